@@ -1,0 +1,21 @@
+// Generates the API's code from its schema, only when the schema changed.
+import { execFileSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+const root = fileURLToPath(new URL("..", import.meta.url));
+const schema = join(root, "packages/api/proto");
+const stamp = join(root, "packages/api/gen/.digest");
+
+const digest = createHash("sha256").update(readFileSync(join(root, "buf.gen.yaml")));
+for (const file of readdirSync(schema, { recursive: true }).toSorted())
+  if (file.endsWith(".proto")) digest.update(file).update(readFileSync(join(schema, file)));
+const current = digest.digest("hex");
+
+if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== current) {
+  execFileSync(join(root, "node_modules/.bin/buf"), ["generate"], { cwd: root, stdio: "inherit" });
+  mkdirSync(join(root, "packages/api/gen"), { recursive: true });
+  writeFileSync(stamp, current);
+}
