@@ -2,7 +2,7 @@
 import { execFileSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
@@ -15,7 +15,9 @@ for (const file of readdirSync(schema, { recursive: true }).toSorted())
 const current = digest.digest("hex");
 
 if (!existsSync(stamp) || readFileSync(stamp, "utf8") !== current) {
-  execFileSync(join(root, "node_modules/.bin/buf"), ["generate"], { cwd: root, stdio: "inherit" });
+  const programs = join(root, "node_modules/.bin");
+  const env = { ...process.env, PATH: `${programs}${delimiter}${process.env.PATH}` };
+  execFileSync("buf", ["generate"], { cwd: root, env, stdio: "inherit" });
   mkdirSync(join(root, "packages/api/gen"), { recursive: true });
   writeFileSync(stamp, current);
 }
