@@ -37,7 +37,7 @@ const allowed: Readonly<Record<string, readonly string[]>> = {
   "src/engine": ["src/shared", "packages"],
   "src/main": ["src/shared", "packages"],
   "stand-ins/desktop": [],
-  "stand-ins/cloud": ["packages"],
+  "stand-ins/cloud": ["packages", "scripts"],
   "stand-ins/mac": ["src/shared"],
 };
 
