@@ -15,7 +15,10 @@ export function assetFiles(): ReadonlyMap<string, string> {
 }
 
 /** What the pages are built with: an address names the digest of its file, so it can be cached for good. */
-export function assetTable(): { readonly origin: string; readonly digests: Readonly<Record<string, string>> } {
+export function assetTable(): {
+  readonly origin: string;
+  readonly digests: Readonly<Record<string, string>>;
+} {
   const digests = [...assetFiles()].map(([name, file]) => [
     name,
     createHash("sha256").update(readFileSync(file)).digest("hex"),
