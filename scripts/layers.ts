@@ -41,8 +41,10 @@ const allowed: Readonly<Record<string, readonly string[]>> = {
   "stand-ins/mac": ["src/shared"],
 };
 
-/** Pure constants that two sides must agree on, importable from anywhere. */
+/** Pure constants and rules that two sides must agree on, importable from anywhere. */
 const agreed = [
+  "packages/engine/port-messages.ts",
+  "packages/engine/retry-after.ts",
   "src/shared/page-messages.ts",
   "pages/base/shortcuts/table.ts",
   "pages/agent-pages/frame/policy.ts",

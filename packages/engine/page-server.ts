@@ -1,0 +1,135 @@
+import { createAsyncIterable } from "@connectrpc/connect/protocol";
+import { Code, ConnectError, type Transport } from "@connectrpc/connect";
+import type { DescMethod, DescMethodStreaming, DescMethodUnary, DescService } from "@bufbuild/protobuf";
+import { portVersion, type EngineAnswer, type PageMessage } from "./port-messages.ts";
+import { callError } from "./transport.ts";
+
+/** The engine's end of a page's port: the part of a DOM message port that serving needs. */
+export interface PagePort {
+  postMessage(message: EngineAnswer): void;
+  addEventListener(type: "message" | "close", listener: (event: { readonly data?: unknown }) => void): void;
+  start(): void;
+}
+
+/** Answers the calls of one page for as long as its port is open. */
+export function serve(port: PagePort, transport: Transport, services: readonly DescService[]): void {
+  const methods = new Map<string, DescMethod>(
+    services.flatMap((service) =>
+      service.methods.map((method) => [`/${service.typeName}/${method.name}`, method] as const),
+    ),
+  );
+  const running = new Map<number, AbortController>();
+  const streams = new Set<number>();
+  let agreed = false;
+
+  port.addEventListener("message", ({ data }) => {
+    const message = parse(data);
+    switch (message?.type) {
+      case undefined:
+        return;
+      case "hello":
+        agreed = message.version === portVersion;
+        return;
+      case "call":
+        void run(message);
+        return;
+      case "cancel":
+        running.get(message.id)?.abort();
+        running.delete(message.id);
+        return;
+      case "reconnect":
+        reconnect();
+        return;
+      default:
+        message satisfies never;
+    }
+  });
+  port.addEventListener("close", () => {
+    for (const call of running.values()) call.abort();
+    running.clear();
+  });
+  port.start();
+
+  async function run({ id, procedure, ...sent }: PageMessage & { type: "call" }): Promise<void> {
+    const input = sent.input as Record<string, unknown>;
+    const call = new AbortController();
+    running.set(id, call);
+    // A call that was cancelled, reconnected or cut off by its page says nothing more.
+    const post = (answer: EngineAnswer): void => {
+      if (!call.signal.aborted) port.postMessage(answer);
+    };
+    try {
+      const method = find(procedure);
+      if (method.methodKind === "unary") {
+        const { message } = await transport.unary(
+          method as DescMethodUnary,
+          call.signal,
+          undefined,
+          undefined,
+          input,
+        );
+        post({ type: "result", id, output: message });
+      } else if (method.methodKind === "server_streaming") {
+        streams.add(id);
+        const response = await transport.stream(
+          method as DescMethodStreaming,
+          call.signal,
+          undefined,
+          undefined,
+          createAsyncIterable([input]),
+        );
+        for await (const message of response.message) post({ type: "item", id, output: message });
+        post({ type: "end", id });
+      } else {
+        throw new ConnectError(`${procedure} streams requests, which pages never send`, Code.Unimplemented);
+      }
+    } catch (error) {
+      post({ type: "error", id, error: callError(ConnectError.from(error)) });
+    } finally {
+      running.delete(id);
+      streams.delete(id);
+    }
+  }
+
+  function find(procedure: string): DescMethod {
+    if (!agreed) {
+      throw new ConnectError(
+        "This page and Zumo's engine are from different versions. Reload to continue.",
+        Code.FailedPrecondition,
+      );
+    }
+    const method = methods.get(procedure);
+    if (!method) throw new ConnectError(`The engine does not serve ${procedure}`, Code.Unimplemented);
+    return method;
+  }
+
+  function reconnect(): void {
+    const message = "Zumo reconnects its streams";
+    const error = {
+      code: Code.Unavailable,
+      message,
+      metadata: [],
+      cause: { name: "TypeError", message },
+    };
+    for (const id of streams) {
+      const call = running.get(id);
+      if (!call || call.signal.aborted) continue;
+      port.postMessage({ type: "error", id, error });
+      call.abort();
+    }
+  }
+}
+
+/** The message a page sent, or nothing for anything else. */
+export function parse(data: unknown): PageMessage | undefined {
+  if (typeof data !== "object" || data === null) return undefined;
+  const { type, version, id, procedure, input } = data as Readonly<Record<string, unknown>>;
+  if (type === "hello" && typeof version === "number") return { type, version };
+  if (type === "reconnect") return { type };
+  if (typeof id !== "number") return undefined;
+  if (type === "cancel") return { type, id };
+  if (type === "call" && typeof procedure === "string" && typeof input === "object" && input !== null) {
+    return { type, id, procedure, input };
+  }
+  return undefined;
+}

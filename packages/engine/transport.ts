@@ -1,0 +1,42 @@
+import type { ConnectError, Interceptor, Transport } from "@connectrpc/connect";
+import { createConnectTransport } from "@connectrpc/connect-web";
+import type { ErrorBody } from "./port-messages.ts";
+import { holding, wallClock, type Clock } from "./retry-hold.ts";
+import { desktopServices } from "./services.ts";
+
+export interface ApiOptions {
+  /** The API's origin followed by "/api". */
+  readonly baseUrl: string;
+  readonly interceptors: Interceptor[];
+}
+
+/** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
+export function apiTransport(options: ApiOptions, clock: Clock = wallClock): Transport {
+  const json = createConnectTransport(options);
+  const binary = createConnectTransport({ ...options, useBinaryFormat: true });
+  return holding(
+    {
+      // Dictated audio would grow by a third as JSON.
+      unary: (method, ...call) =>
+        (method.name === "TranscribeDictation" ? binary : json).unary(method, ...call),
+      stream: json.stream.bind(json),
+    },
+    clock,
+  );
+}
+
+/** Sends each call where its service lives: to the engine itself or to the API. */
+export function route(api: Transport, desktop: Transport): Transport {
+  const own = new Set(desktopServices.map((service) => service.typeName));
+  return {
+    unary: (method, ...call) => (own.has(method.parent.typeName) ? desktop : api).unary(method, ...call),
+    stream: (method, ...call) => (own.has(method.parent.typeName) ? desktop : api).stream(method, ...call),
+  };
+}
+
+/** An RPC error in the form that travels over a page's port. */
+export function callError(error: ConnectError): ErrorBody {
+  const body = { code: error.code, message: error.rawMessage, metadata: [...error.metadata] };
+  if (!(error.cause instanceof Error)) return body;
+  return { ...body, cause: { name: error.cause.name, message: error.cause.message } };
+}
