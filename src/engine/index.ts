@@ -12,8 +12,8 @@ interface ProcessChannel {
   postMessage(message: FromEngine): void;
 }
 
-const main = (process as unknown as { readonly parentPort: ProcessChannel }).parentPort;
-const host = connectHost((message) => main.postMessage(message));
+const port = (process as unknown as { readonly parentPort: ProcessChannel }).parentPort;
+const host = connectHost((message) => port.postMessage(message));
 let log: Log = () => Promise.resolve();
 let engine: Engine | undefined;
 
@@ -24,7 +24,7 @@ process.on(
 );
 process.on("unhandledRejection", (reason) => void log("engine:unhandled", { reason: String(reason) }));
 
-main.on("message", ({ data, ports }) => {
+port.on("message", ({ data, ports }) => {
   const message = data as ToEngine;
   switch (message.type) {
     case "init":
