@@ -1,0 +1,299 @@
+/**
+ * Rebuilds crash reports from nothing: a value leaves this Mac only when it is asked for by name here and has
+ * the expected shape or stands on a list. What a report says besides that, it may say about the person.
+ */
+
+/** What every report says of the app and the machine, whatever the reporting client found out itself. */
+export type OwnFacts = {
+  readonly release: string;
+  readonly environment: string;
+  readonly os: { readonly name: string; readonly version: string };
+  readonly device: { readonly arch: string; readonly family: "Desktop" };
+  readonly app: { readonly app_version: string };
+};
+
+type Fields = Readonly<Record<string, unknown>>;
+
+const codeName = /^[A-Za-z0-9_$.<>?[\]]{1,200}$/;
+export const eventId = /^[0-9a-f]{32}$/;
+const version = /^\d+(\.\d+){1,3}$/;
+const hex = /^(0x)?[0-9A-Fa-f]{1,40}$/;
+const debugId = /^[0-9A-Fa-f-]{32,40}$/;
+const mechanismType = /^[A-Za-z0-9_.-]{1,100}$/;
+const mechanismSource = /^[A-Za-z0-9_.[\]]{1,100}$/;
+const ownRelease = /^zumo-desktop@\d+\.\d+\.\d+(\+\d+(\.\d+){0,2})?$/;
+const processVersion = /^\d+(\.\d+){0,3}(\+\d+(\.\d+){0,2})?$/;
+const systemBinary = /^[A-Za-z0-9._+-]{1,200}$/;
+
+export const machExceptions = [
+  "EXC_BAD_ACCESS",
+  "EXC_BAD_INSTRUCTION",
+  "EXC_ARITHMETIC",
+  "EXC_EMULATION",
+  "EXC_SOFTWARE",
+  "EXC_BREAKPOINT",
+  "EXC_SYSCALL",
+  "EXC_MACH_SYSCALL",
+  "EXC_RPC_ALERT",
+  "EXC_CRASH",
+  "EXC_RESOURCE",
+  "EXC_GUARD",
+  "EXC_CORPSE_NOTIFY",
+];
+
+export const signals = (
+  "SIGHUP SIGINT SIGQUIT SIGILL SIGTRAP SIGABRT SIGEMT SIGFPE SIGKILL SIGBUS SIGSEGV SIGSYS SIGPIPE SIGALRM " +
+  "SIGTERM SIGURG SIGSTOP SIGTSTP SIGCONT SIGCHLD SIGTTIN SIGTTOU SIGIO SIGXCPU SIGXFSZ SIGVTALRM SIGPROF " +
+  "SIGWINCH SIGINFO SIGUSR1 SIGUSR2"
+).split(" ");
+
+const processKinds = [
+  "browser",
+  "renderer",
+  "utility",
+  "gpu",
+  "unknown",
+  "Browser",
+  "Tab",
+  "Utility",
+  "Zygote",
+  "Sandbox helper",
+  "GPU",
+  "Pepper Plugin",
+  "Pepper Plugin Broker",
+  "Unknown",
+];
+
+const exitReasons = [
+  "clean-exit",
+  "abnormal-exit",
+  "killed",
+  "crashed",
+  "oom",
+  "launch-failed",
+  "integrity-failure",
+  "memory-eviction",
+];
+
+export const outsidePrograms = ["zmd", "ZumoHost", "ZumoFileSystem"];
+
+const binaryNames = [
+  ...outsidePrograms,
+  "Zumo",
+  "Zumo Helper",
+  "Zumo Helper (Renderer)",
+  "Zumo Helper (GPU)",
+  "Zumo Helper (Plugin)",
+  "Electron Framework",
+];
+
+const tagRules: Readonly<Record<string, (value: unknown) => unknown>> = {
+  "event.origin": oneOf(["electron"]),
+  "event.environment": oneOf(["javascript", "native"]),
+  "event.process": oneOf(processKinds),
+  "exit.reason": oneOf(exitReasons),
+  process: oneOf(outsidePrograms),
+  "process.version": shaped(processVersion),
+};
+
+/** The event to send in place of the one the reporting client made. */
+export function report(input: unknown, own: OwnFacts): Fields {
+  const event = fields(input);
+  const exceptions = list(fields(event.exception).values);
+  const images = list(fields(event.debug_meta).images);
+  const native = event.platform === "native";
+  return defined({
+    event_id: shaped(eventId)(event.event_id),
+    timestamp: number(event.timestamp),
+    platform: oneOf(["javascript", "node", "native"])(event.platform),
+    level: oneOf(["fatal", "error", "warning", "log", "info", "debug"])(event.level),
+    release: shaped(ownRelease)(event.release) ?? own.release,
+    environment: own.environment,
+    sdk: {
+      name: "sentry.javascript.electron",
+      version: shaped(version)(fields(event.sdk).version) ?? "",
+    },
+    exception: exceptions && { values: exceptions.map(exception) },
+    message: exceptions || native ? undefined : message(event),
+    debug_meta: images && {
+      images: images
+        .map(fields)
+        .filter(({ type }) => (type === "sourcemap") !== native)
+        .map(image),
+    },
+    contexts: {
+      os: own.os,
+      device: own.device,
+      app: own.app,
+      runtime: runtime(fields(fields(event.contexts).runtime)),
+    },
+    tags: defined(
+      Object.fromEntries(Object.entries(tagRules).map(([key, rule]) => [key, rule(fields(event.tags)[key])])),
+    ),
+  });
+}
+
+/** The reporting client's settings in the main process and the engine: collect nothing, follow nobody. */
+export const privately = {
+  dataCollection: {
+    userInfo: false,
+    cookies: false,
+    httpHeaders: false,
+    httpBodies: [],
+    urlQueryParams: false,
+    graphQL: { document: false, variables: false },
+    genAI: { inputs: false, outputs: false },
+    databaseQueryData: false,
+    stackFrameVariables: false,
+  },
+  tracePropagationTargets: [],
+  maxBreadcrumbs: 0,
+  sendClientReports: false,
+};
+
+/** The last component of a binary's path, when it is the system's or one of ours. */
+export function binaryName(path: unknown): string | undefined {
+  if (typeof path !== "string") return undefined;
+  const name = path.slice(path.lastIndexOf("/") + 1);
+  return isSystemPath(path) && systemBinary.test(name) ? name : binaryNames.find((own) => own === name);
+}
+
+const archive = "app.asar/";
+// The build writes the parts to `dist`; a packaged archive may hold them as `out`.
+const ownCode =
+  /^(app:\/\/\/(out|dist)\/(main|engine|preload|pages|frame)|app:\/\/zumo)\/[A-Za-z0-9_./-]+\.[cm]?js$/;
+const runtimeModule = /^node:[A-Za-z0-9_./-]+$/;
+
+/** Where a piece of code lies: in full for the app's own, for anything else its extension only. */
+export function codePath(path: unknown): string | undefined {
+  if (typeof path !== "string") return undefined;
+  const at = path.indexOf(archive);
+  const code = at < 0 ? path : `app:///${path.slice(at + archive.length)}`;
+  if (ownCode.test(code) || runtimeModule.test(code)) return code;
+  const extension = /\.[A-Za-z0-9]{1,8}$/.exec(path.slice(path.lastIndexOf("/") + 1));
+  return `[path]${extension?.[0] ?? ""}`;
+}
+
+/** An absolute path without empty, "." or ".." components, so that its beginning tells where it leads. */
+export function isPlainPath(path: string): boolean {
+  return (
+    path.startsWith("/") &&
+    path
+      .slice(1)
+      .split("/")
+      .every((component) => !["", ".", ".."].includes(component))
+  );
+}
+
+export function isSystemPath(path: string): boolean {
+  return isPlainPath(path) && /^\/(System\/Library|System\/iOSSupport|usr\/lib)\//.test(path);
+}
+
+function exception(input: unknown): Fields {
+  const { type, mechanism, stacktrace } = fields(input);
+  const frames = list(fields(stacktrace).frames);
+  return defined({
+    type: shaped(codeName)(type) ?? "Error",
+    value: "",
+    mechanism: isFields(mechanism) ? mechanismOf(mechanism) : undefined,
+    stacktrace: frames && { frames: frames.map(frame) },
+  });
+}
+
+function mechanismOf(input: Fields): Fields {
+  return defined({
+    type: shaped(mechanismType)(input.type) ?? "generic",
+    handled: boolean(input.handled),
+    synthetic: boolean(input.synthetic),
+    is_exception_group: boolean(input.is_exception_group),
+    source: shaped(mechanismSource)(input.source),
+    exception_id: number(input.exception_id),
+    parent_id: number(input.parent_id),
+    meta: machMeta(fields(input.meta)),
+  });
+}
+
+function machMeta(meta: Fields): Fields | undefined {
+  const signal = oneOf(signals)(fields(meta.signal).name);
+  const exceptionName = oneOf(machExceptions)(fields(meta.mach_exception).name);
+  if (!signal && !exceptionName) return undefined;
+  return defined({
+    signal: signal && { name: signal },
+    mach_exception: exceptionName && { name: exceptionName },
+  });
+}
+
+function frame(input: unknown): Fields {
+  const given = fields(input);
+  const filename = codePath(given.filename);
+  return defined({
+    function: shaped(codeName)(given.function),
+    module: filename?.startsWith("[path]") ? undefined : shaped(codeName)(given.module),
+    filename,
+    abs_path: codePath(given.abs_path),
+    lineno: number(given.lineno),
+    colno: number(given.colno),
+    in_app: boolean(given.in_app),
+    instruction_addr: shaped(hex)(given.instruction_addr),
+  });
+}
+
+function image(given: Fields): Fields {
+  return defined({
+    type: oneOf(["sourcemap", "macho", "elf", "pe"])(given.type),
+    debug_id: shaped(debugId)(given.debug_id),
+    code_id: shaped(hex)(given.code_id),
+    image_addr: shaped(hex)(given.image_addr),
+    image_vmaddr: shaped(hex)(given.image_vmaddr),
+    image_size: number(given.image_size),
+    arch: oneOf(["arm64", "arm64e", "x86_64"])(given.arch),
+    code_file: given.type === "sourcemap" ? codePath(given.code_file) : binaryName(given.code_file),
+  });
+}
+
+function message(event: Fields): string {
+  const text = fields(event.logentry).message ?? event.message;
+  const ended =
+    typeof text === "string" && /^'([A-Za-z0-9_ ]+)' process exited with '([A-Za-z0-9_-]+)'$/.exec(text);
+  return ended && processKinds.includes(ended[1]!) && exitReasons.includes(ended[2]!) ? ended[0] : "redacted";
+}
+
+function runtime(given: Fields): Fields | undefined {
+  const kept = defined({
+    name: oneOf(["Electron", "Chrome", "Node"])(given.name),
+    version: shaped(version)(given.version),
+  });
+  return Object.keys(kept).length ? kept : undefined;
+}
+
+export function oneOf(allowed: readonly string[]): (value: unknown) => string | undefined {
+  return (value) => allowed.find((one) => one === value);
+}
+
+export function shaped(shape: RegExp): (value: unknown) => string | undefined {
+  return (value) => (typeof value === "string" && shape.test(value) ? value : undefined);
+}
+
+export function number(value: unknown): number | undefined {
+  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
+}
+
+export function boolean(value: unknown): boolean | undefined {
+  return typeof value === "boolean" ? value : undefined;
+}
+
+export function defined(values: Fields): Fields {
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
+}
+
+export function fields(value: unknown): Fields {
+  return isFields(value) ? value : {};
+}
+
+function isFields(value: unknown): value is Fields {
+  return typeof value === "object" && value !== null;
+}
+
+function list(value: unknown): readonly unknown[] | undefined {
+  return Array.isArray(value) ? value : undefined;
+}

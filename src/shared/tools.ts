@@ -1,0 +1,24 @@
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+
+/** What a tool printed before it ended well. */
+export type ToolOutput = { readonly stdout: string; readonly stderr: string };
+
+export type ToolLimits = { readonly timeoutMs?: number; readonly signal?: AbortSignal };
+
+/**
+ * Runs one program of the operating system and waits for it. It rejects when the program can't start, ends
+ * with a status other than 0, outlives its limit or is aborted; the error carries `code` and `stderr`.
+ * Arguments reach the program as they are: no shell reads them.
+ */
+export type RunTool = (program: string, args: readonly string[], limits?: ToolLimits) => Promise<ToolOutput>;
+
+const run = promisify(execFile);
+
+export const runTool: RunTool = (program, args, { timeoutMs = 0, signal } = {}) =>
+  run(program, args, {
+    timeout: timeoutMs,
+    killSignal: "SIGKILL",
+    maxBuffer: 64 * 1024 * 1024,
+    ...(signal && { signal }),
+  });
