@@ -1,0 +1,25 @@
+/** Guarded access to the page's storage: where it is refused, nothing is stored and nothing fails. */
+
+export type Store = "local" | "session";
+
+export function readStored(store: Store, key: string): string | undefined {
+  try {
+    return storageOf(store).getItem(key) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Keeps the value, or removes the key when there is none. */
+export function writeStored(store: Store, key: string, value: string | undefined): void {
+  try {
+    if (value === undefined) storageOf(store).removeItem(key);
+    else storageOf(store).setItem(key, value);
+  } catch {
+    // The choice then holds for this page only.
+  }
+}
+
+function storageOf(store: Store): Storage {
+  return store === "local" ? window.localStorage : window.sessionStorage;
+}

@@ -1,0 +1,98 @@
+/** The short English texts that screens show for prices, durations, instants and sizes. */
+
+const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
+const oneDecimal = new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 });
+const relativeTime = new Intl.RelativeTimeFormat("en", { numeric: "auto" });
+const byteUnits = ["B", "KB", "MB", "GB", "TB"];
+
+/** A low and a high end. */
+export type Range = readonly [low: number, high: number];
+
+/** A price in US dollars as credits: "450 credits", "250 to 1,050 credits". */
+export function formatCreditPrice(price: number | Range): string {
+  if (typeof price !== "number") {
+    const [low, high] = price;
+    // Ends that read the same are one price; the high end tells a tiny price from a free one.
+    return creditsOf(low) === creditsOf(high)
+      ? formatCreditPrice(high)
+      : `${formatCreditAmount(low)} to ${formatCreditPrice(high)}`;
+  }
+  if (price === 0) return "free";
+  const credits = creditsOf(price);
+  if (credits === 0) return "under\u00a01\u00a0credit";
+  return `${wholeNumber.format(credits)}\u00a0credit${credits === 1 ? "" : "s"}`;
+}
+
+/** The credits of a price in US dollars, without the unit. */
+export function formatCreditAmount(price: number): string {
+  return wholeNumber.format(creditsOf(price));
+}
+
+/** "4.5 s", "1 min 5 s", "75 min". */
+export function formatDuration(seconds: number): string {
+  // From here on the one-decimal form would read "60 s".
+  if (seconds < 59.95) return `${oneDecimal.format(seconds)}\u00a0s`;
+  const whole = Math.round(seconds);
+  const rest = whole % 60;
+  const minutes = `${Math.floor(whole / 60)}\u00a0min`;
+  return rest === 0 ? minutes : `${minutes} ${rest}\u00a0s`;
+}
+
+/** "about 40 s", "about 8 to 12 min". */
+export function formatAboutDuration(seconds: number | Range): string {
+  if (typeof seconds !== "number") {
+    const [low, high] = seconds;
+    return minutesOf(low) === minutesOf(high)
+      ? formatAboutDuration(low)
+      : `about ${minutesOf(low)} to ${minutesOf(high)}\u00a0min`;
+  }
+  return seconds < 60
+    ? `about ${Math.max(1, Math.round(seconds))}\u00a0s`
+    : `about ${Math.round(seconds / 60)}\u00a0min`;
+}
+
+/** "in 2 minutes", "in about an hour". */
+export function formatMinutesFromNow(seconds: number): string {
+  const minutes = Math.ceil(seconds / 60);
+  if (minutes < 50) return `in ${minutes} minute${minutes === 1 ? "" : "s"}`;
+  return minutes < 90 ? "in about an hour" : `in about ${Math.round(minutes / 60)} hours`;
+}
+
+/** "5 minutes ago", "yesterday". An instant that is just past, or ahead, reads "1 minute ago". */
+export function formatRelativeTime(instant: Date, now = Date.now()): string {
+  const minutes = Math.round((instant.getTime() - now) / 60_000);
+  if (minutes > -60) return relativeTime.format(Math.min(minutes, -1), "minute");
+  const hours = Math.round(minutes / 60);
+  if (hours > -24) return relativeTime.format(hours, "hour");
+  return relativeTime.format(Math.round(hours / 24), "day");
+}
+
+/** "1920×1080". */
+export function formatDimensions(width: number, height: number): string {
+  return `${width}×${height}`;
+}
+
+/** "720p", whichever way the picture is turned. */
+export function formatResolution(width: number, height: number): string {
+  return `${Math.min(width, height)}p`;
+}
+
+/** "1.5 KB", in steps of 1024. */
+export function formatBytes(size: number | bigint): string {
+  let value = Number(size);
+  let unit = 0;
+  while (value >= 1024 && unit < byteUnits.length - 1) {
+    value /= 1024;
+    unit += 1;
+  }
+  return `${oneDecimal.format(value)}\u00a0${byteUnits[unit]}`;
+}
+
+function minutesOf(seconds: number): number {
+  return Math.max(1, Math.round(seconds / 60));
+}
+
+/** One dollar is 1000 credits. */
+function creditsOf(price: number): number {
+  return Math.round(price * 1000);
+}

@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { readStored, writeStored } from "~/pages/base/storage.ts";
+
+/** A flag that is on for a moment after each trigger: a "Copied" tick, a short highlight. */
+export function useFlash(durationMs = 1500): readonly [flag: boolean, trigger: () => void] {
+  const [isOn, setOn] = useState(false);
+  useEffect(() => {
+    if (!isOn) return undefined;
+    const timer = setTimeout(() => setOn(false), durationMs);
+    return () => clearTimeout(timer);
+  }, [isOn, durationMs]);
+  return [isOn, useCallback(() => setOn(true), [])];
+}
+
+/** One value per key for the whole page, so that every component that shows a flag agrees at once. */
+const flags = new Map<string, boolean>();
+const flagListeners = new Map<string, Set<() => void>>();
+
+/** An on/off choice that the device remembers. The first reader of a key decides its default. */
+export function usePersistedFlag(
+  key: string,
+  fallback = false,
+): readonly [value: boolean, set: (value: boolean) => void] {
+  const subscribe = useCallback((listener: () => void) => listenToFlag(key, listener), [key]);
+  const value = useSyncExternalStore(
+    subscribe,
+    () => readFlag(key, fallback),
+    () => false,
+  );
+  return [value, useCallback((next: boolean) => setFlag(key, next), [key])];
+}
+
+/** Follows a CSS media query. The fallback holds where no window exists. */
+export function useMediaQuery(query: string, fallback = false): boolean {
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const media = window.matchMedia(query);
+      media.addEventListener("change", listener);
+      return () => media.removeEventListener("change", listener);
+    },
+    [query],
+  );
+  return useSyncExternalStore(
+    subscribe,
+    () => window.matchMedia(query).matches,
+    () => fallback,
+  );
+}
+
+function readFlag(key: string, fallback: boolean): boolean {
+  const known = flags.get(key);
+  if (known !== undefined) return known;
+  const stored = readStored("local", key);
+  const value = stored === undefined ? fallback : stored === "on";
+  flags.set(key, value);
+  return value;
+}
+
+function setFlag(key: string, value: boolean): void {
+  flags.set(key, value);
+  writeStored("local", key, value ? "on" : "off");
+  for (const listener of flagListeners.get(key) ?? []) listener();
+}
+
+function listenToFlag(key: string, listener: () => void): () => void {
+  const listeners = flagListeners.get(key) ?? new Set();
+  flagListeners.set(key, listeners.add(listener));
+  return () => listeners.delete(listener);
+}

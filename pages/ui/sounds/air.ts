@@ -1,0 +1,86 @@
+import {
+  noise,
+  pitch,
+  pitches,
+  preset,
+  sine,
+  type Interval,
+  type Note,
+  type SoundEvent,
+  type SoundPreset,
+  type Thud,
+} from "./events.ts";
+
+const note: Note = (name, level, decay, t) => {
+  const f = pitch(name);
+  return [
+    sine({ t, f, a: 0.006, d: decay, amp: level, pan: -0.25 }),
+    sine({ t, f: f + 1.5, a: 0.008, d: 0.9 * decay, amp: 0.6 * level, pan: 0.3 }),
+    sine({ t, f: 6.27 * f, a: 0.001, d: 0.03, amp: 0.16 * level }),
+    noise("bp", { t, q: 6, f: 3 * f, a: 0.001, d: 0.006, amp: (4 / 15) * level }),
+  ];
+};
+const thud: Thud = (name, level, t) => {
+  const f = pitch(name);
+  return [
+    sine({ t, f, a: 0.006, d: 0.3, amp: level }),
+    sine({ t, f: f + 2, a: 0.008, d: 0.25, amp: 0.4 * level }),
+    noise("lp", { t, q: 0.8, f: 420, a: 0.002, d: 0.03, amp: 0.5 * level }),
+  ];
+};
+const click = (low: number, high: number) => [
+  sine({ t: 0, f: 1760, a: 0.001, d: 0.04, amp: low }),
+  sine({ t: 0, f: 11035, a: 0.0005, d: 0.008, amp: high }),
+];
+const swish = { t: 0, q: 2.5, glide: 0.14, a: 0.05, d: 0.14 };
+const drone = (f: number, pan: number) => [
+  sine({ t: 0, f, a: 0.22, d: 0.8, amp: 0.024, pan }),
+  sine({ t: 0, f: f + 1.2, a: 0.25, d: 0.7, amp: 0.0144, pan: -pan }),
+];
+const notes = pitches("A6 B6 C#7 D7 E7 F#7 G#7 A7 B7 C#8 D8");
+const grains = (start: number, end: number, count: number, amp: Interval): SoundEvent => ({
+  type: "grains",
+  source: "sine",
+  notes,
+  start,
+  end,
+  count,
+  amp,
+  a: 0.002,
+  d: [0.03, 0.07],
+  pan: 0.9,
+});
+
+export const air: SoundPreset = preset("Air", 0.7, () => 0.18, {
+  tap: click(0.0396, 0.022),
+  select: [...note("E6", 0.048, 0.19487, 0), ...click(0.018, 0.01)],
+  send: [
+    ...note("A5", 0.06, 0.22, 0),
+    ...note("D6", 0.066, 0.20174, 0.045),
+    noise("bp", { ...swish, f: 1600, to: 4200, amp: 0.022, pan: 0.3 }),
+  ],
+  working: [...drone(587.33, -0.45), ...drone(880, 0.45), grains(0.05, 0.4, 2, [0.0036, 0.0084])],
+  result: [
+    grains(0, 0.16, 7, [0.0072, 0.0168]),
+    ...note("D5", 0.06, 1.2419, 0),
+    ...note("A5", 0.06, 1.1, 0.07),
+    ...note("E6", 0.066, 0.97434, 0.14),
+    ...note("D4", 0.036, 1.5289, 0.14),
+    ...note("G#6", 0.021, 0.9091, 0.22),
+  ],
+  saved: [...note("D6", 0.06, 0.20174, 0), ...note("A5", 0.054, 1.1, 0.06)],
+  "needs-you": [...note("E5", 0.03, 0.23991, 0), ...note("A5", 0.033, 1.1, 0.17)],
+  error: [...thud("F#4", 0.088, 0), ...thud("D4", 0.096, 0.1)],
+  remove: [noise("bp", { ...swish, f: 4200, to: 1400, amp: 0.0308, pan: -0.3 }), ...thud("A4", 0.04, 0.05)],
+  signature: [
+    grains(0, 0.32, 14, [0.0072, 0.0168]),
+    ...note("D4", 0.042, 1.5289, 0),
+    ...note("D5", 0.051, 1.2419, 0),
+    ...note("A5", 0.051, 1.1, 0.1),
+    ...note("E6", 0.054, 0.97434, 0.2),
+    ...note("F#6", 0.03, 0.94115, 0.3),
+    ...note("A4", 0.03, 1.3543, 0.32),
+    ...note("G#6", 0.024, 0.9091, 0.42),
+    ...note("D7", 0.015, 0.81932, 0.52),
+  ],
+});

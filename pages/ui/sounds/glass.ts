@@ -1,0 +1,86 @@
+import {
+  noise,
+  pitch,
+  pitches,
+  preset,
+  sine,
+  type Interval,
+  type Note,
+  type SoundEvent,
+  type SoundPreset,
+  type Thud,
+} from "./events.ts";
+
+const note: Note = (name, level, decay, t) => {
+  const f = pitch(name);
+  return [
+    sine({ t, f, a: 0.002, d: decay, amp: level }),
+    sine({ t, f: 4 * f, a: 0.001, d: 0.28 * decay, amp: 0.11 * level }),
+    sine({ t, f: 10 * f, a: 0.0008, d: 0.09 * decay, amp: 0.035 * level }),
+    noise("bp", { t, q: 3, f: Math.min(6 * f, 9000), a: 0.0005, d: 0.003, amp: 0.45 * level }),
+  ];
+};
+const thud: Thud = (name, level, t) => {
+  const f = pitch(name);
+  return [
+    sine({ t, f, a: 0.003, d: 0.22, amp: level }),
+    sine({ t, f: 4 * f, a: 0.002, d: 0.04, amp: 0.08 * level }),
+    noise("lp", { t, q: 0.8, f: 500, a: 0.001, d: 0.02, amp: 0.6 * level }),
+  ];
+};
+const click = (tone: number, burst: number) => [
+  sine({ t: 0, f: 2637, a: 0.0008, d: 0.014, amp: tone }),
+  noise("bp", { t: 0, q: 2.5, f: 6500, a: 0.0003, d: 0.003, amp: burst }),
+];
+const swish = { t: 0, q: 1.6, glide: 0.09, a: 0.02, d: 0.08 };
+const drone = (low: string, high: string, side: number) => [
+  sine({ t: 0, f: pitch(low), a: 0.14, d: 0.55, amp: 0.03, pan: 0.3 * side }),
+  sine({ t: 0.03, f: pitch(high), a: 0.16, d: 0.25, amp: 0.0018, pan: -0.4 * side }),
+];
+const notes = pitches("D6 E6 F#6 G#6 A6 B6 C#7 D7 E7 F#7 G#7 A7 B7 C#8 D8 E8");
+const grains = (start: number, end: number, count: number, amp: Interval): SoundEvent => ({
+  type: "grains",
+  source: "sine",
+  notes,
+  start,
+  end,
+  count,
+  amp,
+  a: 0.0008,
+  d: [0.008, 0.022],
+  pan: 0.7,
+});
+
+export const glass: SoundPreset = preset("Glass", 0.35, () => 0.14, {
+  tap: click(0.066, 0.099),
+  select: [...note("E6", 0.08, 0.13889, 0), ...click(0.03, 0.045)],
+  send: [
+    ...note("A5", 0.1, 0.16, 0),
+    ...note("D6", 0.11, 0.14462, 0.045),
+    noise("bp", { ...swish, f: 1800, to: 5200, amp: 0.025 }),
+  ],
+  working: [...drone("D5", "D7", -1), ...drone("A5", "A7", 1), grains(0.05, 0.4, 5, [0.006, 0.015])],
+  result: [
+    grains(0, 0.16, 18, [0.012, 0.03]),
+    ...note("D5", 0.1, 0.92162, 0),
+    ...note("A5", 0.1, 0.8, 0.07),
+    ...note("E6", 0.11, 0.69443, 0.14),
+    ...note("D4", 0.06, 1.1747, 0.14),
+    ...note("G#6", 0.035, 0.64049, 0.22),
+  ],
+  saved: [...note("D6", 0.1, 0.14462, 0), ...note("A5", 0.09, 0.8, 0.06)],
+  "needs-you": [...note("E5", 0.05, 0.17702, 0), ...note("A5", 0.055, 0.8, 0.17)],
+  error: [...thud("F#4", 0.11, 0), ...thud("D4", 0.12, 0.1)],
+  remove: [noise("bp", { ...swish, f: 5200, to: 1400, amp: 0.035 }), ...thud("A4", 0.05, 0.05)],
+  signature: [
+    grains(0, 0.32, 34, [0.012, 0.03]),
+    ...note("D4", 0.07, 1.1747, 0),
+    ...note("D5", 0.085, 0.92162, 0),
+    ...note("A5", 0.085, 0.8, 0.1),
+    ...note("E6", 0.09, 0.69443, 0.2),
+    ...note("F#6", 0.05, 0.66691, 0.3),
+    ...note("A4", 0.05, 1.0196, 0.32),
+    ...note("G#6", 0.04, 0.64049, 0.42),
+    ...note("D7", 0.025, 0.56732, 0.52),
+  ],
+});
