@@ -1,0 +1,83 @@
+import { createHash } from "node:crypto";
+import { Code, type HandlerContext } from "@connectrpc/connect";
+import type { Cloud } from "./cloud.ts";
+import { refusal } from "./refusal.ts";
+import type {
+  MemberRecord,
+  OrganizationRecord,
+  PersonRecord,
+  SignInRecord,
+  WorkspaceRecord,
+} from "./state.ts";
+
+export type Caller = { readonly signIn: SignInRecord; readonly person: PersonRecord };
+export type MemberCaller = Caller & {
+  readonly organization: OrganizationRecord;
+  readonly member: MemberRecord;
+};
+export type WorkspaceCaller = MemberCaller & { readonly workspace: WorkspaceRecord };
+
+/** Who asks, by the token of the request; nothing when nobody is signed in. */
+export function callerOf(cloud: Cloud, context: HandlerContext): Caller | undefined {
+  const token = /^Bearer (.+)$/.exec(context.requestHeader.get("authorization") ?? "")?.[1];
+  if (!token) return undefined;
+  const digest = tokenDigest(token);
+  const signIn = cloud.state.signIns.find((one) => one.tokenDigest === digest);
+  const person = cloud.state.people.find((one) => one.id === signIn?.personId);
+  return signIn && person && { signIn, person };
+}
+
+/** Who asks; refuses those who are not signed in and restricted accounts. */
+export function signedIn(cloud: Cloud, context: HandlerContext): Caller {
+  const caller = callerOf(cloud, context);
+  if (!caller) throw refusal(Code.Unauthenticated, "Sign in to go on.");
+  if (caller.person.restricted)
+    throw refusal(Code.PermissionDenied, "Your Zumo account is restricted.", {
+      errorCode: "account_restricted",
+    });
+  return caller;
+}
+
+/** Who asks, as a member of an organization. To others the organization doesn't exist. */
+export function memberOf(cloud: Cloud, context: HandlerContext, organizationId: string): MemberCaller {
+  const caller = signedIn(cloud, context);
+  const organization = cloud.state.organizations.find((one) => one.id === organizationId);
+  const member = organization?.members.find((one) => one.personId === caller.person.id);
+  if (!organization || !member) throw refusal(Code.PermissionDenied, "You’re not in this organization.");
+  return { ...caller, organization, member };
+}
+
+export function adminOf(cloud: Cloud, context: HandlerContext, organizationId: string): MemberCaller {
+  const caller = memberOf(cloud, context, organizationId);
+  if (caller.member.role !== "admin")
+    throw refusal(Code.PermissionDenied, "Only an organization admin can do this.");
+  return caller;
+}
+
+export function workspaceMemberOf(
+  cloud: Cloud,
+  context: HandlerContext,
+  workspaceId: string,
+): WorkspaceCaller {
+  const caller = signedIn(cloud, context);
+  const workspace = workspacesOf(cloud, caller.person.id).find((one) => one.id === workspaceId);
+  if (!workspace) throw refusal(Code.PermissionDenied, "You’re not in this workspace.");
+  return { ...memberOf(cloud, context, workspace.organizationId), workspace };
+}
+
+/** The workspaces a person is in, in the order they were made. */
+export function workspacesOf(cloud: Cloud, personId: string): readonly WorkspaceRecord[] {
+  return cloud.state.workspaces.filter(
+    (workspace) =>
+      !workspace.excluded.includes(personId) &&
+      cloud.state.organizations.some(
+        (organization) =>
+          organization.id === workspace.organizationId &&
+          organization.members.some((member) => member.personId === personId),
+      ),
+  );
+}
+
+export function tokenDigest(token: string): string {
+  return createHash("sha256").update(token).digest("hex");
+}

@@ -1,0 +1,25 @@
+import type { Changes } from "./changes.ts";
+import type { State } from "./state.ts";
+
+/** What every service of the local cloud works with. */
+export type Cloud = {
+  readonly state: State;
+  /** Call after every write: it saves the state and wakes the streams that follow the topics. */
+  readonly changed: (...topics: readonly string[]) => void;
+  readonly changes: Changes;
+  readonly switches: StreamSwitches;
+  /** Milliseconds since the epoch. */
+  readonly now: () => number;
+  /** Where this service answers, without a trailing "/". */
+  readonly origin: () => string;
+  /** Where bytes are kept. */
+  readonly folder: string;
+};
+
+/** What development and tests do to open streams. Methods are written "EventService/WatchRepository". */
+export type StreamSwitches = {
+  /** Methods whose streams say nothing; "*" is every one. */
+  readonly silent: Set<string>;
+  /** Resuming from a cursor is refused until then, in milliseconds since the epoch. */
+  forgottenAt: number;
+};

@@ -1,0 +1,10 @@
+import type { Cloud } from "./cloud.ts";
+import type { MailRecord } from "./state.ts";
+
+const keptMails = 100;
+
+/** Puts a mail into the outbox, where people and tests read it instead of an inbox. */
+export function sendMail(cloud: Cloud, mail: Omit<MailRecord, "sentAt">): void {
+  cloud.state.mails = [...cloud.state.mails, { ...mail, sentAt: cloud.now() }].slice(-keptMails);
+  cloud.changed();
+}

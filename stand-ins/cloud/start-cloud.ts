@@ -1,0 +1,99 @@
+import { randomUUID } from "node:crypto";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { connectNodeAdapter } from "@connectrpc/connect-node";
+import { createChanges } from "./changes.ts";
+import type { Cloud } from "./cloud.ts";
+import { type Faults, faultInterceptor, faultOf } from "./faults.ts";
+import { pages } from "./pages.ts";
+import { registerServices } from "./services.ts";
+import { openState } from "./state.ts";
+
+export type RunningCloud = {
+  /** Where it answers, such as "http://127.0.0.1:41234". */
+  readonly origin: string;
+  /** What tests look into and change; call `changed` after a change. */
+  readonly cloud: Cloud;
+  readonly setFaults: (faults: Faults) => void;
+  /** Ends every connection and saves. */
+  readonly close: () => Promise<void>;
+};
+
+type Options = {
+  /** 0 lets the system choose. */
+  readonly port: number;
+  /** The folder that keeps the state and the bytes. */
+  readonly data: string;
+  readonly now?: () => number;
+};
+
+/** Plays the cloud API on this machine, for development and tests. */
+export async function startCloud({ port, data, now = Date.now }: Options): Promise<RunningCloud> {
+  const file = openState(data);
+  const changes = createChanges();
+  const closing = new AbortController();
+  let origin = "";
+  let faults: Faults = {};
+  const cloud: Cloud = {
+    state: file.state,
+    changes,
+    changed: (...topics) => {
+      file.changed();
+      for (const topic of topics) changes.announce(topic);
+    },
+    switches: { silent: new Set(), forgottenAt: 0 },
+    now,
+    origin: () => origin,
+    folder: data,
+  };
+  const calls = new Map<ServerResponse, string>();
+  const answerPage = pages(cloud, {
+    faults: () => faults,
+    setFaults: (next) => void (faults = next),
+    cutStreams: (method) => {
+      for (const [response, called] of calls)
+        if (method === "*" || method === called) response.socket?.destroy();
+    },
+  });
+  const answerCall = connectNodeAdapter({
+    routes: (router) => registerServices(router, cloud),
+    requestPathPrefix: "/api",
+    interceptors: [faultInterceptor(() => faults)],
+    shutdownSignal: closing.signal,
+    fallback: (request, response) => void answerPage(request as IncomingMessage, response as ServerResponse),
+  });
+
+  const server = createServer((request, response) => {
+    const method = /^\/api\/[\w.]+\.(\w+\/\w+)$/.exec(request.url ?? "")?.[1];
+    const fault = method && faultOf(faults, method);
+    if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
+    if (method) {
+      calls.set(response, method);
+      response.on("close", () => calls.delete(response));
+    }
+    if (fault && fault.cut) setTimeout(() => request.socket.destroy(), fault.delayMs ?? 0);
+    else answerCall(request, response);
+  });
+  await listen(server, port);
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+  return {
+    origin,
+    cloud,
+    setFaults: (next) => void (faults = next),
+    close: async () => {
+      closing.abort();
+      const closed = new Promise((resolve) => server.close(resolve));
+      server.closeAllConnections();
+      await closed;
+      file.close();
+    },
+  };
+}
+
+function listen(server: Server, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, "127.0.0.1", () => resolve());
+  });
+}

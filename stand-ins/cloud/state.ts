@@ -1,0 +1,197 @@
+import { randomBytes } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { sampleOrganizations, samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+
+/** Everything the service keeps. Plain JSON, so that one file holds it. Times are in milliseconds. */
+export type State = {
+  /** Signs the addresses of media and bytes. */
+  readonly secret: string;
+  people: PersonRecord[];
+  signIns: SignInRecord[];
+  codes: CodeRecord[];
+  browserSignIns: BrowserSignInRecord[];
+  organizations: OrganizationRecord[];
+  invitations: InvitationRecord[];
+  workspaces: WorkspaceRecord[];
+  mails: MailRecord[];
+};
+
+export type Role = "admin" | "member";
+
+export type PersonRecord = {
+  readonly id: string;
+  readonly email: string;
+  name: string;
+  imageId: string;
+  restricted: boolean;
+  needsOnboarding: boolean;
+  needsIntroduction: boolean;
+};
+
+/** A signed-in device. Only the token's digest is kept. */
+export type SignInRecord = {
+  readonly id: string;
+  readonly tokenDigest: string;
+  readonly personId: string;
+  readonly client: "browser" | "desktop" | "ios" | "cli";
+  readonly operatingSystem: string;
+  readonly browser: string;
+  readonly model: string;
+  readonly signedInAt: number;
+  lastUsedAt: number;
+  organizationId: string;
+  workspaceId: string;
+};
+
+export type CodeRecord = {
+  readonly challenge: string;
+  readonly email: string;
+  readonly code: string;
+  readonly sentAt: number;
+  tries: number;
+  used: boolean;
+};
+
+export type BrowserSignInRecord = {
+  readonly id: string;
+  readonly provider: "google" | "apple";
+  readonly redirectUri: string;
+  readonly state: string;
+  readonly codeChallenge: string;
+  readonly startedAt: number;
+  /** Set once the person chose an account on the provider's page. */
+  code: string;
+  email: string;
+  used: boolean;
+};
+
+export type OrganizationRecord = {
+  readonly id: string;
+  name: string;
+  slug: string;
+  imageId: string;
+  features: string[];
+  memberLimit: number;
+  commandInternet: "off" | "common" | "full";
+  members: MemberRecord[];
+};
+
+export type MemberRecord = {
+  readonly personId: string;
+  role: Role;
+  approvalMode: "auto" | "manual" | "allow_all";
+  /** The person's profile in this organization; empty texts stand for the account's own. */
+  name: string;
+  imageId: string;
+};
+
+export type InvitationRecord = {
+  readonly id: string;
+  readonly organizationId: string;
+  readonly email: string;
+  readonly inviterId: string;
+  readonly role: Role;
+  readonly workspaceIds: readonly string[];
+  readonly code: string;
+  expiresAt: number;
+};
+
+export type WorkspaceRecord = {
+  readonly id: string;
+  readonly organizationId: string;
+  name: string;
+  imageId: string;
+  agentName: string;
+  agentAvatar: string;
+  agentColor: string;
+  /** Members of the organization who are not in the workspace. */
+  excluded: string[];
+};
+
+/** A mail that the service would have sent. */
+export type MailRecord = {
+  readonly to: string;
+  readonly subject: string;
+  readonly text: string;
+  readonly sentAt: number;
+  /** A sign-in code, or the link of an invitation. */
+  readonly code?: string;
+  readonly link?: string;
+};
+
+export type StateFile = {
+  readonly state: State;
+  /** Saves soon; many changes in a row make one write. */
+  readonly changed: () => void;
+  readonly close: () => void;
+};
+
+const saveDelayMs = 200;
+
+/** Opens the state kept in a folder; a folder without one begins with the samples. */
+export function openState(folder: string): StateFile {
+  mkdirSync(folder, { recursive: true });
+  const file = join(folder, "state.json");
+  const state = { ...firstState(), ...savedState(file) };
+  let timer: NodeJS.Timeout | undefined;
+  const save = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    writeFileSync(`${file}.new`, JSON.stringify(state));
+    renameSync(`${file}.new`, file);
+  };
+  save();
+  return {
+    state,
+    changed: () => void (timer ??= setTimeout(save, saveDelayMs)),
+    close: save,
+  };
+}
+
+function savedState(file: string): Partial<State> {
+  if (!existsSync(file)) return {};
+  try {
+    return JSON.parse(readFileSync(file, "utf8")) as Partial<State>;
+  } catch {
+    renameSync(file, `${file}.unreadable`);
+    console.error(`${file} couldn't be read. It was kept as ${file}.unreadable, and the samples are used.`);
+    return {};
+  }
+}
+
+function firstState(): State {
+  return {
+    secret: randomBytes(32).toString("hex"),
+    people: samplePeople.map((person) => ({
+      ...person,
+      imageId: "",
+      restricted: false,
+      needsOnboarding: false,
+      needsIntroduction: false,
+    })),
+    signIns: [],
+    codes: [],
+    browserSignIns: [],
+    organizations: sampleOrganizations.map((organization) => ({
+      ...organization,
+      features: [...organization.features],
+      imageId: "",
+      commandInternet: "common",
+      members: organization.members.map((member) => ({
+        ...member,
+        approvalMode: "auto",
+        name: "",
+        imageId: "",
+      })),
+    })),
+    invitations: [],
+    workspaces: sampleWorkspaces.map((workspace) => ({
+      ...workspace,
+      imageId: "",
+      agentColor: "",
+      excluded: [],
+    })),
+    mails: [],
+  };
+}
