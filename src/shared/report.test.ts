@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { binaryName, codePath, report, type OwnFacts } from "./report.ts";
+import type { OwnFacts } from "./engine-messages.ts";
+import { binaryName, codePath, report } from "./report.ts";
 
 const own: OwnFacts = {
   release: "zumo-desktop@1.0.0+401",

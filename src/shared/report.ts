@@ -1,16 +1,9 @@
+import type { OwnFacts } from "./engine-messages.ts";
+
 /**
  * Rebuilds crash reports from nothing: a value leaves this Mac only when it is asked for by name here and has
  * the expected shape or stands on a list. What a report says besides that, it may say about the person.
  */
-
-/** What every report says of the app and the machine, whatever the reporting client found out itself. */
-export type OwnFacts = {
-  readonly release: string;
-  readonly environment: string;
-  readonly os: { readonly name: string; readonly version: string };
-  readonly device: { readonly arch: string; readonly family: "Desktop" };
-  readonly app: { readonly app_version: string };
-};
 
 type Fields = Readonly<Record<string, unknown>>;
 
