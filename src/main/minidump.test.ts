@@ -107,7 +107,11 @@ test("an x86 thread keeps where it was and loses the rest of its registers", asy
   const dump = (await scrubDump(file.finish(), []))!;
   expect(wordsAt(dump, rva + 120, 6)).toEqual([marker, marker, marker, marker, stack, stack + 8n]);
   expect(wordsAt(dump, rva + 248, 2)).toEqual([code, 0n]);
-  expect(Buffer.from(dump).subarray(rva + 72).includes("ada")).toBe(false);
+  expect(
+    Buffer.from(dump)
+      .subarray(rva + 72)
+      .includes("ada"),
+  ).toBe(false);
 });
 
 test.each([
