@@ -21,7 +21,9 @@ const shadows =
     .split(" ")
     .map((name) => `ui-${name}`);
 
-const merge = extendTailwindMerge({
+const isNumber = (value: string) => !Number.isNaN(Number(value));
+
+const merge = extendTailwindMerge<"film" | "reach">({
   override: { theme: { color: [...colors, "transparent", "current", "inherit"] } },
   extend: {
     theme: {
@@ -32,6 +34,8 @@ const merge = extendTailwindMerge({
     classGroups: {
       "font-size": [{ text: ["hero", "page-title", "section", "row-title", "meta", "group-label"] }],
       "font-weight": [{ font: ["book"] }],
+      film: [{ film: colors }],
+      reach: [{ reach: [isNumber] }],
       duration: [{ duration: ["fast", "base", "slow"] }],
       z: [{ z: ["backdrop", "dialog", "popup", "toast", "drag"] }],
     },

@@ -1,0 +1,145 @@
+import { Button } from "~/pages/ui/button.tsx";
+import { AddIcon, DownloadIcon, ExpandIcon, SelectIcon } from "~/pages/ui/icons.tsx";
+import { CloseButton, IconButton, RoundButton, SendButton } from "~/pages/ui/icon-button.tsx";
+import { Tooltip } from "~/pages/ui/tooltip.tsx";
+import { GallerySection } from "./frame.tsx";
+
+const variants = [
+  "primary",
+  "inverse",
+  "white",
+  "secondary",
+  "soft",
+  "ghost",
+  "quiet",
+  "bare",
+  "dim",
+  "danger",
+  "danger-soft",
+] as const;
+const sizes = ["xs", "sm", "row", "body", "md", "lg"] as const;
+
+export function GalleryButtons() {
+  return (
+    <>
+      <GallerySection name="Button: variant × size, xs 28 · sm 32 · md 36 · lg 44, then iconOnly and round">
+        <div className="grid w-full gap-3">
+          {variants.map((variant) => (
+            <div key={variant} className="flex flex-wrap items-center gap-3">
+              <span className="w-20 text-meta">{variant}</span>
+              {sizes.map((size) => (
+                <Button key={size} variant={variant} size={size}>
+                  {size}
+                </Button>
+              ))}
+              {sizes.map((size) => (
+                <Button key={size} variant={variant} size={size} iconOnly aria-label="Add">
+                  <AddIcon />
+                </Button>
+              ))}
+              <Button variant={variant} size="sm" iconOnly round aria-label="Add">
+                <AddIcon />
+              </Button>
+            </div>
+          ))}
+        </div>
+      </GallerySection>
+      <GallerySection name="Button with a leading icon, and multiline">
+        {sizes.map((size) => (
+          <Button key={size} variant="secondary" size={size}>
+            <DownloadIcon />
+            Download
+          </Button>
+        ))}
+        <div className="w-40">
+          <Button variant="secondary" size="multiline">
+            A long action label that wraps across lines
+          </Button>
+        </div>
+      </GallerySection>
+      <GallerySection name="Button pending and disabled">
+        <Button pending>Save changes</Button>
+        <Button variant="secondary" size="sm" pending>
+          Try again
+        </Button>
+        <Button variant="inverse" size="xs" pending>
+          Save as v3
+        </Button>
+        <Button disabled>disabled</Button>
+        <Button variant="secondary" disabled>
+          disabled
+        </Button>
+      </GallerySection>
+      <GallerySection name="Button link">
+        <p className="text-meta">
+          Not done: the computer went offline. <Button variant="link">Try again</Button>
+        </p>
+        <Button variant="link">Show details</Button>
+      </GallerySection>
+      <GallerySection name="IconButton: ghost sm by default, pressed, pending, disabled, secondary md">
+        <IconButton size="md" label="Add">
+          <AddIcon />
+        </IconButton>
+        <IconButton label="Expand" shortcut="viewer.expand">
+          <ExpandIcon />
+        </IconButton>
+        <IconButton label="Draw a box" shortcut="motion.box" aria-pressed>
+          <SelectIcon />
+        </IconButton>
+        <IconButton label="Download" pending>
+          <DownloadIcon />
+        </IconButton>
+        <IconButton label="Download" disabled>
+          <DownloadIcon />
+        </IconButton>
+        <IconButton label="Add" variant="secondary" size="md">
+          <AddIcon />
+        </IconButton>
+      </GallerySection>
+      <GallerySection name="CloseButton: sm 32, xs 28, corner 20">
+        <CloseButton shortcut="panel.back" />
+        <CloseButton size="xs" />
+        <span className="flex items-center gap-1 rounded-xl bg-fill py-1 ps-3 pe-1">
+          render.png
+          <CloseButton size="xs" variant="bare" label="Remove render.png" />
+        </span>
+        <span className="group relative size-16 rounded-2xl bg-fill">
+          <CloseButton corner label="Remove tile" />
+        </span>
+      </GallerySection>
+      <GallerySection name="RoundButton and SendButton: sm 32, xs 28">
+        <form
+          className="flex items-center gap-2 rounded-3xl bg-fill p-2"
+          onSubmit={(event) => event.preventDefault()}
+        >
+          <RoundButton variant="secondary" label="Attach files">
+            <AddIcon />
+          </RoundButton>
+          <RoundButton variant="secondary" size="xs" label="Attach files">
+            <AddIcon />
+          </RoundButton>
+          <RoundButton label="Add">
+            <AddIcon />
+          </RoundButton>
+          <SendButton size="xs" label="Send" />
+          <SendButton label="Send" />
+          <SendButton arrow="right" label="Continue" />
+          <SendButton pending label="Sending" />
+          <SendButton disabled label="Send" />
+        </form>
+      </GallerySection>
+      <GallerySection name="Tooltip">
+        <Tooltip label="Back to the Blender camera" shortcut="viewer.fit">
+          <Button variant="ghost" size="sm">
+            Reset view
+          </Button>
+        </Tooltip>
+        <Tooltip label="Finder" side="right">
+          <Button variant="secondary" size="sm">
+            Right side
+          </Button>
+        </Tooltip>
+      </GallerySection>
+    </>
+  );
+}

@@ -1,0 +1,210 @@
+import { Button as HeadlessButton } from "@base-ui/react/button";
+import { cva, type VariantProps } from "class-variance-authority";
+import {
+  Children,
+  type ComponentProps,
+  createContext,
+  isValidElement,
+  type MouseEvent,
+  type ReactNode,
+  useContext,
+} from "react";
+import { cn } from "./class-names.ts";
+
+/** Makes a function from chosen options to a class list, in which the later of two rules wins. */
+export const classVariants: typeof cva = (base, config) => {
+  const classes = cva(base, config);
+  return (options) => cn(classes(options));
+};
+
+/** True where every button has round ends, as on the site and in floating bars. */
+export const ButtonGroupContext = createContext(false);
+
+const onColor = "over:film-on-white/10 press:film-on-white/15";
+const onSurface = "over:film-state-hover press:film-state-press";
+const icons = (size: string) => `[&_.lucide:not([class*='size-'])]:${size}`;
+
+export const buttonVariants = classVariants(
+  cn(
+    "film inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-lg text-sm font-medium",
+    "whitespace-nowrap no-underline select-none transition-colors",
+    "data-disabled:opacity-50 disabled:opacity-50",
+  ),
+  {
+    variants: {
+      variant: {
+        primary: cn(
+          "bg-accent text-white",
+          onColor,
+          "data-disabled:bg-fill data-disabled:text-fg-disabled data-disabled:opacity-100",
+        ),
+        inverse: "bg-inverse text-fg-inverse over:film-fg-inverse/10 press:film-fg-inverse/15",
+        white: cn("bg-white text-on-white shadow-ui-edge", onColor),
+        secondary: cn("bg-control text-fg shadow-ui-edge", onSurface),
+        soft: cn("bg-fill text-fg", onSurface),
+        quiet: cn("text-fg-disabled over:text-fg-tertiary", onSurface),
+        bare: "text-fg-secondary over:text-fg data-popup-open:text-fg",
+        ghost: cn("text-fg aria-pressed:film-state-selected", onSurface),
+        dim: cn("text-fg-secondary over:text-fg data-popup-open:text-fg", onSurface),
+        danger: cn("bg-danger text-white", onColor),
+        "danger-soft": cn("bg-danger-tint text-danger-fg", onSurface),
+        link: "",
+      },
+      size: {
+        "2xs": cn("h-5 gap-1 px-1.5 text-xs pointer-coarse:reach-3", icons("size-3")),
+        xs: cn("h-7 gap-1 px-2.5 text-xs pointer-coarse:reach-2", icons("size-3.5")),
+        sm: cn("h-8 px-3 pointer-coarse:h-11", icons("size-4")),
+        row: cn("h-8 px-3 pointer-coarse:reach-1.5", icons("size-4")),
+        body: cn("h-8 px-3 text-base pointer-coarse:h-11", icons("size-4")),
+        md: cn("h-(--control-h) px-4", icons("size-4")),
+        lg: cn("h-11 gap-2 rounded-xl px-5 text-base", icons("size-5")),
+        multiline: cn(
+          "min-h-(--control-h) min-w-0 shrink px-4 py-2 text-start wrap-anywhere whitespace-normal",
+          icons("size-4"),
+        ),
+      },
+      iconOnly: { true: "aspect-square p-0", false: "" },
+      round: { true: "rounded-full", false: "" },
+    },
+    compoundVariants: [
+      { variant: "ghost", iconOnly: true, class: "text-fg-secondary over:text-fg aria-pressed:text-fg" },
+      {
+        size: "sm",
+        iconOnly: true,
+        round: true,
+        class:
+          "pointer-coarse:-m-1.5 pointer-coarse:border-6 pointer-coarse:border-transparent pointer-coarse:bg-clip-padding",
+      },
+      {
+        variant: "link",
+        class: cn(
+          "inline h-auto min-h-0 rounded-sm p-0 text-xs font-normal text-fg-tertiary underline underline-offset-3",
+          "over:text-fg pointer-coarse:h-auto",
+          "pointer-coarse:after:inset-x-0 pointer-coarse:after:-inset-y-3 pointer-coarse:after:absolute pointer-coarse:after:content-['']",
+        ),
+      },
+      { variant: "link", size: "body", class: "text-sm" },
+    ],
+    defaultVariants: { variant: "primary", size: "md", iconOnly: false, round: false },
+  },
+);
+
+type ButtonOptions = VariantProps<typeof buttonVariants>;
+type ButtonSize = NonNullable<ButtonOptions["size"]>;
+
+export type ButtonProps = Omit<ComponentProps<typeof HeadlessButton>, "className"> & {
+  readonly variant?: NonNullable<ButtonOptions["variant"]> | undefined;
+  readonly size?: ButtonSize | undefined;
+  readonly iconOnly?: boolean | undefined;
+  readonly round?: boolean | undefined;
+  /** A running action: the button shows it, keeps its width and swallows clicks. */
+  readonly pending?: boolean | undefined;
+  readonly className?: string | undefined;
+};
+
+/** Where a leading icon stands, and with it the spinner that takes its place. */
+const leadingSlots: Readonly<Record<ButtonSize, readonly [padding: string, slot: string]>> = {
+  "2xs": ["ps-1.5", "start-1.5 w-3"],
+  xs: ["ps-2", "start-2 w-3.5"],
+  sm: ["ps-2", "start-2 w-4"],
+  row: ["ps-2", "start-2 w-4"],
+  body: ["ps-2", "start-2 w-4"],
+  md: ["ps-3", "start-3 w-4"],
+  lg: ["ps-4", "start-4 w-5"],
+  multiline: ["ps-3", "start-3 w-4"],
+};
+
+export function Button({
+  variant = "primary",
+  size = "md",
+  iconOnly = false,
+  round,
+  pending,
+  disabled = false,
+  onClick,
+  className,
+  children,
+  ...rest
+}: ButtonProps) {
+  const grouped = useContext(ButtonGroupContext);
+  const [padding, slot] = leadingSlots[size];
+  const led = !iconOnly && variant !== "link" && startsWithIcon(children);
+  const isRound = round ?? (grouped && size !== "multiline" && variant !== "link");
+  return (
+    <HeadlessButton
+      data-slot="button"
+      data-size={size}
+      data-pending={pending || undefined}
+      aria-busy={pending || undefined}
+      disabled={disabled && !pending}
+      onClick={pending ? preventDefault : onClick}
+      className={cn(buttonVariants({ variant, size, iconOnly, round: isRound }), led && padding, className)}
+      {...rest}
+    >
+      {pending === undefined ? (
+        children
+      ) : (
+        <>
+          <span className={cn("contents", pending && (led ? "[&>:first-child]:invisible" : hiddenText))}>
+            {children}
+          </span>
+          {pending && (
+            <span className={cn("absolute inset-y-0 grid place-items-center", led ? slot : "inset-x-0")}>
+              <Spinner size="sm" className="animate-fade" />
+            </span>
+          )}
+        </>
+      )}
+    </HeadlessButton>
+  );
+}
+
+const hiddenText = "text-transparent **:text-transparent!";
+
+function preventDefault(event: MouseEvent) {
+  event.preventDefault();
+}
+
+/** An icon before a label; a lone icon needs no room of its own. */
+function startsWithIcon(children: ReactNode): boolean {
+  const [first, ...others] = Children.toArray(children);
+  return others.length > 0 && isValidElement(first) && typeof first.type !== "string";
+}
+
+/** A count after a button's label: "Members · 4" to the eye, "Members 4" to a screen reader. */
+export function ButtonCount({ children }: { readonly children: ReactNode }) {
+  return (
+    <span className="tabular-nums">
+      <span aria-hidden className="me-1.5 opacity-70">
+        ·
+      </span>
+      {children}
+    </span>
+  );
+}
+
+const spinnerBox = { sm: "size-3.5", md: "size-4", lg: "size-5" };
+
+type SpinnerProps = {
+  readonly size?: keyof typeof spinnerBox;
+  readonly label?: string;
+  readonly className?: string | undefined;
+};
+
+export function Spinner({ size = "md", label, className }: SpinnerProps) {
+  const box = (
+    <span
+      aria-hidden
+      className={cn("inline-grid shrink-0 place-items-center align-middle", spinnerBox[size], className)}
+    >
+      <span className="spinner" />
+    </span>
+  );
+  if (label === undefined) return box;
+  return (
+    <output className="inline-flex">
+      {box}
+      <span className="sr-only">{label}</span>
+    </output>
+  );
+}
