@@ -62,7 +62,7 @@ test.each([
   expect(await call()).toBe("answered");
 });
 
-test.each([
+test.each<Record<string, string>>([
   { "retry-after": "soon" },
   { "retry-after": "" },
   { "retry-after": "30", "x-zumo-error-code": "busy" },
