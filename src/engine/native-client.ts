@@ -1,0 +1,117 @@
+import { isMessage, type DescMethod, type Message } from "@bufbuild/protobuf";
+import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
+import {
+  AuthService,
+  FinishBrowserSignInResponseSchema,
+  SignInWithAppleResponseSchema,
+  VerifyCodeResponseSchema,
+} from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import type { EngineInit } from "~/src/shared/engine-messages.ts";
+import type { Log } from "~/src/shared/log.ts";
+import type { SessionStore } from "./session.ts";
+
+export interface NativeClient {
+  /** Gives every API request its identity, and keeps the session token away from pages. */
+  readonly interceptor: Interceptor;
+  /** The identity headers of a request to the API. */
+  headers(): Promise<Headers>;
+}
+
+type ClientFacts = Pick<EngineInit, "version" | "clientVersion" | "clientKey">;
+
+/** Who this app is to the API, and whose session it holds. */
+export function nativeClient(
+  client: ClientFacts,
+  store: SessionStore,
+  deviceID: Promise<string>,
+  signInChanged: (ended: boolean) => void,
+  log: Log,
+): NativeClient {
+  let held = store.read();
+  const device = deviceID.catch(() => "");
+
+  const headers = async (): Promise<Headers> => {
+    const token = await held;
+    return new Headers([
+      ["X-Zumo-Client", "native"],
+      ["X-Client-Version", client.clientVersion],
+      ["User-Agent", `Zumo-Desktop/${client.version}`],
+      ...optional("X-Zumo-Client-Key", client.clientKey),
+      ...optional("X-Zumo-Device", await device),
+      ...optional("Authorization", token && `Bearer ${token}`),
+    ]);
+  };
+
+  const keep = async (token: string, refusal: string, signal: AbortSignal): Promise<void> => {
+    // Whoever gave up on signing in must not find themselves signed in.
+    refuseAborted(signal);
+    const before = await held;
+    try {
+      if (!token) throw new Error("the answer holds no session");
+      await store.write(token);
+    } catch (error) {
+      if (token) void log("session:unsaved", { error: String(error) });
+      throw new ConnectError(refusal, Code.Internal);
+    }
+    if (signal.aborted) {
+      await store.write(before).catch((error: unknown) => log("session:unsaved", { error: String(error) }));
+      refuseAborted(signal);
+    }
+    held = Promise.resolve(token);
+    signInChanged(false);
+  };
+
+  const forget = async (): Promise<void> => {
+    held = Promise.resolve("");
+    signInChanged(true);
+    await store.write("").catch((error: unknown) => log("session:undeleted", { error: String(error) }));
+  };
+
+  return {
+    headers,
+    interceptor: (next) => async (request) => {
+      for (const [name, value] of await headers()) request.header.set(name, value);
+      const response = await next(request);
+      const answer = response.stream ? undefined : signInAnswer(response.message);
+      if (answer) {
+        const token = answer.sessionToken;
+        answer.sessionToken = "";
+        await keep(token, refusalOf(answer), request.signal);
+      } else if (endsSession(response.method)) {
+        await forget();
+      }
+      return response;
+    },
+  };
+}
+
+type SignInAnswer = Message & { sessionToken: string };
+
+/** The answers that carry a session token, whatever was called. */
+function signInAnswer(message: Message): SignInAnswer | undefined {
+  return isMessage(message, VerifyCodeResponseSchema) ||
+    isMessage(message, FinishBrowserSignInResponseSchema) ||
+    isMessage(message, SignInWithAppleResponseSchema)
+    ? message
+    : undefined;
+}
+
+function refusalOf(answer: SignInAnswer): string {
+  return isMessage(answer, VerifyCodeResponseSchema)
+    ? "Zumo couldn’t keep you signed in. Request a new code and try again."
+    : "Zumo couldn’t keep you signed in. Try again.";
+}
+
+/** A deleted account's session ends with it. */
+function endsSession(method: DescMethod): boolean {
+  return method === AuthService.method.signOut || method === UserService.method.deleteUser;
+}
+
+function refuseAborted(signal: AbortSignal): void {
+  if (signal.aborted) throw ConnectError.from(signal.reason, Code.Canceled);
+}
+
+function optional(name: string, value: string): [string, string][] {
+  return value ? [[name, value]] : [];
+}

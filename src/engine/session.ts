@@ -1,0 +1,78 @@
+import { readFile, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { Log } from "~/src/shared/log.ts";
+import { writePrivate } from "~/src/shared/private-write.ts";
+import type { Host } from "./host.ts";
+
+export interface SessionStore {
+  /** The kept token; empty when nobody is signed in or the file can't be read. */
+  read(): Promise<string>;
+  /** Keeps a token; an empty one forgets the last. */
+  write(token: string): Promise<void>;
+}
+
+interface SessionPlace {
+  readonly data: string;
+  /** Each API has a sign-in of its own. */
+  readonly api: string;
+  /** The token is sealed by the operating system's string encryption. */
+  readonly sealed: boolean;
+}
+
+/** Keeps the session token in a private file. */
+export function sessionStore({ data, api, sealed }: SessionPlace, host: Host, log: Log): SessionStore {
+  const file = join(data, `session-${encodeURIComponent(api)}`);
+  // Earlier versions kept one session for every API.
+  let written = rm(join(data, "session"), { force: true }).catch(() => {});
+
+  const read = async (): Promise<string> => {
+    const text = (await readFile(file, "utf8").catch(emptyWhenMissing)).trim();
+    if (!text) return "";
+    let failure: unknown = new Error("the session file holds no session");
+    if (sealed) {
+      const opened = await host.ask("open", text).catch((error: unknown) => {
+        failure = error;
+        return "";
+      });
+      if (isToken(opened)) return opened;
+    }
+    if (!isToken(text) || isSealed(text)) throw failure;
+    if (sealed) await write(text).catch((error: unknown) => log("session:unsaved", { error: String(error) }));
+    return text;
+  };
+
+  const write = async (token: string): Promise<void> => {
+    if (token) await writePrivate(file, sealed ? await host.ask("seal", token) : token);
+    // A folder that refuses to lose the file may still let it be emptied.
+    else await rm(file, { force: true }).catch(() => writeFile(file, ""));
+  };
+
+  return {
+    read: () =>
+      read().catch(async (error: unknown) => {
+        await log("session:unreadable", { error: String(error) });
+        return "";
+      }),
+    // One after another, so that a slow sign-out can't take the next sign-in's file away.
+    write: (token) => {
+      const next = written.then(() => write(token));
+      written = next.catch(() => {});
+      return next;
+    },
+  };
+}
+
+function emptyWhenMissing(error: NodeJS.ErrnoException): string {
+  if (error.code === "ENOENT") return "";
+  throw error;
+}
+
+/** Whether a text can be sent as a bearer token. */
+function isToken(text: string): boolean {
+  return /^[\w.~+/-]+=*$/.test(text);
+}
+
+/** Sealed texts begin, under their base64, with the encryption's version: "v10", "v11" and so on. */
+function isSealed(text: string): boolean {
+  return text.startsWith("djE");
+}
