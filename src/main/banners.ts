@@ -1,0 +1,122 @@
+import type { NotificationConstructorOptions } from "electron";
+import type {
+  Banner,
+  BannerAction,
+  NotificationFailedMessage,
+  NotificationsMessage,
+} from "~/src/shared/engine-messages.ts";
+import type { Log } from "~/src/shared/log.ts";
+
+const widestDecidable = 80;
+
+/** A notification of the operating system. */
+export interface Notice {
+  on(event: "click" | "close", listener: () => void): unknown;
+  on(event: "action", listener: (details: { readonly actionIndex: number }) => void): unknown;
+  on(event: "reply", listener: (details: { readonly reply: string }) => void): unknown;
+  on(event: "failed", listener: (event: unknown, error: string) => void): unknown;
+  show(): void;
+}
+
+export interface NoticeCentre<N> {
+  readonly make: (options: NotificationConstructorOptions) => N;
+  readonly remove: (key: string, notice: N) => void;
+  readonly removeAll: (notices: readonly N[]) => void;
+  readonly setBadge: (count: number) => void;
+}
+
+/** Shows what the engine wants people to notice, and hands back what they do with it. */
+export function banners<N extends Notice>(
+  centre: NoticeCentre<N>,
+  act: (action: BannerAction) => void,
+  openLink: (link: string) => void,
+  log: Log,
+): (message: NotificationsMessage | NotificationFailedMessage) => void {
+  const shown = new Map<string, { readonly id: string; readonly notice: N }>();
+  let badge = -1;
+
+  const show = (banner: Banner, failure?: NotificationFailedMessage) => {
+    const notice = centre.make({
+      id: banner.key,
+      groupId: banner.group,
+      ...(failure ? failureTexts(failure) : bannerTexts(banner)),
+    });
+    // Events of a notice that was replaced must not touch its successor.
+    const forget = () => {
+      if (shown.get(banner.key)?.notice === notice) shown.delete(banner.key);
+    };
+    notice.on("click", () => {
+      forget();
+      openLink(banner.link);
+    });
+    notice.on("action", ({ actionIndex }) => {
+      forget();
+      act({ banner, verb: actionIndex === 0 ? "allow" : "deny" });
+    });
+    notice.on("reply", ({ reply }) => {
+      forget();
+      act({ banner, verb: "reply", text: reply });
+    });
+    notice.on("close", forget);
+    notice.on("failed", (_, error) => void log("notification:failed", { error }));
+    shown.set(banner.key, { id: banner.id, notice });
+    notice.show();
+  };
+
+  return (message) => {
+    if (message.type === "notification-failed") {
+      show(message.banner, message);
+      return;
+    }
+    if (message.all) {
+      centre.removeAll([...shown.values()].map(({ notice }) => notice));
+      shown.clear();
+    }
+    for (const { id, key } of message.remove) {
+      const current = shown.get(key);
+      if (current?.id !== id) continue;
+      shown.delete(key);
+      centre.remove(key, current.notice);
+    }
+    for (const banner of message.show) show(banner);
+    if (message.badge !== undefined && message.badge !== badge) {
+      badge = message.badge;
+      centre.setBadge(badge);
+    }
+  };
+}
+
+/** Whether people may decide on the banner itself: only when they can read there what they allow. */
+export function offersAllow(banner: Pick<Banner, "kind" | "body" | "decideInChat">): boolean {
+  const decidable = banner.kind === "approval" || banner.kind === "budget_ask";
+  return decidable && !banner.decideInChat && columns(banner.body) <= widestDecidable;
+}
+
+function bannerTexts(banner: Banner): NotificationConstructorOptions {
+  const { kind, title, body } = banner;
+  const takesReply = kind === "question" || kind === "agent_reply";
+  return {
+    title,
+    body,
+    ...(offersAllow(banner) && {
+      actions: [
+        { type: "button", text: "Allow" },
+        { type: "button", text: "Deny" },
+      ],
+    }),
+    ...(takesReply && { hasReply: true, replyPlaceholder: kind === "question" ? "Answer" : "Reply" }),
+  };
+}
+
+function failureTexts({ handled, reason }: NotificationFailedMessage): NotificationConstructorOptions {
+  return handled
+    ? { title: "Already handled", body: "" }
+    : { title: "That didn’t go through", body: reason || "Open the chat to try again." };
+}
+
+/** Characters outside ASCII take two columns. */
+function columns(text: string): number {
+  let width = 0;
+  for (const character of text) width += character.codePointAt(0)! < 0x80 ? 1 : 2;
+  return width;
+}

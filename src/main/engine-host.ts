@@ -1,0 +1,113 @@
+import { join } from "node:path";
+import {
+  app,
+  BrowserWindow,
+  MessageChannelMain,
+  type MessagePortMain,
+  Notification,
+  safeStorage,
+  utilityProcess,
+  type UtilityProcess,
+  type WebFrameMain,
+} from "electron";
+import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
+import type { Log } from "~/src/shared/log.ts";
+import { answerAsks } from "./asks.ts";
+import { type NoticeCentre, banners } from "./banners.ts";
+import type { Configuration } from "./config.ts";
+import { type Engine, superviseEngine } from "./engine.ts";
+import { engineInit } from "./engine-init.ts";
+import type { Launch } from "./manifest.ts";
+import type { Phase } from "./phase.ts";
+import { thisMacTray } from "./tray.ts";
+import { openExternal } from "./web-contents.ts";
+
+interface HostOptions {
+  readonly launch: Launch;
+  readonly config: Configuration;
+  readonly own: OwnFacts | undefined;
+  /** Folder of the built programs. */
+  readonly built: string;
+  /** Folder of the menu-bar item's pictures. */
+  readonly trayImages: string;
+  readonly log: Log;
+  readonly phase: Readonly<Phase>;
+  readonly trusted: (frame: WebFrameMain) => boolean;
+  readonly show: () => void;
+  readonly openLink: (link: string) => void;
+  readonly samplePresence: (force: boolean) => void;
+  readonly updateReady: (ready: boolean) => void;
+}
+
+/** Runs the engine and gives it the operating system's surfaces: banners, the menu-bar item, the keychain. */
+export async function hostEngine(options: HostOptions): Promise<Engine<UtilityProcess, WebFrameMain>> {
+  const { launch, config, log, phase } = options;
+  // Where the system can't encrypt, the session still works; it is only kept less well.
+  const sealed = await safeStorage.isAsyncEncryptionAvailable().catch(() => false);
+  const serve = answerAsks(config, log);
+  const tray = thisMacTray(
+    { quiet: config.quiet, badge: config.badge, images: options.trayImages },
+    { act: (action) => engine.tell({ type: "this-mac", action }), open: options.show },
+  );
+  const showBanners = banners(
+    noticeCentre,
+    (action) => engine.tell({ type: "notification", action }),
+    options.openLink,
+    log,
+  );
+
+  const report = (message: Exclude<FromEngine, Ask>): void => {
+    switch (message.type) {
+      case "notifications":
+      case "notification-failed":
+        showBanners(message);
+        break;
+      case "open-browser":
+        openExternal(message.url);
+        break;
+      case "update-ready":
+        options.updateReady(message.ready);
+        break;
+      case "show-window":
+        options.show();
+        if (!config.quiet && !phase.updating) app.focus({ steal: true });
+        break;
+      case "this-mac":
+        tray.show(message.mac);
+        break;
+      default:
+        message satisfies never;
+    }
+  };
+
+  const engine = superviseEngine<MessagePortMain, UtilityProcess, WebFrameMain>({
+    fork: () =>
+      utilityProcess.fork(join(options.built, "engine/index.js"), [], { serviceName: "Zumo Engine" }),
+    init: () => engineInit(launch, config, sealed, options.own),
+    channel: () => new MessageChannelMain(),
+    pages: () => BrowserWindow.getAllWindows().map((window) => window.webContents.mainFrame),
+    trusted: options.trusted,
+    quitting: () => phase.quitting,
+    started: () => options.samplePresence(true),
+    exited() {
+      tray.engineGone();
+      options.updateReady(false);
+    },
+    report,
+    serve,
+    log,
+  });
+  engine.startEngine();
+  return engine;
+}
+
+const noticeCentre: NoticeCentre<Notification> = {
+  make: (notice) => new Notification(notice),
+  // Elsewhere the system knows notifications only by their objects.
+  remove: (key, notice) => (process.platform === "darwin" ? Notification.remove(key) : notice.close()),
+  removeAll(notices) {
+    if (process.platform === "darwin") Notification.removeAll();
+    else for (const notice of notices) notice.close();
+  },
+  setBadge: (count) => void app.setBadgeCount(count),
+};

@@ -1,0 +1,134 @@
+import type { Answer, Ask, EngineInit, FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
+import type { Log } from "~/src/shared/log.ts";
+import { channels } from "~/src/shared/page-messages.ts";
+
+const settledAfterMs = 60_000;
+const firstDelayMs = 500;
+const longestDelayMs = 30_000;
+
+/** What the supervisor needs of the engine's process. */
+export interface EngineProcess<Port> {
+  readonly pid?: number | undefined;
+  postMessage(message: ToEngine, transfer?: Port[]): void;
+  on(event: "message", listener: (message: FromEngine) => void): unknown;
+  on(event: "spawn", listener: () => void): unknown;
+  on(event: "exit", listener: (code: number) => void): unknown;
+}
+
+/** What it needs of a page's frame. */
+export interface PageFrame<Port> {
+  readonly detached: boolean;
+  isDestroyed(): boolean;
+  postMessage(channel: string, message: unknown, transfer?: Port[]): void;
+}
+
+export type AnswerText = Pick<Answer, "text" | "error">;
+
+export interface EngineHost<Process, Frame, Port> {
+  readonly fork: () => Process;
+  readonly init: () => EngineInit;
+  readonly channel: () => { readonly port1: Port; readonly port2: Port };
+  /** The main frame of every window. */
+  readonly pages: () => readonly Frame[];
+  readonly trusted: (frame: Frame) => boolean;
+  readonly quitting: () => boolean;
+  readonly started: () => void;
+  readonly exited: () => void;
+  readonly report: (message: Exclude<FromEngine, Ask>) => void;
+  /** Answers one request; `undefined` leaves it open for good or for `Engine.answer`. */
+  readonly serve: (ask: Ask, engine: Process) => Promise<AnswerText | undefined>;
+  readonly log: Log;
+}
+
+export interface Engine<Process, Frame> {
+  readonly startEngine: () => void;
+  /** Gives a page its own port to the engine, as soon as one runs. */
+  readonly connect: (frame: Frame) => void;
+  /** Tells the running engine; without one the message is dropped. */
+  readonly tell: (message: ToEngine) => void;
+  /** Answers the engine that asked, unless it has ended since. */
+  readonly answer: (engine: Process, id: number, answer: AnswerText) => void;
+}
+
+/** Keeps one engine running and the pages connected to it. */
+export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame extends PageFrame<Port>>(
+  host: EngineHost<Process, Frame, Port>,
+): Engine<Process, Frame> {
+  const { log } = host;
+  const waiting = new Set<Frame>();
+  let current: Process | undefined;
+  let starts = 0;
+  let restarts = 0;
+  let pages = 0;
+
+  function startEngine(): void {
+    const engine = host.fork();
+    const startedAt = performance.now();
+    current = engine;
+    starts += 1;
+    engine.on("spawn", () => void log("engine:spawn", { pid: engine.pid }));
+    engine.on("exit", (code) => ended(engine, code, performance.now() - startedAt));
+    engine.on("message", (message) => receive(engine, message));
+    engine.postMessage(host.init());
+    host.started();
+    const connected = connectWaiting();
+    if (starts === 1) return;
+    for (const frame of host.pages())
+      if (!connected.has(frame) && host.trusted(frame)) frame.postMessage(channels.engineRestarted, null);
+  }
+
+  function connectWaiting(): ReadonlySet<Frame> {
+    const frames = [...waiting].filter(
+      (frame) => !frame.isDestroyed() && !frame.detached && host.trusted(frame),
+    );
+    waiting.clear();
+    frames.forEach(connect);
+    return new Set(frames);
+  }
+
+  function connect(frame: Frame): void {
+    if (!current) {
+      waiting.add(frame);
+      return;
+    }
+    const { port1, port2 } = host.channel();
+    pages += 1;
+    current.postMessage({ type: "connect", page: pages }, [port1]);
+    frame.postMessage(channels.enginePort, null, [port2]);
+  }
+
+  function ended(engine: Process, code: number, ranMs: number): void {
+    void log("engine:exit", { code });
+    if (engine === current) current = undefined;
+    if (host.quitting()) return;
+    host.exited();
+    if (ranMs > settledAfterMs) restarts = 0;
+    const delayMs = Math.min(longestDelayMs, firstDelayMs * 2 ** restarts);
+    restarts += 1;
+    setTimeout(() => {
+      if (!host.quitting()) startEngine();
+    }, delayMs);
+  }
+
+  function receive(engine: Process, message: FromEngine): void {
+    if (!("id" in message)) {
+      if (engine === current) host.report(message);
+      return;
+    }
+    void host.serve(message, engine).then((served) => {
+      if (served) answer(engine, message.id, served);
+    });
+  }
+
+  function answer(engine: Process, id: number, { text, error }: AnswerText): void {
+    if (engine !== current) return;
+    engine.postMessage({
+      type: "answer",
+      id,
+      ...(text !== undefined && { text }),
+      ...(error !== undefined && { error }),
+    });
+  }
+
+  return { startEngine, connect, tell: (message) => current?.postMessage(message), answer };
+}

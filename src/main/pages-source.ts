@@ -1,0 +1,46 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { protocol } from "electron";
+import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
+import { contentPolicy } from "./content-policy.ts";
+
+/** Has to run before the framework is ready. */
+export function declareAppScheme(): void {
+  const privileges = { standard: true, secure: true, supportFetchAPI: true, codeCache: true };
+  protocol.registerSchemesAsPrivileged([{ scheme: "app", privileges }]);
+}
+
+/**
+ * Serves the app's own pages and the pages that frame the agent's. The framework resolves each path inside its folder
+ * and answers one that leads out of it as a missing file.
+ */
+export function servePages(built: string, servers: { readonly api: string; readonly bytes: string }): void {
+  const policy = contentPolicy(servers.api, servers.bytes, shellScripts(built));
+  protocol.registerSource("app", {
+    routes: [
+      {
+        match: { host: "zumo" },
+        source: {
+          type: "directory",
+          root: join(built, "pages"),
+          index: "_shell.html",
+          headers: { "Content-Security-Policy": policy },
+        },
+      },
+      {
+        match: { host: "frame" },
+        source: {
+          type: "directory",
+          root: join(built, "frame"),
+          index: "",
+          headers: { "Content-Security-Policy": frameContentPolicy },
+        },
+      },
+    ],
+  });
+}
+
+/** Hashes of the shell page's inline scripts, written down when it was built. */
+function shellScripts(built: string): readonly string[] {
+  return JSON.parse(readFileSync(join(built, "shell-scripts.json"), "utf8")) as readonly string[];
+}

@@ -1,0 +1,193 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import {
+  app,
+  BrowserWindow,
+  ipcMain,
+  powerMonitor,
+  session,
+  type UtilityProcess,
+  type WebContents,
+  type WebFrameMain,
+} from "electron";
+import { openLog } from "~/src/shared/log.ts";
+import { channels, packagedOrigin } from "~/src/shared/page-messages.ts";
+import { type Configuration, readConfig, windowArgumentsOf } from "./config.ts";
+import type { Engine } from "./engine.ts";
+import { hostEngine } from "./engine-host.ts";
+import { acceptsLink } from "./links.ts";
+import { readLaunch, testId } from "./manifest.ts";
+import { applicationMenu } from "./menu.ts";
+import { website } from "./origins.ts";
+import { trusted } from "./page-address.ts";
+import { pageInbox } from "./page-inbox.ts";
+import { declareAppScheme, servePages } from "./pages-source.ts";
+import type { Phase } from "./phase.ts";
+import { presence, showingChat } from "./presence.ts";
+import { wakeNotice } from "./wake.ts";
+import { askToLeave, openExternal, rulePermissions, ruleWebContents } from "./web-contents.ts";
+import { appWindow, openWindow } from "./window.ts";
+
+/** Starts the app. It returns before the framework is ready, since the framework waits for this. */
+export function start(): void {
+  const log = openLog(app.getPath("logs"), "main");
+  const root = app.getAppPath();
+  const built = join(root, "dist");
+  const executable = app.getPath("exe");
+  const launch = readLaunch({
+    manifestText: readFileSync(join(root, "package.json"), "utf8"),
+    version: app.getVersion(),
+    packaged: app.isPackaged,
+    platform: process.platform,
+    executable,
+    environment: process.env,
+  });
+  const { scheme } = launch.manifest;
+
+  const configured = app.whenReady().then(() => readConfig(launch, executable, log));
+  declareAppScheme();
+  app.enableSandbox();
+  if (!app.requestSingleInstanceLock()) {
+    app.exit(0);
+    return;
+  }
+
+  const phase: Phase = { started: false, refused: false, updating: false, quitting: false };
+  const isBusy = () => phase.refused || phase.updating;
+  let origin: string = packagedOrigin;
+  let engine: Engine<UtilityProcess, WebFrameMain> | undefined;
+  let samplePresence: ((force?: boolean) => void) | undefined;
+  const isTrusted = (frame: WebFrameMain | null): frame is WebFrameMain => trusted(frame, origin);
+  const inbox = pageInbox<WebContents>((frame) => trusted(frame, origin));
+
+  async function show(): Promise<BrowserWindow> {
+    const config = await configured;
+    return openWindow({
+      address: origin === packagedOrigin ? `${origin}/#/login` : `${origin}/login`,
+      preload: join(built, "preload/index.cjs"),
+      arguments: windowArgumentsOf(config, scheme, false),
+      quiet: config.quiet,
+    });
+  }
+
+  function showUnlessBusy(): void {
+    if (!isBusy()) void show();
+  }
+
+  async function openLink(link: string, outside: boolean): Promise<void> {
+    if (isBusy()) return;
+    if (acceptsLink(link, scheme)) inbox.keepLink({ link, outside });
+    if (phase.started) inbox.sendLink((await show()).webContents);
+  }
+
+  async function pageCommand(id: string): Promise<void> {
+    if (!isBusy()) inbox.command((await show()).webContents, id);
+  }
+
+  async function ready(config: Configuration): Promise<void> {
+    if (config.renderer) {
+      origin = config.renderer;
+      void log("renderer:dev", { origin });
+    }
+    void log("start", { version: launch.version, framework: process.versions["electron"] });
+    rulePermissions(session.defaultSession, origin);
+    servePages(built, config);
+    samplePresence = presence((current) => engine?.tell({ type: "presence", presence: current }), appWindow);
+
+    const menu = applicationMenu({
+      closeTab: (window) => void inbox.runInPage(window.webContents, "files.close"),
+      pageCommand: (id) => void pageCommand(id),
+      helpCenter: () => openExternal(`${website}/docs`),
+    });
+    engine = await hostEngine({
+      launch,
+      config,
+      own: undefined,
+      built,
+      trayImages: config.devTray ?? join(root, "resources/tray"),
+      log,
+      phase,
+      trusted: isTrusted,
+      show: showUnlessBusy,
+      openLink: (link) => void openLink(link, false),
+      samplePresence: (force) => samplePresence?.(force),
+      updateReady: menu.updateReady,
+    });
+    const woke = wakeNotice(() => {
+      void log("woke");
+      engine?.tell({ type: "woke" });
+      for (const { webContents } of BrowserWindow.getAllWindows())
+        if (isTrusted(webContents.mainFrame)) webContents.mainFrame.postMessage(channels.woke, null);
+    });
+    powerMonitor.on("resume", woke);
+    powerMonitor.on("unlock-screen", woke);
+
+    if (config.appId === testId && !config.quiet) void app.dock?.show();
+    if (config.devIcon) app.dock?.setIcon(config.devIcon);
+
+    phase.started = true;
+    const window = await show();
+    void log("window");
+    window.once("ready-to-show", () => void log("window:painted"));
+  }
+
+  async function stop(error: unknown): Promise<void> {
+    const reason = error instanceof Error ? error.message : String(error);
+    process.stderr.write(`Zumo can’t start: ${reason}\n`);
+    await log("config:invalid", { reason });
+    app.exit(1);
+  }
+
+  ipcMain.on(channels.connectEngine, ({ senderFrame }) => {
+    if (isTrusted(senderFrame)) engine?.connect(senderFrame);
+  });
+  ipcMain.on(channels.menuReady, ({ sender, senderFrame }) => {
+    if (isTrusted(senderFrame)) inbox.ready(sender, senderFrame);
+  });
+  ipcMain.on(channels.showingChat, ({ sender, senderFrame }, chat: unknown) => {
+    if (!isTrusted(senderFrame)) return;
+    showingChat(sender, chat);
+    samplePresence?.();
+  });
+  ruleWebContents({
+    log,
+    origin: () => origin,
+    left(contents) {
+      inbox.left(contents);
+      showingChat(contents, "");
+    },
+    overrules() {
+      // An update waits for unsaved work; it never asks to throw it away.
+      if (phase.updating) return false;
+      const leaves = askToLeave();
+      // A page that stays also ends the attempt to quit, and the engine is kept running again.
+      if (!leaves) phase.quitting = false;
+      return leaves;
+    },
+  });
+
+  app.on("open-url", (event, url) => {
+    event.preventDefault();
+    void openLink(url, true);
+  });
+  app.on("second-instance", () => {
+    if (isBusy()) return;
+    void show().then((window) => {
+      if (window.isMinimized()) window.restore();
+    });
+  });
+  app.on("activate", () => {
+    if (!appWindow()) showUnlessBusy();
+  });
+  app.on("before-quit", () => void (phase.quitting = true));
+  app.on("window-all-closed", () => {
+    if (process.platform !== "darwin") app.quit();
+  });
+  process.on(
+    "uncaughtException",
+    (error) => void log("main:uncaught", { error: error.stack ?? String(error) }),
+  );
+  process.on("unhandledRejection", (reason) => void log("main:unhandled", { reason: String(reason) }));
+
+  void configured.then(ready, stop);
+}

@@ -1,0 +1,90 @@
+import { app, dialog, type Session, shell, type WebContents } from "electron";
+import type { Log } from "~/src/shared/log.ts";
+import { destinationOf, opensOutside, ours, permitted, routeAddress } from "./page-address.ts";
+
+const fileNotFound = -6;
+
+/** Hands web and mail addresses to the operating system and drops every other. */
+export function openExternal(address: string): void {
+  if (opensOutside(address)) void shell.openExternal(address).catch(() => {});
+}
+
+/** What every page of the app may do, whichever window it lives in. */
+export function ruleWebContents(rules: {
+  readonly log: Log;
+  readonly origin: () => string;
+  /** A page wants to keep its document for unsaved changes: whether it has to go nonetheless. */
+  readonly overrules: () => boolean;
+  /** The main frame goes to another document. */
+  readonly left: (contents: WebContents) => void;
+}): void {
+  const { log, origin } = rules;
+  app.on("web-contents-created", (_, contents) => {
+    contents.setWebRTCIPHandlingPolicy("disable_non_proxied_udp");
+    contents.setWindowOpenHandler(({ url }) => {
+      openExternal(url);
+      return { action: "deny" };
+    });
+    contents.on("will-attach-webview", (event) => event.preventDefault());
+    contents.on("did-start-navigation", (details) => {
+      if (details.isMainFrame && !details.isSameDocument) rules.left(contents);
+    });
+    contents.on("will-navigate", (event) => {
+      const destination = destinationOf(event.url, origin());
+      if (destination === "allowed") return;
+      event.preventDefault();
+      if (destination === "outside") openExternal(event.url);
+      else if (destination === "app route") openRoute(contents, event.url, origin());
+    });
+    contents.on("did-fail-load", (_event, code, _text, address, isMainFrame) => {
+      if (code !== fileNotFound || !isMainFrame || !ours(address, origin())) return;
+      if (new URL(address).pathname !== "/") openRoute(contents, address, origin());
+    });
+    // Pages keep a history of their own; the framework's would lead out of the document.
+    contents.on("did-navigate", () => contents.navigationHistory.clear());
+    contents.on("will-prevent-unload", (event) => {
+      if (rules.overrules()) event.preventDefault();
+    });
+    contents.on("render-process-gone", (_event, details) => {
+      if (details.reason !== "clean-exit")
+        void log("renderer:gone", { reason: details.reason, exitCode: details.exitCode });
+    });
+  });
+}
+
+/** Decides what pages may use of the machine, both when they ask for it and when they look whether they may. */
+export function rulePermissions(session: Session, origin: string): void {
+  session.setPermissionRequestHandler((_contents, permission, answer, details) =>
+    answer(permitted(permission, ours(details.requestingUrl, origin), details)),
+  );
+  session.setPermissionCheckHandler((_contents, permission, requestingOrigin, details) =>
+    permitted(permission, ours(requestingOrigin, origin), details),
+  );
+}
+
+function openRoute(contents: WebContents, address: string, origin: string): void {
+  const route = routeAddress(address, origin);
+  const sameDocument = withoutFragment(contents.getURL()) === withoutFragment(route);
+  void contents.loadURL(route).then(
+    // Only the fragment changed, so the page did not start anew and nobody read the route from it.
+    () => sameDocument && contents.reload(),
+    () => {},
+  );
+}
+
+function withoutFragment(address: string): string {
+  return address.split("#", 1)[0]!;
+}
+
+/** Asks the person about unsaved changes, as any browser does. The framework waits for the answer. */
+export function askToLeave(): boolean {
+  const answer = dialog.showMessageBoxSync({
+    type: "question",
+    message: "Leave without saving?",
+    detail: "Changes you made may not be saved.",
+    buttons: ["Leave", "Stay"],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  return answer === 0;
+}

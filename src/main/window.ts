@@ -1,0 +1,115 @@
+import { readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { app, BrowserWindow, Menu, type MenuItemConstructorOptions, nativeTheme, screen } from "electron";
+import { contextItems } from "./context-items.ts";
+import { type Bounds, minimumSize, parseBounds, reachable } from "./window-bounds.ts";
+
+const firstSize = { width: 1440, height: 960 };
+const saveDelayMs = 500;
+
+interface WindowOptions {
+  readonly address: string;
+  readonly preload: string;
+  readonly arguments: readonly string[];
+  readonly quiet: boolean;
+}
+
+let opened: Promise<BrowserWindow> | undefined;
+let current: BrowserWindow | undefined;
+
+/** The app's one window: callers that come together share it, and later ones get it back until it closes. */
+export async function openWindow(options: WindowOptions): Promise<BrowserWindow> {
+  opened ??= create(options).catch((error: unknown) => {
+    opened = undefined;
+    throw error;
+  });
+  const window = await opened;
+  if (window.isDestroyed()) return openWindow(options);
+  if (window.webContents.isCrashed()) void window.loadURL(options.address).catch(() => {});
+  if (!options.quiet) window.focus();
+  return window;
+}
+
+/** The app's window while it is open. */
+export function appWindow(): BrowserWindow | undefined {
+  return current;
+}
+
+async function create(options: WindowOptions): Promise<BrowserWindow> {
+  const file = join(app.getPath("userData"), "window.json");
+  const saved = await savedBounds(file);
+  const places = screen.getAllDisplays().map((display) => display.workArea);
+  const window = new BrowserWindow({
+    ...firstSize,
+    ...(saved && (reachable(saved, places) ? saved : { width: saved.width, height: saved.height })),
+    minWidth: minimumSize.width,
+    minHeight: minimumSize.height,
+    title: app.name,
+    ...(process.platform === "darwin" && {
+      titleBarStyle: "hiddenInset" as const,
+      titleBarOverlay: true,
+      trafficLightPosition: { x: 16, y: 15 },
+    }),
+    backgroundColor: backgroundColor(),
+    show: !options.quiet,
+    webPreferences: {
+      preload: options.preload,
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      spellcheck: true,
+      safeDialogs: true,
+      backgroundThrottling: !options.quiet,
+      additionalArguments: [...options.arguments],
+    },
+  });
+  current = window;
+
+  const paint = () => window.setBackgroundColor(backgroundColor());
+  nativeTheme.on("updated", paint);
+  const stopSaving = saveBounds(window, file);
+  window.once("closed", () => {
+    nativeTheme.off("updated", paint);
+    stopSaving();
+    opened = undefined;
+    current = undefined;
+  });
+  contextMenu(window);
+  void window.loadURL(options.address).catch(() => {});
+  return window;
+}
+
+function backgroundColor(): string {
+  return nativeTheme.shouldUseDarkColors ? "#0c0c0c" : "#ffffff";
+}
+
+async function savedBounds(file: string): Promise<Bounds | undefined> {
+  return readFile(file, "utf8").then(parseBounds, () => undefined);
+}
+
+function saveBounds(window: BrowserWindow, file: string): () => void {
+  let timer: NodeJS.Timeout | undefined;
+  const save = () => {
+    if (window.isDestroyed() || window.isFullScreen()) return;
+    const { x, y, width, height } = window.getNormalBounds();
+    void writeFile(file, JSON.stringify({ x, y, width, height })).catch(() => {});
+  };
+  const saveSoon = () => {
+    clearTimeout(timer);
+    timer = setTimeout(save, saveDelayMs);
+  };
+  window.on("move", saveSoon);
+  window.on("resize", saveSoon);
+  return () => clearTimeout(timer);
+}
+
+function contextMenu(window: BrowserWindow): void {
+  const { webContents } = window;
+  webContents.on("context-menu", (_, under) => {
+    const items: readonly MenuItemConstructorOptions[] = contextItems(under, {
+      replace: (word) => webContents.replaceMisspelling(word),
+      learn: (word) => webContents.session.addWordToSpellCheckerDictionary(word),
+    });
+    if (items.length) Menu.buildFromTemplate([...items]).popup({ window });
+  });
+}
