@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin } from "vite";
-import { themeBootScript } from "../pages/base/theme-boot-script.ts";
+import { themeScript } from "../pages/base/theme.ts";
 
 /**
  * Makes index.html the shell page: adds the scripts that run before the app, and writes down their hashes, which the
@@ -11,7 +11,7 @@ import { themeBootScript } from "../pages/base/theme-boot-script.ts";
 export function shellPage(): Plugin {
   return {
     name: "shell-page",
-    transformIndexHtml: () => [{ tag: "script", children: themeBootScript, injectTo: "head-prepend" }],
+    transformIndexHtml: () => [{ tag: "script", children: themeScript, injectTo: "head-prepend" }],
     generateBundle: {
       order: "post",
       handler(_options, bundle) {

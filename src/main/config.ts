@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { dirname, join, resolve } from "node:path";
+import { updateFeed } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { packagedOrigin, windowArguments } from "~/src/shared/page-messages.ts";
 import { type Launch, realPath, shippingId, testId } from "./manifest.ts";
@@ -82,13 +83,6 @@ function devRenderer(value: string): string | undefined {
   const url = URL.canParse(value) ? new URL(value) : undefined;
   if (url && isPlainLocal(url)) return url.origin;
   throw new Error(`ZUMO_RENDERER_URL must be an http address on this Mac, not ${value}`);
-}
-
-function updateFeed(value: string): string {
-  if (!value) return "";
-  const url = URL.canParse(value) ? new URL(value) : undefined;
-  if (url && (url.protocol === "https:" || isPlainLocal(url))) return url.href;
-  throw new Error(`The update feed must be an https address, not ${value}`);
 }
 
 function isPlainLocal(url: URL): boolean {

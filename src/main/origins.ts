@@ -4,7 +4,4 @@
 export const stagingApi = "https://api.staging.zumo.example";
 export const stagingBytes = "https://bytes.staging.zumo.example";
 
-/** Fonts and pictures. */
-export const assets = "https://assets.zumo.example";
-
 export const website = "https://www.zumo.example";

@@ -4,6 +4,9 @@ import { protocol } from "electron";
 import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
 import { contentPolicy } from "./content-policy.ts";
 
+/** The pages are built for this server of fonts and pictures. */
+declare const __ASSETS__: { readonly origin: string };
+
 /** Has to run before the framework is ready. */
 export function declareAppScheme(): void {
   const privileges = { standard: true, secure: true, supportFetchAPI: true, codeCache: true };
@@ -15,7 +18,7 @@ export function declareAppScheme(): void {
  * and answers one that leads out of it as a missing file.
  */
 export function servePages(built: string, servers: { readonly api: string; readonly bytes: string }): void {
-  const policy = contentPolicy(servers.api, servers.bytes, shellScripts(built));
+  const policy = contentPolicy({ ...servers, assets: __ASSETS__.origin }, shellScripts(built));
   protocol.registerSource("app", {
     routes: [
       {
