@@ -10,9 +10,8 @@ import {
   type UtilityProcess,
   type WebFrameMain,
 } from "electron";
-import type { Ask, FromEngine } from "~/src/shared/engine-messages.ts";
+import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import type { OwnFacts } from "~/src/shared/report.ts";
 import { answerAsks } from "./asks.ts";
 import { type NoticeCentre, banners } from "./banners.ts";
 import type { Configuration } from "./config.ts";

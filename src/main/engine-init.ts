@@ -1,7 +1,6 @@
 import { join } from "node:path";
 import { app } from "electron";
-import type { EngineInit } from "~/src/shared/engine-messages.ts";
-import type { OwnFacts } from "~/src/shared/report.ts";
+import type { EngineInit, OwnFacts } from "~/src/shared/engine-messages.ts";
 import { copiesFolder } from "./asks.ts";
 import type { Configuration } from "./config.ts";
 import { type Launch, testId } from "./manifest.ts";

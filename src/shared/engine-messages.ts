@@ -1,5 +1,4 @@
 // Every message between the main process and the engine. They travel as structured clones, in the order sent.
-import type { OwnFacts } from "./report.ts";
 
 export type ToEngine =
   | EngineInit
@@ -64,6 +63,15 @@ export interface CrashLogSettings {
   /** Where the crash logs of each outside program go, by the program's name. */
   readonly projects: Readonly<Record<string, string>>;
   readonly own: OwnFacts;
+}
+
+/** What every crash report says of the app itself. */
+export interface OwnFacts {
+  readonly release: string;
+  readonly environment: string;
+  readonly os: { readonly name: string; readonly version: string };
+  readonly device: { readonly arch: string; readonly family: string };
+  readonly app: { readonly app_version: string };
 }
 
 /** Requests that only the main process can serve. */
