@@ -1,5 +1,7 @@
 // What a page and the engine say to each other over a page's message port.
 
+import type { Code } from "@connectrpc/connect";
+
 export const portVersion = 1;
 
 export type PageMessage =
@@ -18,8 +20,7 @@ export type EnginePortMessage = PageMessage | EngineAnswer;
 
 /** An RPC error on its way through the port. A cause named "TypeError" marks a network failure. */
 export interface ErrorBody {
-  /** The Connect code by its standard number. */
-  readonly code: number;
+  readonly code: Code;
   readonly message: string;
   readonly metadata: readonly (readonly [name: string, value: string])[];
   readonly cause?: { readonly name: string; readonly message: string };

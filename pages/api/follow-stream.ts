@@ -1,0 +1,121 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
+
+export interface FollowCallbacks {
+  /** The stream broke and is opened again; not called for breaks too short to notice. */
+  readonly retrying?: (error: unknown) => void;
+  /** The stream can't be had, and is not tried again. */
+  readonly rejected?: (error: unknown) => void;
+}
+
+const idleGuardMs = 25_000;
+const firstBackoffMs = 250;
+const longestBackoffMs = 5000;
+const noticeDelayMs = 2000;
+
+const finalCodes: ReadonlySet<Code> = new Set([
+  Code.Unauthenticated,
+  Code.PermissionDenied,
+  Code.NotFound,
+  Code.InvalidArgument,
+]);
+
+/**
+ * Keeps a stream open until the signal aborts. `attempt` opens it with the signal it is given, reads it,
+ * and calls `heard` for every message before handling it.
+ */
+export async function followStream(
+  signal: AbortSignal,
+  { retrying, rejected }: FollowCallbacks,
+  attempt: (signal: AbortSignal, heard: () => void) => Promise<void>,
+): Promise<void> {
+  const notice = retryNotice();
+  let backoffMs = firstBackoffMs;
+  while (!signal.aborted) {
+    const guard = silenceGuard();
+    const heard = (): void => {
+      guard.heard();
+      notice.heard();
+      backoffMs = firstBackoffMs;
+    };
+    let heldMs: number | undefined;
+    try {
+      await attempt(AbortSignal.any([signal, guard.signal]), heard);
+    } catch (error) {
+      if (signal.aborted) break;
+      if (isFinalWatchError(error)) {
+        rejected?.(error);
+        break;
+      }
+      heldMs = retryAfterMs(error);
+      if (heldMs === undefined) notice.failed(() => retrying?.(error));
+      else notice.stop();
+    } finally {
+      guard.stop();
+    }
+    await wait(heldMs ?? backoffMs * (0.5 + Math.random() / 2), signal);
+    if (heldMs === undefined) backoffMs = Math.min(backoffMs * 2, longestBackoffMs);
+  }
+  notice.stop();
+}
+
+/** Opening the stream again would fail the same way. */
+function isFinalWatchError(error: unknown): boolean {
+  return error instanceof ConnectError && finalCodes.has(error.code);
+}
+
+/** Holds the notice of a break back for a moment when the stream had worked: most come back at once. */
+function retryNotice() {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let wasHeard = false;
+  const stop = (): void => clearTimeout(timer);
+  return {
+    failed(run: () => void): void {
+      stop();
+      if (wasHeard) timer = setTimeout(run, noticeDelayMs);
+      else run();
+      wasHeard = false;
+    },
+    heard(): void {
+      stop();
+      wasHeard = true;
+    },
+    stop,
+  };
+}
+
+/** Aborts an attempt that hears nothing: a connection can die without a word. */
+function silenceGuard() {
+  const guard = new AbortController();
+  const abort = (): void => guard.abort(new ConnectError("silent stream", Code.DeadlineExceeded));
+  let timer = setTimeout(abort, idleGuardMs);
+  return {
+    signal: guard.signal,
+    heard(): void {
+      clearTimeout(timer);
+      if (!guard.signal.aborted) timer = setTimeout(abort, idleGuardMs);
+    },
+    /** Also lets go of a stream that its reader left. */
+    stop(): void {
+      clearTimeout(timer);
+      guard.abort();
+    },
+  };
+}
+
+/** Ends early when the signal aborts. */
+function wait(ms: number, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    if (signal.aborted) {
+      resolve();
+      return;
+    }
+    const done = (): void => {
+      clearTimeout(timer);
+      signal.removeEventListener("abort", done);
+      resolve();
+    };
+    const timer = setTimeout(done, ms);
+    signal.addEventListener("abort", done);
+  });
+}

@@ -1,0 +1,191 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import type {
+  LocalComputer,
+  LocalComputerSetup,
+} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import type { WatchInboxResponse } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import type {
+  Delta,
+  Session,
+  SessionEntries,
+  View,
+  WatchOutputRequestSchema,
+  WatchOutputResponse,
+  WatchSessionRequestSchema,
+  WatchWorkspaceRequestSchema,
+  WatchWorkspaceResponse,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { appUpdateClient, localComputerClient, notificationClient, sessionClient } from "./clients.ts";
+import { followStream, type FollowCallbacks } from "./follow-stream.ts";
+
+// Each follower keeps one stream of the service open until its signal aborts, and resumes where it broke off.
+
+interface SessionFollower extends FollowCallbacks {
+  /** Before every connection. */
+  readonly connecting?: () => void;
+  /** Each entry comes once, however often the stream is opened again. */
+  readonly entries: (message: SessionEntries) => void;
+  readonly view: (view: View) => void;
+  readonly delta: (delta: Delta) => void;
+}
+
+export function followSession(
+  request: MessageInitShape<typeof WatchSessionRequestSchema>,
+  signal: AbortSignal,
+  follower: SessionFollower,
+  client: Pick<typeof sessionClient, "watchSession"> = sessionClient,
+): Promise<void> {
+  let cursor = request.afterSeq ?? 0n;
+  return followStream(signal, follower, async (attempt, heard) => {
+    follower.connecting?.();
+    const tail = cursor === 0n ? (request.tail ?? 0) : 0;
+    const stream = client.watchSession({ ...request, afterSeq: cursor, tail }, { signal: attempt });
+    await read(stream, attempt, heard, ({ body }) => {
+      switch (body.case) {
+        case "entries": {
+          const entries = body.value.entries.filter(({ seq }) => seq > cursor);
+          cursor = larger(cursor, body.value.nextSeq);
+          follower.entries({ ...body.value, entries });
+          return;
+        }
+        case "view":
+          follower.view(body.value);
+          return;
+        case "delta":
+          follower.delta(body.value);
+          return;
+        case undefined:
+          return;
+        default:
+          body satisfies never;
+      }
+    });
+  });
+}
+
+interface OutputFollower extends FollowCallbacks {
+  readonly output: (message: WatchOutputResponse) => void;
+}
+
+/** Follows a process's output from its start to its end. */
+export function followOutput(
+  request: MessageInitShape<typeof WatchOutputRequestSchema>,
+  signal: AbortSignal,
+  follower: OutputFollower,
+  client: Pick<typeof sessionClient, "watchOutput"> = sessionClient,
+): Promise<void> {
+  const ended = new AbortController();
+  let cursor = 0n;
+  return followStream(AbortSignal.any([signal, ended.signal]), follower, async (attempt, heard) => {
+    const stream = client.watchOutput({ ...request, afterOffset: cursor }, { signal: attempt });
+    await read(stream, attempt, heard, (message) => {
+      cursor = larger(cursor, message.endOffset);
+      follower.output(message);
+      if (message.ended) ended.abort();
+    });
+  });
+}
+
+interface WorkspaceFollower extends FollowCallbacks {
+  readonly changed: (
+    sessions: readonly Session[],
+    caughtUp: boolean,
+    message: WatchWorkspaceResponse,
+  ) => void;
+}
+
+export function followWorkspace(
+  request: MessageInitShape<typeof WatchWorkspaceRequestSchema>,
+  signal: AbortSignal,
+  follower: WorkspaceFollower,
+  client: Pick<typeof sessionClient, "watchWorkspace"> = sessionClient,
+): Promise<void> {
+  let cursor = request.afterChange ?? 0n;
+  return followStream(signal, follower, async (attempt, heard) => {
+    const recent = cursor === 0n ? (request.recent ?? 0) : 0;
+    const stream = client.watchWorkspace({ ...request, afterChange: cursor, recent }, { signal: attempt });
+    await read(stream, attempt, heard, (message) => {
+      cursor = larger(cursor, message.nextChange);
+      follower.changed(message.sessions, message.caughtUp, message);
+    });
+  });
+}
+
+interface InboxFollower extends FollowCallbacks {
+  /** `first` marks the message that holds the whole inbox. */
+  readonly changed: (message: WatchInboxResponse, first: boolean) => void;
+}
+
+export function followInbox(
+  signal: AbortSignal,
+  follower: InboxFollower,
+  client: Pick<typeof notificationClient, "watchInbox"> = notificationClient,
+): Promise<void> {
+  let cursor = 0n;
+  return followStream(signal, follower, async (attempt, heard) => {
+    let first = cursor === 0n;
+    await read(client.watchInbox({ afterChange: cursor }, { signal: attempt }), attempt, heard, (message) => {
+      cursor = larger(cursor, message.nextChange);
+      follower.changed(message, first);
+      first = false;
+    });
+  });
+}
+
+interface SnapshotFollower<Snapshot> extends FollowCallbacks {
+  readonly snapshot: (snapshot: Snapshot) => void;
+}
+
+export function followLocalComputer(
+  signal: AbortSignal,
+  follower: SnapshotFollower<LocalComputer>,
+): Promise<void> {
+  return followStream(signal, follower, (attempt, heard) =>
+    read(localComputerClient.watchLocalComputer({}, { signal: attempt }), attempt, heard, ({ computer }) => {
+      if (computer) follower.snapshot(computer);
+    }),
+  );
+}
+
+export function followLocalComputerSetup(
+  signal: AbortSignal,
+  follower: SnapshotFollower<LocalComputerSetup>,
+): Promise<void> {
+  return followStream(signal, follower, (attempt, heard) =>
+    read(
+      localComputerClient.watchLocalComputerSetup({}, { signal: attempt }),
+      attempt,
+      heard,
+      ({ setup }) => {
+        if (setup) follower.snapshot(setup);
+      },
+    ),
+  );
+}
+
+export function followAppUpdate(signal: AbortSignal, changed: (update: AppUpdate) => void): Promise<void> {
+  return followStream(signal, {}, (attempt, heard) =>
+    read(appUpdateClient.watchAppUpdate({}, { signal: attempt }), attempt, heard, ({ update }) => {
+      if (update) changed(update);
+    }),
+  );
+}
+
+async function read<Message>(
+  stream: AsyncIterable<Message>,
+  signal: AbortSignal,
+  heard: () => void,
+  handle: (message: Message) => void,
+): Promise<void> {
+  for await (const message of stream) {
+    // What was already on its way when the follower left is nobody's any more.
+    signal.throwIfAborted();
+    heard();
+    handle(message);
+  }
+}
+
+function larger(one: bigint, other: bigint): bigint {
+  return one > other ? one : other;
+}

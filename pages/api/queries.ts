@@ -1,0 +1,58 @@
+import { queryOptions, type QueryState } from "@tanstack/react-query";
+import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { trackMediaToken } from "~/pages/platform/media.ts";
+import { authClient, organizationClient, workspaceClient } from "./clients.ts";
+import { isTransientError } from "./errors.ts";
+import { queryKeys } from "./query-keys.ts";
+
+const shared = { staleTime: 30_000, retry: false, enabled: typeof window !== "undefined" } as const;
+
+/** Who is signed in. It looks after itself: no screen needs to fetch it again. */
+export const sessionQuery = queryOptions({
+  ...shared,
+  queryKey: queryKeys.auth(),
+  queryFn: () => trackMediaToken(authClient.getSession({})),
+  refetchInterval: (query) => sessionRefetchInterval(query.state),
+  refetchIntervalInBackground: true,
+});
+
+export const organizationsQuery = queryOptions({
+  ...shared,
+  queryKey: queryKeys.organizations(),
+  queryFn: () => organizationClient.listOrganizations({}),
+});
+
+export const workspacesQuery = queryOptions({
+  ...shared,
+  queryKey: queryKeys.workspaces(),
+  queryFn: () => workspaceClient.listWorkspaces({}),
+});
+
+/** The person still has steps of the onboarding before them. */
+export function needsOnboarding(
+  session: Pick<GetSessionResponse, "needsOnboarding" | "needsIntroduction">,
+): boolean {
+  return session.needsOnboarding || session.needsIntroduction;
+}
+
+const restrictedIntervalMs = 60_000;
+/** As long as a media token is trusted. */
+const ordinaryIntervalMs = 45 * 60_000;
+const firstBackoffMs = 5000;
+const longestBackoffMs = 60_000;
+
+let errorsAtLastSuccess = 0;
+
+export function sessionRefetchInterval(state: QueryState<GetSessionResponse>): number {
+  if (state.status === "success") errorsAtLastSuccess = state.errorUpdateCount;
+  if (state.data?.restricted) return restrictedIntervalMs;
+  if (state.status !== "error") return ordinaryIntervalMs;
+  const held = retryAfterMs(state.error);
+  if (held !== undefined) return held;
+  if (!state.data || !isTransientError(state.error)) return ordinaryIntervalMs;
+  const failures = Math.max(state.errorUpdateCount - errorsAtLastSuccess, 1);
+  // Spread by the time of the failure, as this is asked again on every render and must not change its mind.
+  const spread = 0.8 + (state.errorUpdatedAt % 1000) / 2500;
+  return Math.min(firstBackoffMs * 2 ** (failures - 1), longestBackoffMs) * spread;
+}

@@ -1,0 +1,96 @@
+import {
+  QueryClient,
+  type DefaultError,
+  type DefaultedQueryObserverOptions,
+  type FetchQueryOptions,
+  type Query,
+  type QueryKey,
+  type QueryObserverOptions,
+} from "@tanstack/react-query";
+import { hasRetryAfter, queryRetryAfter } from "./errors.ts";
+
+const defaultRetries = 3;
+const firstDelayMs = 1000;
+const longestDelayMs = 30_000;
+
+/**
+ * The cache of server data. When the service asks to come back later, a query that somebody watches
+ * waits exactly that long, as often as it is asked, and keeps its ordinary retries for other failures.
+ */
+export class AppQueryClient extends QueryClient {
+  /** Retries the service asked for, which don't count. */
+  readonly #uncounted = new WeakMap<object, number>();
+
+  override defaultQueryOptions<
+    TQueryFnData = unknown,
+    TError = DefaultError,
+    TData = TQueryFnData,
+    TQueryData = TQueryFnData,
+    TQueryKey extends QueryKey = QueryKey,
+    TPageParam = never,
+  >(
+    options:
+      | QueryObserverOptions<TQueryFnData, TError, TData, TQueryData, TQueryKey, TPageParam>
+      | DefaultedQueryObserverOptions<TQueryFnData, TError, TData, TQueryData, TQueryKey>,
+  ): DefaultedQueryObserverOptions<TQueryFnData, TError, TData, TQueryData, TQueryKey> {
+    const defaulted = super.defaultQueryOptions(options);
+    if (options._defaulted) return defaulted;
+
+    const { retry = defaultRetries, retryDelay } = defaulted;
+    const query = (): Query | undefined => this.getQueryCache().get(defaulted.queryHash);
+    const heldDelay = (error: unknown): number | undefined =>
+      query()?.isActive() ? queryRetryAfter(error) : undefined;
+    const counted = (failures: number): number => {
+      const current = query();
+      return failures && failures - ((current && this.#uncounted.get(current)) ?? 0);
+    };
+
+    defaulted.retry = (failures, error) => {
+      const current = query();
+      if (current && failures === 0) this.#uncounted.delete(current);
+      if (heldDelay(error) !== undefined) {
+        if (current) this.#uncounted.set(current, (this.#uncounted.get(current) ?? 0) + 1);
+        return true;
+      }
+      const count = counted(failures);
+      if (typeof retry === "function") return retry(count, error);
+      return retry === true || count < Number(retry);
+    };
+    defaulted.retryDelay = (failures, error) => {
+      const held = heldDelay(error);
+      if (held !== undefined) return held;
+      const count = counted(failures);
+      if (typeof retryDelay === "function") return retryDelay(count, error);
+      return retryDelay ?? Math.min(firstDelayMs * 2 ** count, longestDelayMs);
+    };
+    return defaulted;
+  }
+
+  /** Rejects as soon as the service asks to come back later; the query itself may go on trying. */
+  override fetchQuery<
+    TQueryFnData,
+    TError = DefaultError,
+    TData = TQueryFnData,
+    TQueryKey extends QueryKey = QueryKey,
+    TPageParam = never,
+  >(options: FetchQueryOptions<TQueryFnData, TError, TData, TQueryKey, TPageParam>): Promise<TData> {
+    const result = super.fetchQuery(options);
+    const cache = this.getQueryCache();
+    const query = cache.find({ queryKey: options.queryKey, exact: true });
+    if (!query) return result;
+
+    return new Promise((resolve, reject) => {
+      const check = (): void => {
+        const { fetchStatus, fetchFailureReason } = query.state;
+        if (fetchStatus !== "fetching" || !hasRetryAfter(fetchFailureReason)) return;
+        stop();
+        reject(fetchFailureReason);
+      };
+      const stop = cache.subscribe((event) => {
+        if (event.query === query) check();
+      });
+      result.finally(stop).then(resolve, reject);
+      check();
+    });
+  }
+}

@@ -1,0 +1,16 @@
+const longestSlug = 48;
+
+/** A name as a handle. A trailing hyphen stays, so that a name can be typed on. */
+export function slugify(text: string): string {
+  return text
+    .normalize("NFKD")
+    .replace(/\p{M}/gu, "")
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-+/, "")
+    .slice(0, longestSlug);
+}
+
+export function trimTrailingHyphens(text: string): string {
+  return text.replace(/-+$/, "");
+}

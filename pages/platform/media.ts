@@ -1,0 +1,84 @@
+import type { EngineAnswer } from "~/packages/engine/port-messages.ts";
+import { runWakeListeners } from "./adapter.ts";
+import { MediaAddresses } from "./media-addresses.ts";
+
+// The addresses of the service as this build knows it.
+const productionApiHost = "api.zumo.example";
+const stagingApiHost = "api.staging.zumo.example";
+const macDownloadPage = "https://www.zumo.example/download/mac";
+const previewBuildsPage = "https://builds.zumo.example/";
+
+const bridge = typeof window === "undefined" ? undefined : window.zumoDesktop;
+const apiOrigin = bridge?.api ?? "";
+
+export const isMacPlatform = bridge?.platform === "darwin";
+
+/** The scheme of links that open this app, besides the shared one. */
+export const appScheme = bridge?.scheme;
+
+export const macDownloadUrl = apiHost() === productionApiHost ? macDownloadPage : previewBuildsPage;
+
+export const microphoneDeniedText = "Allow Zumo to use the microphone in your system’s privacy settings.";
+
+const media = new MediaAddresses({ origin: apiOrigin, now: Date.now, onStale: runWakeListeners });
+
+/** The address of a picture the service keeps, such as "/images/" and its id. */
+export function mediaUrl(path: string): string {
+  return media.urlOf(path);
+}
+
+/** Hands a session's answer on, and takes the token of media addresses from it. */
+export function trackMediaToken<Answer extends { readonly mediaToken: string }>(
+  answer: Promise<Answer>,
+): Promise<Answer> {
+  return media.track(answer);
+}
+
+const signInAnswers: ReadonlySet<unknown> = new Set([
+  "zumo.auth.v1.VerifyCodeResponse",
+  "zumo.auth.v1.SignInWithAppleResponse",
+  "zumo.desktop.v1.SignInInBrowserResponse",
+]);
+
+/** Notices on the engine's port that somebody signed in. */
+export function watchSignIns(port: MessagePort): void {
+  port.addEventListener("message", ({ data }: MessageEvent<EngineAnswer>) => {
+    if (data.type !== "result") return;
+    const { $typeName } = data.output as { readonly $typeName?: string };
+    if (signInAnswers.has($typeName)) media.startSession();
+  });
+}
+
+export function apiUrl(path: string): URL {
+  return new URL(path, apiOrigin);
+}
+
+export function urlWithToken(path: string, token: string): string {
+  const url = apiUrl(path);
+  url.searchParams.set("token", token);
+  return url.href;
+}
+
+export function apiProxyPath(path: string): string {
+  return `/_api${path}`;
+}
+
+/** The page that hosts agent-made pages, in one colour scheme. */
+export function framePageUrl(scheme: "dark" | "light"): string {
+  return `app://frame/${scheme}.html`;
+}
+
+/** Opens the address that `find` gives in the system browser. */
+export async function openExternalUrl(find: () => string | URL | Promise<string | URL>): Promise<true> {
+  window.open(await find(), "_blank", "noopener");
+  return true;
+}
+
+/** Staging and local services offer shortcuts for trying things out. */
+export function isStagingApi(): boolean {
+  return [stagingApiHost, "localhost", "127.0.0.1"].includes(apiHost());
+}
+
+function apiHost(): string {
+  return URL.canParse(apiOrigin) ? new URL(apiOrigin).hostname : "";
+}
