@@ -1,18 +1,276 @@
-type ShortcutHints = {
-  readonly hint: (id: string, label?: string) => string;
-  readonly aria: (...ids: readonly string[]) => string | undefined;
-  readonly keys: (id: string) => readonly string[];
-  readonly label: (id: string) => string;
-};
+import { useEffect, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
+import { currentShortcutTable, currentSurface, shortcutVersion, useShortcutVersion } from "./bindings.ts";
+import { comboAriaText, comboDisplayParts, comboFromEvent, formatCombo } from "./combos.ts";
+import { keysFor, shortcutIds } from "./conflicts.ts";
+import { shortcutCommands, type ShortcutId, type ShortcutScope } from "./table.ts";
 
-const noBindings: ShortcutHints = {
-  hint: (id, label = id) => label,
-  aria: () => undefined,
-  keys: () => [],
-  label: (id) => id,
-};
+/** Takes every press of its command, or only those for which `when` says yes. */
+export type ShortcutHandler =
+  | ((event: KeyboardEvent, combo: string) => void)
+  | {
+      readonly when: (event: KeyboardEvent, combo: string) => boolean;
+      readonly run: (event: KeyboardEvent, combo: string) => void;
+    };
+export type ShortcutHandlers = Readonly<Partial<Record<ShortcutId, ShortcutHandler>>>;
 
-/** How the keys of commands read in tooltips and menus. */
+interface Registration {
+  readonly scope: ShortcutScope;
+  /** The part of the page that the handlers belong to, if they don't belong to all of it. */
+  readonly element: RefObject<Element | null> | undefined;
+  /** What the latest render said. */
+  readonly live: { handlers: ShortcutHandlers; layer: boolean };
+  readonly hover: boolean;
+  readonly held: boolean;
+}
+
+const textFieldSelector =
+  'textarea, select, [contenteditable]:not([contenteditable="false"]), ' +
+  'input:not([type="range"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [type="reset"], [type="color"], [type="file"])';
+const dialogSelector = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+const interactiveSelector =
+  "button, a[href], summary, input, " +
+  ["button", "link", "menuitem", "option", "tab", "checkbox", "switch", "radio"]
+    .map((role) => `[role="${role}"]`)
+    .join(", ");
+
+/** In the order they were made: the newest is last. */
+const registrations: Registration[] = [];
+const menuCallbacks: { readonly id: string; readonly live: { readonly current: () => void } }[] = [];
+let keydownCommands: { readonly version: number; readonly ids: ReadonlyMap<string, readonly ShortcutId[]> };
+let pointer: { readonly x: number; readonly y: number } | undefined;
+
+/**
+ * Handles commands of one region for as long as the component is shown: while focus is inside `element`, or
+ * everywhere without one. A `layer` (a popup that owns the keyboard) doesn't ask where focus is, and `hover`
+ * asks for the pointer instead.
+ */
+export function useShortcuts(
+  scope: ShortcutScope,
+  element: RefObject<Element | null> | undefined,
+  handlers: ShortcutHandlers,
+  { layer = false, hover = false }: { readonly layer?: boolean; readonly hover?: boolean } = {},
+): void {
+  const live = useRef({ handlers, layer });
+  useLayoutEffect(() => {
+    live.current.handlers = handlers;
+    live.current.layer = layer;
+  });
+  useEffect(
+    () => register({ scope, element, live: live.current, hover, held: false }),
+    [scope, element, hover],
+  );
+}
+
+/** Lets Escape call something off, before anything else hears it: a drag in progress. */
+export function pushCancelHandler(cancel: () => void): () => void {
+  const live = { handlers: { "app.cancel": cancel }, layer: true };
+  return register({ scope: "app", element: undefined, live, hover: false, held: true });
+}
+
+/** Answers an item of the application menu. The newest answer to an item counts. */
+export function useMenuCommand(id: string, callback: () => void): void {
+  const live = useRef(callback);
+  useLayoutEffect(() => {
+    live.current = callback;
+  });
+  useEffect(() => {
+    const own = { id, live };
+    menuCallbacks.push(own);
+    return () => void menuCallbacks.splice(menuCallbacks.indexOf(own), 1);
+  }, [id]);
+}
+
+/** Runs an item of the application menu. Answers whether anything did. */
+export function runMenuCommand(id: string): boolean {
+  const callback = menuCallbacks.findLast((own) => own.id === id);
+  if (callback) {
+    callback.live.current();
+    return true;
+  }
+  const command = Object.hasOwn(shortcutCommands, id) && shortcutCommands[id as ShortcutId];
+  if (!command || !("menu" in command)) return false;
+  const [combo = ""] = keysFor(command, currentSurface);
+  const event = new KeyboardEvent("keydown");
+  return registrations
+    .toReversed()
+    .some(
+      ({ scope, live }) =>
+        scope === command.scope && tryHandler(live.handlers[id as ShortcutId], event, combo),
+    );
+}
+
+/** Runs the command of a key press that a screen has heard itself, from an embedded editor or frame. */
+export function dispatchShortcut(event: KeyboardEvent): boolean {
+  if (isComposition(event)) return false;
+  return dispatch(event, event.target instanceof Element ? event.target : document.body);
+}
+
+/** As if Escape had been pressed at the element. */
+export function dispatchEscape(element: Element): boolean {
+  return dispatch(new KeyboardEvent("keydown", { key: "Escape", code: "Escape" }), element);
+}
+
+/** Whether keys pressed here belong to a text field, or to an open dialog or menu. */
+export function isFieldOrDialog(element: Element): boolean {
+  return element.closest(textFieldSelector) !== null || element.closest(dialogSelector) !== null;
+}
+
+export interface ShortcutHints {
+  /** "Search (⌘K)"; the label is the command's own unless another is given */
+  readonly hint: (id: ShortcutId, label?: string) => string;
+  /** for `aria-keyshortcuts` */
+  readonly aria: (...ids: readonly ShortcutId[]) => string | undefined;
+  /** the key caps of the command's first key */
+  readonly keys: (id: ShortcutId) => readonly string[];
+  /** the command's first key as one text */
+  readonly label: (id: ShortcutId) => string | undefined;
+}
+
+/** The current keys of commands, for tooltips and menus. */
 export function useShortcutHints(): ShortcutHints {
-  return noBindings;
+  const version = useShortcutVersion();
+  return useMemo(() => {
+    const firstKey = (id: ShortcutId) =>
+      version > 0 ? keysFor(currentShortcutTable()[id], currentSurface)[0] : undefined;
+    const label = (id: ShortcutId) => {
+      const combo = firstKey(id);
+      return combo && formatCombo(combo);
+    };
+    return {
+      hint(id, text = shortcutCommands[id].label) {
+        const keys = label(id);
+        return keys ? `${text} (${keys})` : text;
+      },
+      aria: (...ids) =>
+        ids
+          .map(firstKey)
+          .filter((combo) => combo !== undefined)
+          .map(comboAriaText)
+          .join(" ") || undefined,
+      keys(id) {
+        const combo = firstKey(id);
+        return combo ? comboDisplayParts(combo) : [];
+      },
+      label,
+    };
+  }, [version]);
+}
+
+function register(registration: Registration): () => void {
+  registrations.push(registration);
+  listen();
+  return () => {
+    registrations.splice(registrations.indexOf(registration), 1);
+    listen();
+  };
+}
+
+/** Listens to the window only for what the present registrations need. */
+function listen(): void {
+  // Adding a listener that is there already changes nothing.
+  if (registrations.length > 0) window.addEventListener("keydown", onKeyDown);
+  else window.removeEventListener("keydown", onKeyDown);
+  if (registrations.some(({ hover }) => hover)) {
+    window.addEventListener("pointermove", onPointerMove, { passive: true });
+    document.documentElement.addEventListener("pointerleave", forgetPointer);
+  } else {
+    window.removeEventListener("pointermove", onPointerMove);
+    document.documentElement.removeEventListener("pointerleave", forgetPointer);
+    forgetPointer();
+  }
+}
+
+function onKeyDown(event: KeyboardEvent): void {
+  if (!event.defaultPrevented && dispatchShortcut(event)) event.preventDefault();
+}
+
+function onPointerMove({ clientX, clientY }: PointerEvent): void {
+  pointer = { x: clientX, y: clientY };
+}
+
+function forgetPointer(): void {
+  pointer = undefined;
+}
+
+function isComposition(event: KeyboardEvent): boolean {
+  // Some input methods announce themselves by the key code alone.
+  return event.isComposing || event.keyCode === 229;
+}
+
+/** Gives the press to the best-placed registration that has a command on this key. */
+function dispatch(event: KeyboardEvent, target: Element): boolean {
+  const combo = comboFromEvent(event);
+  const ids = commandsOn(combo);
+  if (ids.length === 0) return false;
+  const newest = registrations.toReversed();
+  const held = newest.filter((one) => one.held);
+  const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
+  if (held.length === 0 && focused.length === 0 && target.closest(dialogSelector)) return false;
+
+  const under = pointer && document.elementFromPoint(pointer.x, pointer.y);
+  const pointed = innermostFirst(newest.filter((one) => !one.held && one.hover && isAround(one, under)));
+  const placed = new Set([...held, ...focused, ...pointed]);
+  const rest = newest.filter((one) => !placed.has(one) && !one.hover);
+  const order = [
+    ...placed,
+    ...rest.filter(({ live }) => live.layer),
+    ...rest.filter(({ live, element }) => !live.layer && !element),
+  ];
+  const isTyping = isTypingTarget(target, combo);
+  const table = currentShortcutTable();
+  return order.some(({ scope, live }) =>
+    ids.some(
+      (id) =>
+        table[id].scope === scope &&
+        (!isTyping || table[id].inInput) &&
+        tryHandler(live.handlers[id], event, combo),
+    ),
+  );
+}
+
+function tryHandler(handler: ShortcutHandler | undefined, event: KeyboardEvent, combo: string): boolean {
+  if (!handler) return false;
+  if (typeof handler === "function") handler(event, combo);
+  else if (handler.when(event, combo)) handler.run(event, combo);
+  else return false;
+  return true;
+}
+
+/** The commands of each key, so that a press without one costs a single look-up. */
+function commandsOn(combo: string): readonly ShortcutId[] {
+  const version = shortcutVersion();
+  if (keydownCommands?.version !== version) {
+    const table = currentShortcutTable();
+    const ids = new Map<string, ShortcutId[]>();
+    for (const id of shortcutIds) {
+      if (table[id].menu || table[id].debug) continue;
+      for (const key of keysFor(table[id], currentSurface)) ids.set(key, [...(ids.get(key) ?? []), id]);
+    }
+    keydownCommands = { version, ids };
+  }
+  return keydownCommands.ids.get(combo) ?? [];
+}
+
+/** Whether the focused control has its own use for the key. */
+function isTypingTarget(target: Element, combo: string): boolean {
+  if (target.closest(textFieldSelector)) return true;
+  if (combo === "Space" || combo === "Enter") return target.closest(interactiveSelector) !== null;
+  return (
+    /^(?:Shift\+)?(?:Arrow(?:Left|Right|Up|Down)|Home|End|PageUp|PageDown)$/.test(combo) &&
+    target.closest('input[type="range"]') !== null
+  );
+}
+
+function isAround({ element }: Registration, target: Element | null | undefined): boolean {
+  return (target && element?.current?.contains(target)) ?? false;
+}
+
+/** An element lies deeper than those that contain it; equals keep their order. */
+function innermostFirst(list: readonly Registration[]): readonly Registration[] {
+  const depthOf = ({ element }: Registration) => {
+    let depth = 0;
+    for (let at = element?.current; at; at = at.parentElement) depth += 1;
+    return depth;
+  };
+  return list.toSorted((one, other) => depthOf(other) - depthOf(one));
 }

@@ -1,0 +1,142 @@
+import { cleanup, render } from "@testing-library/react";
+import { useRef, type ReactNode } from "react";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import {
+  pushCancelHandler,
+  runMenuCommand,
+  useMenuCommand,
+  useShortcuts,
+  type ShortcutHandlers,
+} from "./dispatch.ts";
+import type { ShortcutScope } from "./table.ts";
+
+/** What ran, in order. */
+let calls: string[];
+const call = (name: string) => () => void calls.push(name);
+beforeEach(() => {
+  calls = [];
+});
+afterEach(cleanup);
+
+/** A region of the page that handles commands while focus is inside it, or everywhere. */
+function Region(props: {
+  readonly scope: ShortcutScope;
+  readonly handlers: ShortcutHandlers;
+  readonly everywhere?: boolean;
+  readonly layer?: boolean;
+  readonly hover?: boolean;
+  readonly children?: ReactNode;
+}) {
+  const element = useRef<HTMLDivElement>(null);
+  useShortcuts(props.scope, props.everywhere ? undefined : element, props.handlers, props);
+  return <div ref={element}>{props.children}</div>;
+}
+
+test("a text field keeps its keys, except for commands that reach into it", async () => {
+  const { getByRole } = render(
+    <Region scope="app" everywhere handlers={{ "app.help": call("help"), "app.search": call("search") }}>
+      <input />
+    </Region>,
+  );
+  await userEvent.keyboard("?");
+  getByRole("textbox").focus();
+  await userEvent.keyboard("?{Control>}k{/Control}");
+  expect(calls).toEqual(["help", "search"]);
+  expect(getByRole("textbox")).toHaveProperty("value", "?");
+});
+
+test("an open menu keeps keys that nothing around it answers to", async () => {
+  const { getByRole } = render(
+    <>
+      <Region scope="app" everywhere handlers={{ "app.search": call("search") }} />
+      <div role="menu">
+        <button type="button">Item</button>
+      </div>
+    </>,
+  );
+  getByRole("button").focus();
+  await userEvent.keyboard("{Control>}k{/Control}");
+  expect(calls).toEqual([]);
+});
+
+test("a press goes to what is held, then to the innermost region with focus, a layer, and the page", async () => {
+  const page = <Region scope="settings" everywhere handlers={{ "settings.leave": call("page") }} />;
+  const { getByRole, rerender } = render(
+    <>
+      <Region scope="panel" handlers={{ "panel.back": call("panel") }}>
+        <Region scope="motion" handlers={{ "motion.done": call("motion") }}>
+          <button type="button">Inside</button>
+        </Region>
+      </Region>
+      <Region scope="composer" layer handlers={{ "composer.dismiss": call("layer") }} />
+      <Region scope="search" layer handlers={{ "composer.dismiss": call("a command of another region") }} />
+      {page}
+    </>,
+  );
+  const release = pushCancelHandler(call("held"));
+  getByRole("button").focus();
+  await userEvent.keyboard("{Escape}");
+  release();
+  await userEvent.keyboard("{Escape}");
+  getByRole("button").blur();
+  await userEvent.keyboard("{Escape}");
+  rerender(page);
+  await userEvent.keyboard("{Escape}");
+  expect(calls).toEqual(["held", "motion", "layer", "page"]);
+});
+
+test("a handler that declines leaves the key to the next; a region under the pointer needs no focus", async () => {
+  const pick = { when: () => false, run: call("pick") };
+  const { getByText } = render(
+    <>
+      <Region scope="app" everywhere handlers={{ "app.go": (_, combo) => call(combo)() }} />
+      <Region scope="search" everywhere layer handlers={{ "search.pick": pick }} />
+      <Region scope="viewer" hover handlers={{ "viewer.zoomIn": call("zoom") }}>
+        Picture
+      </Region>
+    </>,
+  );
+  await userEvent.keyboard("{Control>}3{/Control}+");
+  expect(calls).toEqual(["Ctrl+3"]);
+  await userEvent.hover(getByText("Picture"));
+  await userEvent.keyboard("+");
+  expect(calls).toEqual(["Ctrl+3", "zoom"]);
+});
+
+test("Space presses a focused button rather than playing; a press that was handled runs nothing", async () => {
+  const { getByRole } = render(
+    <Region scope="viewer" handlers={{ "viewer.play": call("play"), "viewer.mute": call("mute") }}>
+      <button
+        type="button"
+        onClick={call("press")}
+        onKeyDown={(event) => event.key === "m" && event.preventDefault()}
+      >
+        Like
+      </button>
+    </Region>,
+  );
+  getByRole("button").focus();
+  await userEvent.keyboard(" m");
+  expect(calls).toEqual(["press"]);
+});
+
+test("the application menu reaches its own callbacks and the newest open files, wherever focus is", () => {
+  const { unmount } = render(
+    <>
+      <Region scope="files" handlers={{ "files.close": call("older tab") }} />
+      <Region scope="files" handlers={{ "files.close": call("newer tab") }} />
+      <About />
+    </>,
+  );
+  const answers = ["app.about", "files.close", "app.search", "unknown"].map(runMenuCommand);
+  expect(answers).toEqual([true, true, false, false]);
+  expect(calls).toEqual(["about", "newer tab"]);
+  unmount();
+  expect(runMenuCommand("app.about")).toBe(false);
+});
+
+function About() {
+  useMenuCommand("app.about", call("about"));
+  return null;
+}
