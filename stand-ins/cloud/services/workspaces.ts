@@ -1,0 +1,73 @@
+import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { signedIn, workspaceMemberOf, workspacesOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { refusal } from "../refusal.ts";
+import { repositoryOf } from "../repositories.ts";
+
+export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceService> {
+  const { state } = cloud;
+  const membersOf = (organizationId: string) =>
+    state.organizations.find((one) => one.id === organizationId)?.members ?? [];
+  return {
+    listWorkspaces(_, context) {
+      const { person } = signedIn(cloud, context);
+      return {
+        workspaces: workspacesOf(cloud, person.id).map((workspace) => ({
+          id: workspace.id,
+          organizationId: workspace.organizationId,
+          name: workspace.name,
+          role: membersOf(workspace.organizationId).some(
+            (one) => one.personId === person.id && one.role === "admin",
+          )
+            ? WorkspaceRole.ADMIN
+            : WorkspaceRole.MEMBER,
+          agentName: workspace.agentName,
+          agentAvatar: workspace.agentAvatar,
+          agentColor: workspace.agentColor,
+          libraryRepositoryId: repositoryOf(cloud, workspace.id, "library")?.id,
+          personalRepositoryId: repositoryOf(cloud, workspace.id, "personal", person.id)?.id,
+        })),
+      };
+    },
+
+    selectWorkspace({ workspaceId }, context) {
+      const { signIn, workspace } = workspaceMemberOf(cloud, context, workspaceId);
+      signIn.workspaceId = workspace.id;
+      signIn.organizationId = workspace.organizationId;
+      cloud.changed();
+      return {};
+    },
+
+    listPeople({ workspaceId }, context) {
+      const { workspace } = workspaceMemberOf(cloud, context, workspaceId);
+      return {
+        people: membersOf(workspace.organizationId)
+          .filter((member) => !workspace.excluded.includes(member.personId))
+          .map((member) => {
+            const person = state.people.find((one) => one.id === member.personId);
+            return {
+              userId: member.personId,
+              name: member.name || person?.name,
+              email: person?.email,
+              imageId: member.imageId || person?.imageId,
+              organizationAdmin: member.role === "admin",
+            };
+          }),
+      };
+    },
+
+    updateWorkspaceAgent({ workspaceId, agentName, agentAvatar, agentColor }, context) {
+      const { workspace } = workspaceMemberOf(cloud, context, workspaceId);
+      const name = agentName.trim();
+      if (name.length > 100) throw refusal(Code.InvalidArgument, "This name is too long.");
+      if (agentAvatar === "custom" && !/^#[0-9a-f]{6}$/i.test(agentColor))
+        throw refusal(Code.InvalidArgument, "Choose a colour for this look.");
+      workspace.agentName = name || workspace.agentName;
+      workspace.agentAvatar = agentAvatar || workspace.agentAvatar;
+      workspace.agentColor = agentAvatar === "custom" ? agentColor : "";
+      cloud.changed("workspaces");
+      return {};
+    },
+  };
+}
