@@ -185,7 +185,8 @@ export function memberMethods(cloud: Cloud): MemberMethods {
 
 function sendInvitation(cloud: Cloud, organization: OrganizationRecord, invitation: InvitationRecord): void {
   invitation.expiresAt = cloud.now() + invitationLifeMs;
-  const inviter = cloud.state.people.find((one) => one.id === invitation.inviterId)?.name ?? organization.name;
+  const inviter =
+    cloud.state.people.find((one) => one.id === invitation.inviterId)?.name ?? organization.name;
   const link = `http://zumo.localhost/invite?code=${invitation.code}`;
   sendMail(cloud, {
     to: invitation.email,
@@ -223,8 +224,7 @@ function ownInvitation(cloud: Cloud, context: HandlerContext, invitationId: stri
     (one) => one.id === invitationId && one.email === person.email && one.expiresAt > cloud.now(),
   );
   const organization = cloud.state.organizations.find((one) => one.id === invitation?.organizationId);
-  if (!invitation || !organization)
-    throw refusal(Code.NotFound, "This invitation is no longer available.");
+  if (!invitation || !organization) throw refusal(Code.NotFound, "This invitation is no longer available.");
   return { invitation, organization };
 }
 

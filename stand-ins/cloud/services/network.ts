@@ -55,7 +55,8 @@ function checkHost(host: string): void {
     name.length <= 253 &&
     labels.every((label) => /^[a-z0-9]([a-z0-9-]{0,61}[a-z0-9])?$/.test(label)) &&
     !/^\d+$/.test(labels.at(-1)!);
-  const isPort = port === undefined || (/^\d{1,5}$/.test(port) && Number(port) >= 1 && Number(port) <= 65_535);
+  const isPort =
+    port === undefined || (/^\d{1,5}$/.test(port) && Number(port) >= 1 && Number(port) <= 65_535);
   if (!isName || !isPort || host.split(":").length > 2)
     throw refusal(Code.InvalidArgument, "Enter a host such as example.com or *.example.com.");
 }

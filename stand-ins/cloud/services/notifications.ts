@@ -63,7 +63,9 @@ export function notificationService(cloud: Cloud): ServiceImpl<typeof Notificati
         return {
           notifications: changed.map(notificationMessage),
           banners: deviceId
-            ? changed.filter((one) => showsBanner(deviceOf(deviceId, person.id), one)).map(notificationMessage)
+            ? changed
+                .filter((one) => showsBanner(deviceOf(deviceId, person.id), one))
+                .map(notificationMessage)
             : [],
           counts: { needsYou: own.filter((one) => one.badge && isOpen(one)).length },
           nextChange: BigInt(cursor),
