@@ -1,8 +1,20 @@
 import type { ConnectRouter } from "@connectrpc/connect";
+import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import type { Cloud } from "./cloud.ts";
+import { analyticsService } from "./services/analytics.ts";
 import { deviceMethods } from "./services/devices.ts";
+import { memberMethods } from "./services/members.ts";
+import { networkMethods } from "./services/network.ts";
+import { notificationService } from "./services/notifications.ts";
+import { organizationMethods } from "./services/organizations.ts";
 import { signInMethods } from "./services/sign-in.ts";
+import { userMethods } from "./services/users.ts";
+import { workspaceService } from "./services/workspaces.ts";
 
 /**
  * Every service that this cloud answers. To add one: write `services/<area>.ts` with a function that takes
@@ -10,5 +22,14 @@ import { signInMethods } from "./services/sign-in.ts";
  * answered "Unimplemented".
  */
 export function registerServices(router: ConnectRouter, cloud: Cloud): void {
+  router.service(AnalyticsService, analyticsService(cloud));
   router.service(AuthService, { ...signInMethods(cloud), ...deviceMethods(cloud) });
+  router.service(NotificationService, notificationService(cloud));
+  router.service(OrganizationService, {
+    ...organizationMethods(cloud),
+    ...memberMethods(cloud),
+    ...networkMethods(cloud),
+  });
+  router.service(UserService, userMethods(cloud));
+  router.service(WorkspaceService, workspaceService(cloud));
 }

@@ -1,28 +1,13 @@
 import { createHash, randomBytes } from "node:crypto";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { Code } from "@connectrpc/connect";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { AuthService, SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { type RunningCloud, startCloud } from "./start-cloud.ts";
 import { clientOf, failureOf, lastCode, signIn } from "./testing/client.ts";
+import { testCloud } from "./testing/cloud.ts";
 
-const start = Date.UTC(2026, 4, 4, 9);
-let running: RunningCloud;
-let data: string;
-let now: number;
-
-beforeEach(async () => {
-  now = start;
-  data = mkdtempSync(join(tmpdir(), "cloud-"));
-  running = await startCloud({ port: 0, data, now: () => now });
-});
-
-afterEach(async () => {
-  await running.close();
-  rmSync(data, { recursive: true });
-});
+const running = testCloud();
 
 function authClient(token?: string) {
   return clientOf(AuthService, running.origin, token);
@@ -37,7 +22,7 @@ test("a code signs in once, only for its own address and challenge, and not for 
   const { challenge } = await authClient().requestCode({ email });
   const code = await lastCode(running.origin);
   const wrong = code === "000000" ? "000001" : "000000";
-  now += 60_000;
+  running.pass(60_000);
   const other = await authClient().requestCode({ email });
   const refused = [
     { email, code: wrong, challenge },
@@ -59,7 +44,7 @@ test("a code signs in once, only for its own address and challenge, and not for 
   );
 
   const late = await lastCode(running.origin);
-  now += 10 * 60_000;
+  running.pass(10 * 60_000);
   const expired = await failureOf(authClient().verifyCode({ email, code: late, challenge: other.challenge }));
   expect(expired.rawMessage).toBe("This code no longer works. Request a new code.");
 });
@@ -84,11 +69,10 @@ test("signing out ends that session alone, and a restart keeps the others", asyn
     await signIn(running.origin, "priya@tidewater.example"),
   ];
   await authClient(first).signOut({});
-  await running.close();
-  running = await startCloud({ port: 0, data, now: () => now });
+  await running.restart();
   expect((await authClient(first).getSession({})).user).toBeUndefined();
   expect((await authClient(second).getSession({})).user?.email).toBe("priya@tidewater.example");
-  expect(readFileSync(join(data, "state.json"), "utf8")).not.toContain(second);
+  expect(readFileSync(join(running.cloud.folder, "state.json"), "utf8")).not.toContain(second);
 });
 
 test("a browser sign-in needs the verifier it was started with, once", async () => {

@@ -15,6 +15,12 @@ export type State = {
   invitations: InvitationRecord[];
   workspaces: WorkspaceRecord[];
   mails: MailRecord[];
+  notifications: NotificationRecord[];
+  devices: DeviceRecord[];
+  feedback: FeedbackRecord[];
+  repositories: RepositoryRecord[];
+  /** The kinds of the analytics events that came last. */
+  events: string[];
 };
 
 export type Role = "admin" | "member";
@@ -75,6 +81,7 @@ export type OrganizationRecord = {
   memberLimit: number;
   commandInternet: "off" | "common" | "full";
   members: MemberRecord[];
+  networkGrants: NetworkGrantRecord[];
 };
 
 export type MemberRecord = {
@@ -86,6 +93,15 @@ export type MemberRecord = {
   imageId: string;
 };
 
+/** A host that commands may reach beyond the common ones. */
+export type NetworkGrantRecord = {
+  readonly id: string;
+  readonly host: string;
+  /** Empty for the whole organization. */
+  readonly spaceId: string;
+  readonly grantedBy: string;
+};
+
 export type InvitationRecord = {
   readonly id: string;
   readonly organizationId: string;
@@ -93,6 +109,8 @@ export type InvitationRecord = {
   readonly inviterId: string;
   readonly role: Role;
   readonly workspaceIds: readonly string[];
+  /** Names the Spaces it opens; empty when none. */
+  readonly spaces: string;
   readonly code: string;
   expiresAt: number;
 };
@@ -118,6 +136,54 @@ export type MailRecord = {
   /** A sign-in code, or the link of an invitation. */
   readonly code?: string;
   readonly link?: string;
+};
+
+export type NotificationRecord = {
+  readonly id: string;
+  readonly personId: string;
+  /** Grows with every change of any notification. */
+  change: number;
+  state: "unread" | "seen" | "read" | "resolved" | "withdrawn";
+  readonly kind: string;
+  readonly title: string;
+  readonly body: string;
+  readonly link: string;
+  /** It needs the person. */
+  readonly badge: boolean;
+  readonly createdAt: number;
+  readonly threadKey: string;
+  readonly sessionId: string;
+  readonly workspaceId: string;
+  /** The question, approval or invitation it is about. */
+  readonly subjectId: string;
+  readonly fields: Readonly<Record<string, string>>;
+};
+
+/** An install that shows notifications, and where its person is looking. */
+export type DeviceRecord = {
+  readonly id: string;
+  personId: string;
+  state: "foreground" | "background" | "active" | "idle" | "locked";
+  sessionId: string;
+  focused: boolean;
+};
+
+export type FeedbackRecord = {
+  readonly requestId: string;
+  readonly personId: string;
+  readonly text: string;
+  readonly sessionId: string;
+  readonly diagnostics: Readonly<Record<string, string>>;
+};
+
+/** The files of a place: a workspace's shared Library, a person's own, or a Space's. */
+export type RepositoryRecord = {
+  /** 32 hexadecimal digits, as all ids of files are. */
+  readonly id: string;
+  readonly workspaceId: string;
+  readonly kind: "library" | "personal" | "space";
+  /** The person of a personal repository, or the Space; empty for the Library. */
+  readonly ownerId: string;
 };
 
 export type StateFile = {
@@ -184,6 +250,7 @@ function firstState(): State {
         name: "",
         imageId: "",
       })),
+      networkGrants: [],
     })),
     invitations: [],
     workspaces: sampleWorkspaces.map((workspace) => ({
@@ -193,5 +260,10 @@ function firstState(): State {
       excluded: [],
     })),
     mails: [],
+    notifications: [],
+    devices: [],
+    feedback: [],
+    repositories: [],
+    events: [],
   };
 }

@@ -1,6 +1,6 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { signedIn, workspaceMemberOf, workspacesOf } from "../caller.ts";
+import { adminOf, signedIn, workspaceMemberOf, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import { repositoryOf } from "../repositories.ts";
@@ -59,6 +59,7 @@ export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceServ
 
     updateWorkspaceAgent({ workspaceId, agentName, agentAvatar, agentColor }, context) {
       const { workspace } = workspaceMemberOf(cloud, context, workspaceId);
+      adminOf(cloud, context, workspace.organizationId);
       const name = agentName.trim();
       if (name.length > 100) throw refusal(Code.InvalidArgument, "This name is too long.");
       if (agentAvatar === "custom" && !/^#[0-9a-f]{6}$/i.test(agentColor))

@@ -46,3 +46,10 @@ export async function failureOf(call: Promise<unknown>): Promise<ConnectError> {
     ),
   );
 }
+
+/** The next message of a stream that goes on. */
+export async function nextOf<Message>(stream: AsyncIterator<Message>): Promise<Message> {
+  const { done, value } = await stream.next();
+  if (done) throw new Error("The stream has ended.");
+  return value;
+}
