@@ -1,0 +1,122 @@
+import { basename, join } from "node:path";
+import type { Log } from "~/src/shared/log.ts";
+import type { RunTool } from "~/src/shared/tools.ts";
+import type { AnswerText } from "./engine.ts";
+import type { Phase } from "./phase.ts";
+import { swapIn } from "./swap.ts";
+
+const closeLimitMs = 5000;
+const releaseInfoLimitMs = 60_000;
+
+/** How a window answered the request to close. */
+export type Closing = "closed" | "refused" | "late";
+
+interface InstallHost {
+  /** Where the running bundle stands. */
+  readonly bundle: string;
+  readonly appId: string;
+  readonly phase: Phase;
+  readonly log: Log;
+  readonly run: RunTool;
+  /** Asks every window of the app to close, each for at most the given time. */
+  readonly closeWindows: (limitMs: number) => Promise<readonly Closing[]>;
+  readonly progress: (
+    title: string,
+    text: string,
+  ) => { readonly show: () => void; readonly destroy: () => void };
+  readonly showApp: () => void;
+  readonly relaunch: () => void;
+}
+
+/** The engine's process; it has no id once it has ended. */
+type AskingEngine = { readonly pid?: number | undefined };
+
+/** A failure with a sentence for people; empty when there is nothing better to say than that it failed. */
+class Refusal extends Error {
+  constructor(
+    reason: string,
+    readonly sentence: string,
+  ) {
+    super(reason);
+  }
+}
+
+/**
+ * Installs verified updates for the engine. An install that works out is never answered: the app relaunches.
+ * One that a newer engine's install takes over is not answered either.
+ */
+export function updateInstaller(
+  host: InstallHost,
+): (engine: AskingEngine, update: string) => Promise<AnswerText | undefined> {
+  const { phase, log } = host;
+  let current: { readonly engine: AskingEngine } | undefined;
+  let swapping = false;
+
+  return async (engine, update) => {
+    if (current?.engine === engine) return undefined;
+    // From the first rename on, the bundle in place belongs to the install that began it.
+    if (swapping) return { error: "" };
+    // The window that a failed install brings back would only be closed again by this one.
+    if (current) void log("update:failed", { error: "the engine restarted" });
+    const own = { engine };
+    current = own;
+    phase.updating = true;
+    const name = basename(host.bundle, ".app");
+    const requireCurrent = () => {
+      // A newer engine clears away what an ended one had unpacked.
+      if (current !== own || engine.pid === undefined) throw new Error("the engine restarted");
+    };
+    const progress = host.progress(`Updating ${name}`, `Restarting ${name}…`);
+    try {
+      const closings = await host.closeWindows(closeLimitMs);
+      requireCurrent();
+      requireClosed(closings);
+      progress.show();
+      await swapIn({
+        update,
+        place: host.bundle,
+        appId: host.appId,
+        run: host.run,
+        begin() {
+          requireCurrent();
+          swapping = true;
+        },
+      });
+    } catch (error) {
+      progress.destroy();
+      if (current !== own) return undefined;
+      swapping = false;
+      void log("update:failed", { error: error instanceof Error ? error.message : String(error) });
+      current = undefined;
+      phase.updating = false;
+      host.showApp();
+      return { error: sentenceFor(error) };
+    }
+    void log("update:installing");
+    phase.quitting = true;
+    const zmd = join(host.bundle, "Contents/MacOS/zmd");
+    await host
+      .run("/usr/bin/env", [zmd, "--release-info"], { timeoutMs: releaseInfoLimitMs })
+      .catch(() => {});
+    host.relaunch();
+    return undefined;
+  };
+}
+
+function requireClosed(closings: readonly Closing[]): void {
+  if (closings.includes("refused"))
+    throw new Refusal(
+      "a window has unsaved changes",
+      "Save or discard your unsaved changes, then try again.",
+    );
+  if (closings.includes("late"))
+    throw new Refusal("a window didn't close", "A window is still saving. Try again once it has finished.");
+}
+
+function sentenceFor(error: unknown): string {
+  if (error instanceof Refusal) return error.sentence;
+  const { code } = error as NodeJS.ErrnoException;
+  return code === "EACCES" || code === "EPERM"
+    ? "Zumo doesn’t have permission to replace itself where it’s installed, so this version keeps running."
+    : "";
+}
