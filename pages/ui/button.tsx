@@ -22,13 +22,12 @@ export const ButtonGroupContext = createContext(false);
 
 const onColor = "over:film-on-white/10 press:film-on-white/15";
 const onSurface = "over:film-state-hover press:film-state-press";
-const icons = (size: string) => `[&_.lucide:not([class*='size-'])]:${size}`;
 
 export const buttonVariants = classVariants(
   cn(
     "film inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-lg text-sm font-medium",
     "whitespace-nowrap no-underline select-none transition-colors",
-    "data-disabled:opacity-50 disabled:opacity-50",
+    "data-disabled:opacity-50 [&_.lucide:not([class*='size-'])]:size-(--icon)",
   ),
   {
     variants: {
@@ -51,16 +50,16 @@ export const buttonVariants = classVariants(
         link: "",
       },
       size: {
-        "2xs": cn("h-5 gap-1 px-1.5 text-xs pointer-coarse:reach-3", icons("size-3")),
-        xs: cn("h-7 gap-1 px-2.5 text-xs pointer-coarse:reach-2", icons("size-3.5")),
-        sm: cn("h-8 px-3 pointer-coarse:h-11", icons("size-4")),
-        row: cn("h-8 px-3 pointer-coarse:reach-1.5", icons("size-4")),
-        body: cn("h-8 px-3 text-base pointer-coarse:h-11", icons("size-4")),
-        md: cn("h-(--control-h) px-4", icons("size-4")),
-        lg: cn("h-11 gap-2 rounded-xl px-5 text-base", icons("size-5")),
+        "2xs": "h-5 gap-1 px-1.5 text-xs pointer-coarse:reach-3 [--icon:12px]",
+        xs: "h-7 gap-1 px-2.5 text-xs pointer-coarse:reach-2 [--icon:14px]",
+        sm: "h-8 px-3 pointer-coarse:h-11 [--icon:16px]",
+        row: "h-8 px-3 pointer-coarse:reach-1.5 [--icon:16px]",
+        body: "h-8 px-3 text-base pointer-coarse:h-11 [--icon:16px]",
+        md: "h-(--control-h) px-4 [--icon:16px]",
+        lg: "h-11 gap-2 rounded-xl px-5 text-base [--icon:20px]",
         multiline: cn(
           "min-h-(--control-h) min-w-0 shrink px-4 py-2 text-start wrap-anywhere whitespace-normal",
-          icons("size-4"),
+          "[--icon:16px]",
         ),
       },
       iconOnly: { true: "aspect-square p-0", false: "" },

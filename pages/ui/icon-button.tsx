@@ -1,7 +1,7 @@
 import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button, type ButtonProps } from "./button.tsx";
 import { cn } from "./class-names.ts";
-import { CloseIcon, iconSize, NextIcon, SendIcon } from "./icons.tsx";
+import { CloseIcon, NextIcon, SendIcon } from "./icons.tsx";
 import { type ShortcutId, Tooltip, type TooltipSide } from "./tooltip.tsx";
 
 type IconButtonProps = ButtonProps & {
@@ -45,7 +45,7 @@ export function CloseButton({ label = "Close", corner = false, ...rest }: CloseB
   if (!corner) {
     return (
       <IconButton label={label} {...rest}>
-        <CloseIcon size={iconSize.md} />
+        <CloseIcon />
       </IconButton>
     );
   }
@@ -57,7 +57,7 @@ export function CloseButton({ label = "Close", corner = false, ...rest }: CloseB
       )}
     >
       <IconButton label={label} variant="inverse" size="2xs" round {...rest}>
-        <CloseIcon size={iconSize.xs} />
+        <CloseIcon />
       </IconButton>
     </span>
   );
@@ -75,7 +75,7 @@ export function SendButton({ arrow = "up", ...rest }: SendButtonProps) {
   const Arrow = arrow === "up" ? SendIcon : NextIcon;
   return (
     <RoundButton type="submit" {...rest}>
-      <Arrow size={iconSize.md} />
+      <Arrow />
     </RoundButton>
   );
 }

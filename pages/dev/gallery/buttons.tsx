@@ -23,10 +23,10 @@ export function GalleryButtons() {
   return (
     <>
       <GallerySection name="Button: variant × size, xs 28 · sm 32 · md 36 · lg 44, then iconOnly and round">
-        <div className="grid w-full gap-3">
+        <div className="grid w-full grid-cols-[80px_repeat(13,max-content)] items-center gap-x-2 gap-y-3 overflow-x-auto p-px">
           {variants.map((variant) => (
-            <div key={variant} className="flex flex-wrap items-center gap-3">
-              <span className="w-20 text-meta">{variant}</span>
+            <div key={variant} className="contents">
+              <span className="text-meta">{variant}</span>
               {sizes.map((size) => (
                 <Button key={size} variant={variant} size={size}>
                   {size}
