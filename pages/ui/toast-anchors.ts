@@ -1,0 +1,72 @@
+export type ToastPlace = "page" | "panel" | "chat";
+
+type Anchor = { readonly element: HTMLElement; readonly at: ToastPlace };
+
+/** Where toasts may appear, in the order the places were mounted. */
+const anchors: Anchor[] = [];
+const listeners = new Set<() => void>();
+let active: HTMLElement | undefined;
+let isChoosing = false;
+let stopWatching: (() => void) | undefined;
+let sizes: ResizeObserver | undefined;
+
+export function addToastAnchor(element: HTMLElement, at: ToastPlace): () => void {
+  const anchor = { element, at };
+  anchors.push(anchor);
+  stopWatching ??= watchBody();
+  sizes ??= new ResizeObserver(chooseSoon);
+  sizes.observe(element);
+  chooseSoon();
+  return () => {
+    anchors.splice(anchors.indexOf(anchor), 1);
+    sizes?.unobserve(element);
+    if (anchors.length === 0) {
+      stopWatching?.();
+      stopWatching = undefined;
+    }
+    chooseSoon();
+  };
+}
+
+export function activeToastAnchor(): HTMLElement | undefined {
+  return active;
+}
+
+export function onToastAnchorChange(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** The place nearest to the work wins; an open dialog takes toasts out of all of them. */
+export function chooseAnchor(visible: readonly Anchor[], isDialogOpen: boolean): HTMLElement | undefined {
+  if (isDialogOpen) return undefined;
+  return (visible.findLast(({ at }) => at !== "page") ?? visible.at(-1))?.element;
+}
+
+/** After the change, when everything else of the same turn has been mounted and unmounted too. */
+function chooseSoon(): void {
+  if (isChoosing) return;
+  isChoosing = true;
+  queueMicrotask(() => {
+    isChoosing = false;
+    const visible = anchors.filter(({ element }) => element.checkVisibility({ visibilityProperty: true }));
+    const next = chooseAnchor(visible, document.querySelector(".dialog-backdrop") !== null);
+    if (next === active) return;
+    active = next;
+    for (const listener of listeners) listener();
+  });
+}
+
+/** Dialogs and drawers come and go as children of the body. */
+function watchBody(): () => void {
+  let frame = 0;
+  const observer = new MutationObserver(() => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(chooseSoon);
+  });
+  observer.observe(document.body, { childList: true });
+  return () => {
+    cancelAnimationFrame(frame);
+    observer.disconnect();
+  };
+}
