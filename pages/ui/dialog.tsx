@@ -40,18 +40,12 @@ const popups: Readonly<Record<DialogSize, string>> = {
   sm: cn(floating, "sm:max-w-96"),
   md: cn(floating, "sm:max-w-112"),
   lg: cn(floating, "sm:max-w-224"),
-  details: cn(
-    floating,
-    "max-sm:h-[calc(100dvh-32px)] sm:h-[min(720px,var(--dialog-room))] sm:max-w-160",
-  ),
+  details: cn(floating, "max-sm:h-[calc(100dvh-32px)] sm:h-[min(720px,var(--dialog-room))] sm:max-w-160"),
   screen: cn(
     "inset-0 bg-canvas transition-opacity duration-base",
     "data-ending-style:opacity-0 data-starting-style:opacity-0",
   ),
-  viewer: cn(
-    floating,
-    "max-sm:h-[calc(100dvh-32px)] sm:h-[min(820px,var(--dialog-room))] sm:max-w-280",
-  ),
+  viewer: cn(floating, "max-sm:h-[calc(100dvh-32px)] sm:h-[min(820px,var(--dialog-room))] sm:max-w-280"),
 };
 
 /** The one modal window: it floats in wide windows and is a sheet at the foot of narrow ones. */
@@ -98,12 +92,7 @@ export function Dialog({
               {children}
             </div>
             {size !== "viewer" && (
-              <span
-                className={cn(
-                  "absolute top-3 right-5 sm:top-5",
-                  size === "screen" && "sm:top-3",
-                )}
-              >
+              <span className={cn("absolute top-3 right-5 sm:top-5", size === "screen" && "sm:top-3")}>
                 <Headless.Close render={<CloseButton round />} />
               </span>
             )}

@@ -53,11 +53,13 @@ function BlockNotice({
 }: BlockProps) {
   const isPage = variant === "page";
   const looks = { variant: "secondary", size: isPage ? "sm" : "xs", round: isPage } as const;
-  const button = action ?? (retry && (
-    <Button {...looks} pending={retrying} onClick={() => void retry()}>
-      {retryLabel}
-    </Button>
-  ));
+  const button =
+    action ??
+    (retry && (
+      <Button {...looks} pending={retrying} onClick={() => void retry()}>
+        {retryLabel}
+      </Button>
+    ));
   const hasActions = Boolean(way) || Boolean(button);
   return (
     <div role="alert" className={cn("animate-enter wrap-anywhere", blocks[variant], className)}>
@@ -74,7 +76,9 @@ function BlockNotice({
           variant === "inline" && hasActions && "py-1.5",
         )}
       >
-        {title !== undefined && <h3 className={cn("text-fg", isPage ? "text-section" : "text-row-title")}>{title}</h3>}
+        {title !== undefined && (
+          <h3 className={cn("text-fg", isPage ? "text-section" : "text-row-title")}>{title}</h3>
+        )}
         <p>{children ?? errorMessage(error)}</p>
       </div>
       {hasActions && (

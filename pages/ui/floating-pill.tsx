@@ -7,10 +7,9 @@ const pill = cn(
   "bg-raised ps-3 text-sm whitespace-nowrap shadow-ui-raised pointer-coarse:h-auto pointer-coarse:min-h-11",
 );
 
-export function FloatingPill({ className, ...rest }: ComponentProps<"div">) {
+export function FloatingPill({ className, ...rest }: ComponentProps<"output">) {
   return (
-    <div
-      role="status"
+    <output
       className={cn(pill, "animate-fade pe-3 [animation-delay:150ms] has-[button,a]:pe-1", className)}
       {...rest}
     />

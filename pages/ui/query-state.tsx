@@ -21,7 +21,14 @@ type QueryStateProps = {
 };
 
 /** Picks between loading, failure, nothing there, and the content. */
-export function QueryState({ query, pending, empty, isEmpty = false, error = "inline", children }: QueryStateProps) {
+export function QueryState({
+  query,
+  pending,
+  empty,
+  isEmpty = false,
+  error = "inline",
+  children,
+}: QueryStateProps) {
   if (query.isPending) return pending;
   if (query.isError) {
     return (

@@ -1,12 +1,5 @@
 import { Toast as Headless } from "@base-ui/react/toast";
-import {
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useRef,
-  useState,
-  useSyncExternalStore,
-} from "react";
+import { type ReactNode, type RefObject, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { Button } from "./button.tsx";
 import { cn } from "./class-names.ts";
 import { CloseIcon, ErrorIcon, iconSize, SuccessIcon } from "./icons.tsx";
@@ -160,28 +153,24 @@ function ToastRow({ record, isPill, isFront }: ToastRowProps) {
             hasDetail ? "items-start" : "items-center",
           )}
         >
-          {isError && <ErrorIcon size={iconSize.md} className={cn("text-danger-fg", hasDetail && "mt-0.5")} />}
+          {isError && (
+            <ErrorIcon size={iconSize.md} className={cn("text-danger-fg", hasDetail && "mt-0.5")} />
+          )}
           {record.type === "success" && (
             <SuccessIcon size={iconSize.md} className={cn("text-success-fg", hasDetail && "mt-0.5")} />
           )}
           <div className="min-w-0 flex-1 wrap-anywhere">
             <Headless.Title render={<p />} className="line-clamp-2 text-sm" />
-            {hasDetail && (
-              <Headless.Description className="text-xs text-fg-secondary" />
-            )}
+            {hasDetail && <Headless.Description className="text-xs text-fg-secondary" />}
           </div>
-          {record.data?.action && (
-            <ActionButton action={record.data.action} record={record} toastRef={ref} />
-          )}
+          {record.data?.action && <ActionButton action={record.data.action} record={record} toastRef={ref} />}
         </div>
       </Headless.Content>
       {isError && (
         <span className="flex shrink-0 items-center transition-opacity pointer-coarse:pe-2 pointer-fine:absolute pointer-fine:-top-1.5 pointer-fine:-left-1.5 pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100">
           <Headless.Close
             aria-label="Close"
-            render={
-              <Button variant="inverse" size="2xs" iconOnly round className="pointer-coarse:h-7" />
-            }
+            render={<Button variant="inverse" size="2xs" iconOnly round className="pointer-coarse:h-7" />}
           >
             <CloseIcon />
           </Headless.Close>

@@ -1,0 +1,144 @@
+import { type QueryCache, type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { hasRetryAfter } from "~/pages/api/errors.ts";
+import { Button, type ButtonProps } from "./button.tsx";
+import { Dialog, DialogFooter, type DialogProps } from "./dialog.tsx";
+import { ErrorNotice } from "./error-notice.tsx";
+import { Input } from "./input.tsx";
+
+type ConfirmDialogProps = Pick<
+  DialogProps,
+  "open" | "onOpenChange" | "title" | "description" | "finalFocus" | "children"
+> & {
+  readonly action: string;
+  readonly cancel?: string;
+  readonly tone?: ButtonProps["variant"];
+  /** A word that must be typed first. */
+  readonly confirmation?: string | undefined;
+  /** What that word is, such as "the handle". */
+  readonly confirmationKind?: string | undefined;
+  readonly ready?: boolean;
+  readonly pending?: boolean;
+  readonly error?: ReactNode;
+  /** Does the step. While its promise runs the dialog stays. */
+  readonly onConfirm: (typed: string) => unknown;
+};
+
+/** Asks before a step that destroys or weighs. */
+export function ConfirmDialog({
+  open,
+  onOpenChange,
+  action,
+  cancel = "Cancel",
+  tone = "danger",
+  confirmation,
+  confirmationKind,
+  ready = true,
+  pending = false,
+  error,
+  onConfirm,
+  children,
+  ...dialog
+}: ConfirmDialogProps) {
+  const client = useQueryClient();
+  const fieldId = useId();
+  const [typed, setTyped] = useState("");
+  const [isRunning, setRunning] = useState(false);
+  const [failure, setFailure] = useState<{ readonly error: unknown }>();
+  const isBusy = pending || isRunning;
+  const mayConfirm = ready && (confirmation === undefined || typed === confirmation);
+
+  const close = () => {
+    setTyped("");
+    setFailure(undefined);
+    onOpenChange(false);
+  };
+  const confirm = async () => {
+    if (isBusy || !mayConfirm) return;
+    const step = onConfirm(typed);
+    if (!(step instanceof Promise)) return;
+    setRunning(true);
+    setFailure(undefined);
+    try {
+      await step;
+    } catch (caught) {
+      setFailure({ error: caught });
+      setRunning(false);
+      return;
+    }
+    await refetched(client);
+    setRunning(false);
+    close();
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    // A form inside a portal still belongs to the React tree around it.
+    event.stopPropagation();
+    void confirm();
+  };
+
+  return (
+    <Dialog
+      {...dialog}
+      open={open}
+      onOpenChange={(next) => {
+        if (next) onOpenChange(true);
+        else if (!isBusy) close();
+      }}
+    >
+      <form className="grid gap-4" onSubmit={submit}>
+        {children}
+        {confirmation !== undefined && (
+          <div className="grid gap-1.5">
+            <label htmlFor={fieldId} className="text-sm text-fg-secondary">
+              Type {confirmationKind !== undefined && `${confirmationKind} `}
+              <strong className="font-semibold break-all text-fg">{confirmation}</strong> to confirm.
+            </label>
+            <Input
+              id={fieldId}
+              autoComplete="off"
+              required
+              value={typed}
+              onChange={(event) => setTyped(event.target.value)}
+            />
+          </div>
+        )}
+        {error !== undefined && error !== null ? (
+          <ErrorNotice variant="banner">{error}</ErrorNotice>
+        ) : (
+          failure && <ErrorNotice variant="banner" error={failure.error} />
+        )}
+        <DialogFooter>
+          <Button variant="secondary" disabled={isBusy} onClick={close}>
+            {cancel}
+          </Button>
+          <Button type="submit" variant={tone} pending={isBusy} disabled={!mayConfirm}>
+            {action}
+          </Button>
+        </DialogFooter>
+      </form>
+    </Dialog>
+  );
+}
+
+/**
+ * The step is done and every query is stale. Settles when all are fetched anew, or when the server has put one
+ * of them off: during maintenance that can take as long as it likes, and the window would stay locked.
+ */
+async function refetched(client: QueryClient): Promise<void> {
+  const cache = client.getQueryCache();
+  let stop: (() => void) | undefined;
+  const putOff = new Promise<void>((resolve) => {
+    const check = () => isAnyPutOff(cache) && resolve();
+    stop = cache.subscribe(check);
+    check();
+  });
+  await Promise.race([client.invalidateQueries().catch(() => {}), putOff]);
+  stop?.();
+}
+
+function isAnyPutOff(cache: QueryCache): boolean {
+  return cache
+    .getAll()
+    .some(({ state }) => state.fetchStatus !== "idle" && hasRetryAfter(state.fetchFailureReason));
+}

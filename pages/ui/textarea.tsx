@@ -1,0 +1,26 @@
+import type { ComponentProps } from "react";
+import { cn } from "./class-names.ts";
+import { fieldHygieneProps, inputVariants } from "./input.tsx";
+
+type TextareaProps = ComponentProps<"textarea"> & {
+  readonly code?: boolean;
+  /** Stands in a small popover, whose corners it follows. */
+  readonly nested?: boolean;
+};
+
+/** A field of several lines, as tall as its words. */
+export function Textarea({ code = false, nested = false, className, ...rest }: TextareaProps) {
+  return (
+    <textarea
+      className={cn(
+        inputVariants(),
+        "field-sizing-content h-auto min-h-20 resize-none py-2",
+        code && "font-mono",
+        nested && "rounded-xl",
+        className,
+      )}
+      {...fieldHygieneProps}
+      {...rest}
+    />
+  );
+}
