@@ -20,22 +20,19 @@ test.describe("the app", () => {
 
   test("serves its pages from their folder alone, and runs no script that was not built in", async () => {
     const { page } = zumo;
-    const served = await page.evaluate(async () => {
-      const load = async (path: string) =>
-        fetch(path).then(
-          async (answer) => answer.ok && answer.text(),
-          () => false,
-        );
-      const outside = [
-        "/..%2fshell-scripts.json",
-        "/%2e%2e/%2e%2e/package.json",
-        "/_shell.html%00",
-        "/%2fetc%2fpasswd",
-      ];
-      return { shell: await load("/_shell.html"), outside: await Promise.all(outside.map(load)) };
-    });
-    expect(served.shell).toContain("zumo.theme");
-    expect(served.outside).toEqual([false, false, false, false]);
+    const load = (path: string) =>
+      page.evaluate(async (address) => {
+        const answer = await fetch(address).catch(() => undefined);
+        return answer?.ok ? answer.text() : undefined;
+      }, path);
+    expect(await load("/_shell.html")).toContain("zumo.theme");
+    for (const path of [
+      "/..%2fshell-scripts.json",
+      "/%2e%2e/%2e%2e/package.json",
+      "/_shell.html%00",
+      "/%2fetc%2fpasswd",
+    ])
+      expect(await load(path), path).toBeUndefined();
 
     const ran = await page.evaluate(() => {
       const script = document.createElement("script");
