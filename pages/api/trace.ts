@@ -1,6 +1,6 @@
 import { apiUrl } from "~/pages/platform/media.ts";
 
-export interface Span {
+interface Span {
   /** 32 hexadecimal digits. */
   readonly traceId: string;
   /** 16 hexadecimal digits. */
@@ -25,14 +25,14 @@ let queue: Span[] = [];
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Sends the span with the next batch. */
-export function recordSpan(span: Span): void {
+function recordSpan(span: Span): void {
   queue.push(span);
   if (queue.length >= batchSize) flushSpans();
   else timer ??= setTimeout(flushSpans, batchDelayMs);
 }
 
 /** Sends what is waiting. A batch that fails is lost: measurements never get in anybody's way. */
-export function flushSpans(): void {
+function flushSpans(): void {
   clearTimeout(timer);
   timer = undefined;
   const spans = queue;
@@ -52,19 +52,23 @@ export function encodeSpans(spans: readonly Span[]): string {
 }
 
 /** Measures how long this document took to load. */
-export function traceDocumentLoad(): void {
+function traceDocumentLoad(): void {
   const [timing] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   if (!timing) return;
+  const end = timing.loadEventEnd || timing.domContentLoadedEventEnd;
+  measured("documentLoad", timing.startTime, end, { "url.path": location.pathname });
+}
+
+/** Records work of this page by its high-resolution times. */
+export function measured(
+  name: string,
+  start: number,
+  end: number,
+  attributes: Span["attributes"] = {},
+): void {
   const origin = Date.now() - performance.now();
-  recordSpan({
-    traceId: randomId(16),
-    spanId: randomId(8),
-    name: "documentLoad",
-    kind: internalKind,
-    start: origin + timing.startTime,
-    end: origin + (timing.loadEventEnd || timing.domContentLoadedEventEnd),
-    attributes: { "url.path": location.pathname },
-  });
+  const ids = { traceId: randomId(16), spanId: randomId(8) };
+  recordSpan({ ...ids, name, kind: internalKind, start: origin + start, end: origin + end, attributes });
 }
 
 function encodeSpan({ start, end, attributes, error, ...span }: Span) {

@@ -1,0 +1,87 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { QueryObserver, type QueryObserverOptions } from "@tanstack/react-query";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { AppQueryClient } from "./query-client.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const broken = new ConnectError("broken", Code.Unavailable);
+const later = (seconds: number, errorCode = "") =>
+  new ConnectError("later", Code.Unavailable, {
+    "retry-after": String(seconds),
+    "x-zumo-error-code": errorCode,
+  });
+
+/** A query that fails with each of the errors in turn and then succeeds. */
+function failing(errors: readonly Error[], options: Partial<QueryObserverOptions> = {}) {
+  const client = new AppQueryClient();
+  onTestFinished(() => client.clear());
+  const startedAt = Date.now();
+  const attempts: number[] = [];
+  const query = {
+    queryKey: ["folder"],
+    queryFn: () => {
+      attempts.push(Date.now() - startedAt);
+      const error = errors[attempts.length - 1];
+      return error ? Promise.reject(error) : Promise.resolve("files");
+    },
+    ...options,
+  };
+  const watch = () => onTestFinished(new QueryObserver(client, query).subscribe(() => undefined));
+  return { client, query, attempts, watch, state: () => client.getQueryState(["folder"]) };
+}
+
+test("waits as the service asks without using up the ordinary retries", async () => {
+  const { attempts, watch, state } = failing([later(3), broken, later(10), broken, broken, broken]);
+  watch();
+  await vi.advanceTimersByTimeAsync(60_000);
+  // 3 s as asked, 1 s, 10 s as asked, 2 s and 4 s; the fourth ordinary failure is the last.
+  expect(attempts).toEqual([0, 3000, 4000, 14_000, 16_000, 20_000]);
+  expect(state()).toMatchObject({ status: "error" });
+});
+
+test("starts counting afresh with every fetch", async () => {
+  const { client, attempts, watch } = failing([
+    later(3),
+    later(3),
+    broken,
+    broken,
+    broken,
+    broken,
+    broken,
+    broken,
+  ]);
+  watch();
+  await vi.advanceTimersByTimeAsync(60_000);
+  void client.refetchQueries();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(attempts.slice(6)).toEqual([60_000, 61_000, 63_000]);
+});
+
+test.each([
+  ["nobody watches the query", later(3), false, [0, 1000]],
+  ["the app is too old", later(3, "app_update_required"), true, [0, 1000]],
+  ["somebody waits for the answer", later(3), true, [0, 3000]],
+])("when %s", async (_, error, watched, times) => {
+  const { client, query, attempts, watch } = failing([error]);
+  if (watched) watch();
+  else void client.prefetchQuery(query);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(attempts).toEqual(times);
+});
+
+test("a query without retries still comes back when the service asks", async () => {
+  const { watch, state } = failing([later(3)], { retry: false });
+  watch();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(state()).toMatchObject({ status: "success" });
+});
+
+test("an awaited fetch fails at once instead of waiting with the query", async () => {
+  const error = later(600);
+  const { client, query, watch, state } = failing([error]);
+  watch();
+  await expect(client.fetchQuery(query)).rejects.toBe(error);
+  expect(state()).toMatchObject({ fetchStatus: "fetching" });
+});
