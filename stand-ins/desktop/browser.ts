@@ -1,0 +1,43 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { startChromium, type Chromium } from "./chromium.ts";
+import { startPageServer } from "./page-server.ts";
+import { secret } from "./page-scripts.ts";
+import { ownerIsAlive } from "./single-instance.ts";
+import type { WebSocket } from "./web-socket.ts";
+
+type Connect = (documentUrl: string, socket: WebSocket) => void;
+
+const documents = new Map<number, Connect>();
+const settleMs = 50;
+
+export function socketPath(page: number): string {
+  return `/stand-in/${secret}/${page}`;
+}
+
+/** Lets the documents of a page connect to this process. */
+export function acceptDocuments(page: number, connect: Connect): void {
+  documents.set(page, connect);
+}
+export function refuseDocuments(page: number): void {
+  documents.delete(page);
+}
+
+/** Starts the page server, then the browser on the app's data folder. */
+export async function startBrowser(userData: string, ended: () => void): Promise<Chromium> {
+  // Two browsers can't share a profile. A second copy of the app ends before the first gives it up.
+  while (ownerIsAlive(userData)) await new Promise((resolve) => setTimeout(resolve, settleMs));
+  const port = await startPageServer((path, socket) => {
+    const [address = "", documentUrl = ""] = path.split("?");
+    const page = [...documents.keys()].find((id) => socketPath(id) === address);
+    if (page === undefined) socket.close();
+    else documents.get(page)?.(decodeURIComponent(documentUrl), socket);
+  });
+  const profile = join(userData, "browser");
+  mkdirSync(profile, { recursive: true });
+  const headless = !process.env["DISPLAY"] || !!process.env["STAND_IN_HEADLESS"];
+  const chromium = await startChromium({ profile, port, headless });
+  chromium.process.on("exit", ended);
+  await chromium.devtools.send("Target.setDiscoverTargets", { discover: true });
+  return chromium;
+}

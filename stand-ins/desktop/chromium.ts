@@ -1,0 +1,79 @@
+import { spawn, type ChildProcess } from "node:child_process";
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+import { createInterface } from "node:readline";
+import type { Readable, Writable } from "node:stream";
+import { Devtools } from "./devtools.ts";
+
+export interface Chromium {
+  readonly devtools: Devtools;
+  readonly process: ChildProcess;
+  readonly version: string;
+}
+
+interface ChromiumOptions {
+  readonly profile: string;
+  /** Port on this machine that answers for every name under "localhost". */
+  readonly port: number;
+  readonly headless: boolean;
+}
+
+/** Starts one Chromium. It ends by itself when this process does, since its pipe then closes. */
+export async function startChromium({ profile, port, headless }: ChromiumOptions): Promise<Chromium> {
+  const child = spawn(
+    findChromium(),
+    [
+      headless ? "--headless" : "--ozone-platform=x11",
+      "--remote-debugging-pipe",
+      "--remote-debugging-port=0",
+      "--no-startup-window",
+      `--user-data-dir=${profile}`,
+      `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
+      "--enable-blink-features=MessagePortCloseEvent",
+      "--screen-info={1920x1200}",
+      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+      "--use-fake-device-for-media-stream",
+      "--no-first-run",
+      "--no-default-browser-check",
+      "--disable-background-networking",
+      "--disable-component-update",
+      "--disable-sync",
+      "--disable-extensions",
+      "--disable-dev-shm-usage",
+      "--disable-gpu",
+      "--password-store=basic",
+      "--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate,MediaRouter",
+    ],
+    { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
+  );
+  // Debuggers find the browser by this one line.
+  createInterface({ input: child.stderr as Readable }).on("line", (line) => {
+    if (line.startsWith("DevTools listening on ")) process.stderr.write(`${line}\n`);
+  });
+  const devtools = new Devtools(child.stdio[4] as Readable, child.stdio[3] as Writable);
+  const { product } = await devtools.send("Browser.getVersion");
+  return { devtools, process: child, version: product.split("/")[1] ?? "" };
+}
+
+/** The program itself rather than the distribution's wrapper, which adds switches and extensions. */
+function findChromium(): string {
+  const folders = (process.env["PATH"] ?? "").split(delimiter);
+  const places = [
+    process.env["CHROMIUM"],
+    "/usr/lib/chromium/chromium",
+    ...folders.map((one) => join(one, "chromium")),
+  ];
+  const found = places.find((place) => place && runs(place));
+  if (!found)
+    throw new Error("Chromium isn’t installed: run “sudo apt-get install chromium”, then try again.");
+  return found;
+}
+
+function runs(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,53 @@
+import { existsSync, readFileSync, statSync } from "node:fs";
+import { homedir } from "node:os";
+import { dirname, join, resolve } from "node:path";
+
+export interface CommandLine {
+  /** The program that a person or a test started. */
+  readonly executable: string;
+  readonly isPackaged: boolean;
+  readonly folder: string;
+  readonly manifest: Manifest;
+  readonly userData: string;
+  /** As the app sees it. */
+  readonly argv: readonly string[];
+}
+
+export interface Manifest {
+  readonly name: string;
+  readonly productName?: string;
+  readonly version?: string;
+  readonly main?: string;
+}
+
+/** Reads what the framework's own program would: switches, then the app's folder or file, then the app's arguments. */
+export function readCommandLine(args: readonly string[], env: NodeJS.ProcessEnv): CommandLine {
+  const executable = env["STAND_IN_EXECUTABLE"] ?? process.execPath;
+  const bundled = join(dirname(executable), "../Resources/app");
+  const isPackaged = executable.includes(".app/Contents/MacOS/") && existsSync(bundled);
+  const own = args.filter((one) => !one.startsWith("--inspect"));
+  const named = own.find((one) => !one.startsWith("-"));
+  const folder = isPackaged ? bundled : appFolder(resolve(named ?? "."));
+  const manifest = JSON.parse(readFileSync(join(folder, "package.json"), "utf8")) as Manifest;
+  const config = env["XDG_CONFIG_HOME"] || join(homedir(), ".config");
+  const prefix = "--user-data-dir=";
+  return {
+    executable,
+    isPackaged,
+    folder,
+    manifest,
+    userData: resolve(
+      own.find((one) => one.startsWith(prefix))?.slice(prefix.length) ??
+        join(config, manifest.productName ?? manifest.name),
+    ),
+    argv: isPackaged
+      ? [executable, ...own]
+      : [executable, named ?? ".", ...own.filter((one) => one !== named)],
+  };
+}
+
+function appFolder(named: string): string {
+  let folder = statSync(named).isDirectory() ? named : dirname(named);
+  while (!existsSync(join(folder, "package.json")) && folder !== dirname(folder)) folder = dirname(folder);
+  return folder;
+}

@@ -1,0 +1,119 @@
+import { spawnSync } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { _electron, type ElectronApplication, type Page } from "@playwright/test";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+declare global {
+  var seen: unknown[][];
+  var chosen: string[];
+  var bridge: { readonly platform: string };
+  function echo(value: unknown): Promise<unknown>;
+}
+
+const executablePath = join(import.meta.dirname, "electron");
+const folder = mkdtempSync(join(tmpdir(), "stand-in-"));
+const args = [join(import.meta.dirname, "testing/app"), `--user-data-dir=${folder}`];
+const env = { ...process.env, STAND_IN_PLATFORM: "darwin" } as Record<string, string>;
+let app: ElectronApplication;
+let page: Page;
+
+const seen = () => app.evaluate(() => globalThis.seen);
+
+beforeAll(async () => {
+  app = await _electron.launch({ executablePath, args, env, colorScheme: null });
+  page = await app.firstWindow();
+  await page.waitForFunction(() => "echo" in globalThis);
+}, 30_000);
+afterAll(async () => {
+  await app?.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+});
+
+test("a page reaches the engine through its own port, and again after the engine was killed", async () => {
+  expect(await page.evaluate(() => globalThis.bridge.platform)).toBe("darwin");
+  const sent = () =>
+    page.evaluate(async () => String(((await echo({ size: 2n ** 60n })) as { size: bigint }).size));
+  expect(await sent()).toBe(String(2n ** 60n));
+  const engine = (await app.evaluate(({ app: it }) => it.getAppMetrics())).find(
+    ({ name }) => name === "Sample Engine",
+  );
+  process.kill(engine!.pid, "SIGKILL");
+  await page.waitForFunction(() => !("port" in globalThis) || !globalThis["port" as never]);
+  expect(await sent()).toBe(String(2n ** 60n));
+  expect(await seen()).toContainEqual(["engine", 9]);
+});
+
+test("the app decides where its page goes", async () => {
+  await page.click("#outside", { noWaitAfter: true });
+  await page.click("#mail", { noWaitAfter: true });
+  await page.click("#route", { noWaitAfter: true });
+  await expect.poll(seen).toEqual(
+    expect.arrayContaining([
+      ["will-navigate", "https://example.invalid/"],
+      ["will-navigate", "mailto:a@example.invalid"],
+      ["will-navigate", "app://zumo/files/a"],
+    ]),
+  );
+  expect(new URL(page.url()).hash).toBe("#/start");
+  await page.evaluate(() => history.replaceState(null, "", "/gone"));
+  await page.reload().catch(() => {});
+  await expect.poll(() => new URL(page.url()).hash).toBe("#/gone");
+  expect(await seen()).toContainEqual(["did-fail-load", -6, "app://zumo/gone"]);
+  expect(await page.evaluate(() => window.open("https://example.invalid/new") === null)).toBe(true);
+  await expect
+    .poll(() => app.evaluate(({ shell }) => (shell as unknown as { opened: string[] }).opened))
+    .toEqual(["https://example.invalid/new"]);
+});
+
+test("tests click menus, and a missing piece says its name", async () => {
+  await page.waitForFunction(() => "echo" in globalThis);
+  await app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.getMenuItemById("about")?.click());
+  await expect.poll(() => page.evaluate(() => globalThis.chosen)).toEqual(["about"]);
+  const missing = app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.setVibrancy(null));
+  await expect(missing).rejects.toThrow("the stand-in lacks BrowserWindow.setVibrancy");
+  await expect(app.evaluate(({ desktopCapturer }) => desktopCapturer)).rejects.toThrow(
+    "lacks desktopCapturer",
+  );
+});
+
+test("a second start hands over and ends", async () => {
+  const second = spawnSync(executablePath, [...args, "--again"], { env, encoding: "utf8" });
+  expect([second.status, second.stderr]).toEqual([0, ""]);
+  await expect.poll(seen).toContainEqual(["second-instance", true]);
+});
+
+test("microphone and camera follow the app's answers", async () => {
+  expect([await ask({ audio: true }), await ask({ video: true })]).toEqual(["granted", "NotAllowedError"]);
+});
+
+test("a page that guards its changes keeps its window, a crashed one can be loaded again", async () => {
+  await page.click("button");
+  await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
+  await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+  await expect.poll(seen).toContainEqual(["will-prevent-unload"]);
+  expect(page.isClosed()).toBe(false);
+  const debuggerSession = await page.context().newCDPSession(page);
+  void debuggerSession.send("Page.crash").catch(() => {});
+  await expect.poll(seen).toContainEqual(["gone", "crashed"]);
+  const text = await app.evaluate(async ({ BrowserWindow }) => {
+    const { webContents } = BrowserWindow.getAllWindows()[0]!;
+    await webContents.loadURL("app://zumo/");
+    return webContents.executeJavaScript(
+      "document.querySelector('p').textContent + typeof bridge",
+    ) as Promise<string>;
+  });
+  expect(text).toBe("Readyobject");
+});
+
+function ask(constraints: MediaStreamConstraints): Promise<string> {
+  return page.evaluate(
+    (wanted) =>
+      navigator.mediaDevices.getUserMedia(wanted).then(
+        () => "granted",
+        (error: DOMException) => error.name,
+      ),
+    constraints,
+  );
+}

@@ -1,0 +1,72 @@
+// What the app gets for `electron`.
+import { App } from "./app.ts";
+import { BrowserWindow } from "./browser-window.ts";
+import { startBrowser } from "./browser.ts";
+import { readCommandLine } from "./command-line.ts";
+import { presentVersions } from "./platform.ts";
+import { session } from "./session.ts";
+import { MenuItem } from "./surfaces/menu.ts";
+import { running } from "./utility-process.ts";
+
+export { MessageChannelMain } from "./ports.ts";
+export { protocol } from "./protocol.ts";
+export { clipboard, ClipboardItem } from "./surfaces/clipboard.ts";
+export { dialog } from "./surfaces/dialog.ts";
+export { Menu, MenuItem } from "./surfaces/menu.ts";
+export { nativeImage } from "./surfaces/native-image.ts";
+export { nativeTheme } from "./surfaces/native-theme.ts";
+export { Notification } from "./surfaces/notification.ts";
+export { powerMonitor } from "./surfaces/power-monitor.ts";
+export { safeStorage } from "./surfaces/safe-storage.ts";
+export { screen } from "./surfaces/screen.ts";
+export { shell } from "./surfaces/shell.ts";
+export { autoUpdater, crashReporter, net, systemPreferences } from "./surfaces/system.ts";
+export { Tray } from "./surfaces/tray.ts";
+export { utilityProcess } from "./utility-process.ts";
+export { ipcMain, webContents } from "./web-contents.ts";
+export { BrowserWindow, session };
+
+const start = readCommandLine(process.argv.slice(2), process.env);
+
+export const app = new App(start, {
+  closeWindows: async () => {
+    for (const window of BrowserWindow.getAllWindows()) if (!(await window.tryToClose(true))) return false;
+    return true;
+  },
+  processes: () =>
+    [...running].map(({ pid = 0, serviceName }) => ({ pid, type: "Utility" as const, name: serviceName })),
+  end() {
+    for (const service of running) service.kill();
+    endBrowser();
+  },
+});
+
+let browserEnds = false;
+// Until the browser has started, the end of this process is what ends it.
+let endBrowser = () => {};
+// Started at once, beside the app's own start.
+const chromium = startBrowser(start.userData, () => {
+  if (browserEnds) return;
+  console.error("the browser has ended");
+  app.exit(1);
+});
+BrowserWindow.parts = { app, chromium };
+MenuItem.quit = () => app.quit();
+
+chromium.then(
+  ({ version, devtools, process: browser }) => {
+    endBrowser = () => {
+      browserEnds = true;
+      browser.kill("SIGKILL");
+    };
+    presentVersions({ chrome: version });
+    session.defaultSession.useBrowser(devtools);
+    app.started();
+  },
+  (error: unknown) => {
+    console.error(error instanceof Error ? error.message : error);
+    app.exit(1);
+  },
+);
+process.on("SIGTERM", () => app.quit());
+process.on("SIGINT", () => app.quit());

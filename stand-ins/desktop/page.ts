@@ -1,0 +1,39 @@
+import type { Chromium } from "./chromium.ts";
+import type { DevtoolsSession } from "./devtools.ts";
+
+/** A window's page as Chromium knows it. */
+export interface Page {
+  readonly chromium: Chromium;
+  readonly session: DevtoolsSession;
+  readonly targetId: string;
+  readonly windowId: number;
+  readonly mainFrameId: string;
+}
+
+interface PagePlace {
+  readonly width: number;
+  readonly height: number;
+  readonly left?: number | undefined;
+  readonly top?: number | undefined;
+}
+
+export async function openPage(chromium: Chromium, { width, height, left, top }: PagePlace): Promise<Page> {
+  const { devtools } = chromium;
+  const { targetId } = await devtools.send("Target.createTarget", {
+    url: "about:blank",
+    newWindow: true,
+    width,
+    height,
+    ...(left !== undefined && top !== undefined && { left, top }),
+  });
+  const [session, { windowId }] = await Promise.all([
+    devtools.attach(targetId),
+    devtools.send("Browser.getWindowForTarget", { targetId }),
+  ]);
+  const [{ frameTree }] = await Promise.all([
+    session.send("Page.getFrameTree"),
+    // The window's own size counts the browser's frame around the page.
+    devtools.send("Browser.setContentsSize", { windowId, width, height }).catch(() => {}),
+  ]);
+  return { chromium, session, targetId, windowId, mainFrameId: frameTree.frame.id };
+}

@@ -1,0 +1,32 @@
+import type { Dock as ElectronDock } from "electron";
+import { complete } from "../complete.ts";
+
+let visible = true;
+let badge = "";
+let icon: unknown;
+let menu: unknown = null;
+
+/** The Dock icon as the app left it. */
+export const dock = complete("app.dock", {
+  show: async () => {
+    visible = true;
+  },
+  hide() {
+    visible = false;
+  },
+  isVisible: () => visible,
+  setBadge(text) {
+    badge = text;
+  },
+  getBadge: () => badge,
+  setIcon(image) {
+    icon = image;
+  },
+  setMenu(next) {
+    menu = next;
+  },
+  getMenu: () => menu as ReturnType<ElectronDock["getMenu"]>,
+  bounce: () => 0,
+  /** For tests: the image last set. */
+  icon: () => icon,
+} satisfies Partial<ElectronDock> & { icon: () => unknown });

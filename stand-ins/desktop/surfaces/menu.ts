@@ -1,0 +1,161 @@
+import { EventEmitter } from "node:events";
+import type {
+  Menu as ElectronMenu,
+  MenuItem as ElectronItem,
+  MenuItemConstructorOptions,
+  PopupOptions,
+} from "electron";
+import { preventable } from "../event.ts";
+import { focusedWindow, setOpenedMenu, type ShownWindow } from "./focus.ts";
+
+type Role = NonNullable<MenuItemConstructorOptions["role"]>;
+type ItemMembers = "id" | "label" | "type" | "enabled" | "visible" | "checked" | "click" | "role";
+
+/** Standard submenus, by role, as lists of roles. */
+const submenus: Partial<Record<Role, readonly (Role | "separator")[]>> = {
+  appMenu: [
+    "about",
+    "separator",
+    "services",
+    "separator",
+    "hide",
+    "hideOthers",
+    "unhide",
+    "separator",
+    "quit",
+  ],
+  fileMenu: [process.platform === "darwin" ? "close" : "quit"],
+  editMenu: ["undo", "redo", "separator", "cut", "copy", "paste", "delete", "selectAll"],
+  viewMenu: ["reload", "toggleDevTools", "separator", "resetZoom", "zoomIn", "zoomOut", "togglefullscreen"],
+  windowMenu: ["minimize", "zoom", "close"],
+  help: [],
+  services: [],
+};
+
+const labels: Partial<Record<Role, string>> = {
+  fileMenu: "File",
+  editMenu: "Edit",
+  viewMenu: "View",
+  windowMenu: "Window",
+  selectAll: "Select All",
+  hideOthers: "Hide Others",
+  unhide: "Show All",
+  resetZoom: "Actual Size",
+  zoomIn: "Zoom In",
+  zoomOut: "Zoom Out",
+  togglefullscreen: "Toggle Full Screen",
+  toggleDevTools: "Toggle Developer Tools",
+  front: "Bring All to Front",
+};
+
+/** Tests choose items without holding a key. */
+const keyboardEvent = { ...preventable(), shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
+
+/** A menu item that tests click. */
+export class MenuItem implements Pick<ElectronItem, ItemMembers> {
+  readonly id: string;
+  label: string;
+  readonly type: ElectronItem["type"];
+  enabled: boolean;
+  visible: boolean;
+  checked: boolean;
+  readonly role?: ElectronItem["role"];
+  readonly accelerator?: MenuItemConstructorOptions["accelerator"];
+  readonly submenu?: Menu;
+  /** Quits the app; set once by the app itself. */
+  static quit: () => void = () => {};
+  private readonly chosen: MenuItemConstructorOptions["click"];
+
+  constructor(options: MenuItemConstructorOptions) {
+    const { role, submenu = role && submenus[role]?.map(standardItem) } = options;
+    this.id = options.id ?? "";
+    this.label = options.label ?? (role ? labelOf(role) : "");
+    this.type = options.type ?? (submenu ? "submenu" : "normal");
+    this.enabled = options.enabled ?? true;
+    this.visible = options.visible ?? true;
+    this.checked = options.checked ?? false;
+    this.chosen = options.click;
+    if (role) this.role = role as NonNullable<ElectronItem["role"]>;
+    if (options.accelerator) this.accelerator = options.accelerator;
+    if (submenu)
+      this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as unknown as Menu);
+  }
+
+  /** What choosing the item does; a disabled or hidden one can't be chosen. */
+  readonly click = (): void => {
+    if (!this.enabled || !this.visible) return;
+    if (this.type === "checkbox") this.checked = !this.checked;
+    const window = focusedWindow();
+    if (this.chosen)
+      this.chosen(this as unknown as ElectronItem, (window ?? undefined) as never, keyboardEvent);
+    else if (this.role) runRole(this.role, window);
+  };
+}
+
+export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "closePopup" | "insert"> {
+  readonly items: MenuItem[] = [];
+  private static application: Menu | null = null;
+
+  static buildFromTemplate(template: readonly (MenuItemConstructorOptions | MenuItem)[]): Menu {
+    const menu = new Menu();
+    for (const item of template) menu.append(item instanceof MenuItem ? item : new MenuItem(item));
+    return menu;
+  }
+
+  static setApplicationMenu(menu: Menu | null): void {
+    Menu.application = menu;
+  }
+
+  static getApplicationMenu(): Menu | null {
+    return Menu.application;
+  }
+
+  append(item: MenuItem): void {
+    this.items.push(item);
+  }
+
+  insert(position: number, item: unknown): void {
+    this.items.splice(position, 0, item as MenuItem);
+  }
+
+  getMenuItemById(id: string): MenuItem | null {
+    for (const item of this.items) {
+      const found = item.id === id ? item : item.submenu?.getMenuItemById(id);
+      if (found) return found;
+    }
+    return null;
+  }
+
+  /** Stays open, for tests to choose from, until closed or replaced. */
+  popup(_options?: PopupOptions): void {
+    setOpenedMenu(this as unknown as ElectronMenu);
+    this.emit("menu-will-show", preventable());
+  }
+
+  closePopup(): void {
+    this.emit("menu-will-close", preventable());
+  }
+}
+
+function standardItem(role: Role | "separator"): MenuItemConstructorOptions {
+  return role === "separator" ? { type: "separator" } : { role };
+}
+
+function labelOf(role: Role): string {
+  return labels[role] ?? role.charAt(0).toUpperCase() + role.slice(1);
+}
+
+function runRole(role: string, window: ShownWindow | null): void {
+  switch (role) {
+    case "quit":
+      return MenuItem.quit();
+    case "close":
+      return window?.close();
+    case "minimize":
+      return window?.minimize();
+    case "togglefullscreen":
+      return window?.setFullScreen(!window.isFullScreen());
+    default:
+      return window?.runCommand(role);
+  }
+}

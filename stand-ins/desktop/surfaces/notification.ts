@@ -1,0 +1,76 @@
+import { randomUUID } from "node:crypto";
+import type { NotificationAction, NotificationConstructorOptions } from "electron";
+import { preventable } from "../event.ts";
+import { Surface } from "../surface.ts";
+
+/** A notification in the system's list. Tests click it, press its buttons, reply to it or close it. */
+export class Notification extends Surface {
+  /** For tests: what the system shows now, by identifier. */
+  static readonly shown = new Map<string, Notification>();
+  readonly id: string;
+  readonly groupId: string;
+  title: string;
+  body: string;
+  actions: readonly NotificationAction[];
+  hasReply: boolean;
+  replyPlaceholder: string;
+
+  constructor(options: NotificationConstructorOptions = {}) {
+    super("Notification");
+    this.id = options.id || randomUUID();
+    this.groupId = options.groupId ?? "";
+    this.title = options.title ?? "";
+    this.body = options.body ?? "";
+    this.actions = options.actions ?? [];
+    this.hasReply = options.hasReply ?? false;
+    this.replyPlaceholder = options.replyPlaceholder ?? "";
+  }
+
+  static isSupported(): boolean {
+    return true;
+  }
+
+  static remove(ids: string | readonly string[]): void {
+    for (const id of [ids].flat()) Notification.shown.delete(id);
+  }
+
+  static removeGroup(groupId: string): void {
+    for (const one of Notification.shown.values())
+      if (one.groupId === groupId) Notification.shown.delete(one.id);
+  }
+
+  static removeAll(): void {
+    Notification.shown.clear();
+  }
+
+  show(): void {
+    Notification.shown.set(this.id, this);
+    setImmediate(() => this.emit("show", preventable()));
+  }
+
+  close(): void {
+    if (this.leave()) this.emit("close", preventable({ reason: "applicationHidden" }));
+  }
+
+  /** For tests: the person clicks it. */
+  click(): void {
+    if (this.leave()) this.emit("click", preventable());
+  }
+
+  /** For tests: the person presses one of its buttons. */
+  press(label: string): void {
+    const actionIndex = this.actions.findIndex((action) => action.text === label);
+    if (actionIndex < 0) throw new Error(`the notification has no button “${label}”`);
+    if (this.leave()) this.emit("action", preventable({ actionIndex, selectionIndex: -1 }), actionIndex, -1);
+  }
+
+  /** For tests: the person answers in its reply field. */
+  answer(reply: string): void {
+    if (!this.hasReply) throw new Error("the notification has no reply field");
+    if (this.leave()) this.emit("reply", preventable({ reply }), reply);
+  }
+
+  private leave(): boolean {
+    return Notification.shown.get(this.id) === this && Notification.shown.delete(this.id);
+  }
+}

@@ -1,0 +1,53 @@
+import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
+import { linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import type { SafeStorage } from "electron";
+import { complete } from "../complete.ts";
+
+const method = "aes-256-gcm";
+const [ivLength, tagLength] = [12, 16];
+
+/** Seals text with a key of the person's own, kept apart from every app's data folder as a keychain would. */
+export const safeStorage = complete("safeStorage", {
+  isEncryptionAvailable: () => true,
+  isAsyncEncryptionAvailable: async () => true,
+  encryptString: encrypt,
+  decryptString: decrypt,
+  encryptStringAsync: async (text) => encrypt(text),
+  decryptStringAsync: async (sealed) => ({ result: decrypt(sealed), shouldReEncrypt: false }),
+} satisfies Partial<SafeStorage>);
+
+function encrypt(text: string): Buffer {
+  const iv = randomBytes(ivLength);
+  const cipher = createCipheriv(method, key(), iv);
+  const body = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
+  return Buffer.concat([iv, cipher.getAuthTag(), body]);
+}
+
+function decrypt(sealed: Buffer): string {
+  const decipher = createDecipheriv(method, key(), sealed.subarray(0, ivLength));
+  decipher.setAuthTag(sealed.subarray(ivLength, ivLength + tagLength));
+  return Buffer.concat([decipher.update(sealed.subarray(ivLength + tagLength)), decipher.final()]).toString(
+    "utf8",
+  );
+}
+
+function key(): Buffer {
+  const data = process.env["XDG_DATA_HOME"] || join(homedir(), ".local/share");
+  const folder = process.env["STAND_IN_KEYCHAIN"] ?? join(data, "stand-in-keychain");
+  const file = join(folder, "key");
+  try {
+    return readFileSync(file);
+  } catch {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    const draft = join(folder, `${process.pid}-${randomBytes(4).toString("hex")}`);
+    writeFileSync(draft, randomBytes(32), { mode: 0o600 });
+    try {
+      // Of two apps that start at once, the first to link its key wins.
+      linkSync(draft, file);
+    } catch {}
+    rmSync(draft);
+    return readFileSync(file);
+  }
+}

@@ -1,0 +1,31 @@
+// Small parts of the system that the app only asks or tells something.
+import { readFile } from "node:fs/promises";
+import { fileURLToPath } from "node:url";
+import { complete } from "../complete.ts";
+import { Surface } from "../surface.ts";
+
+export const systemPreferences = complete("systemPreferences", {
+  getMediaAccessStatus: () => "granted",
+  askForMediaAccess: async () => true,
+  getUserDefault: () => undefined,
+});
+
+export const crashReporter = complete("crashReporter", {
+  start() {},
+  addExtraParameter() {},
+  removeExtraParameter() {},
+  getParameters: () => ({}),
+  getUploadToServer: () => false,
+  setUploadToServer() {},
+});
+
+export const net = complete("net", {
+  isOnline: () => true,
+  fetch: async (input: string | Request, init?: RequestInit) => {
+    const url = typeof input === "string" ? input : input.url;
+    return url.startsWith("file:") ? new Response(await readFile(fileURLToPath(url))) : fetch(input, init);
+  },
+});
+
+/** The app updates itself; the framework's own updater does nothing here. */
+export const autoUpdater = new Surface("autoUpdater");

@@ -1,0 +1,100 @@
+import { EventEmitter } from "node:events";
+import type { WebFrameMain as ElectronFrame } from "electron";
+import { decode, encode } from "./codec.ts";
+import { frame, frameKind, parseFrame, type ChannelMessage } from "./frames.ts";
+import { closedByHolder, releasePorts, sentThrough, type MessagePortMain, type PortHolder } from "./ports.ts";
+import type { WebSocket } from "./web-socket.ts";
+
+type Members = "top" | "parent" | "url" | "origin" | "detached" | "isDestroyed" | "send" | "postMessage";
+
+/** The document in a window's main frame. The next document gets an object of its own, and this one is detached. */
+export class WebFrameMain extends EventEmitter implements PortHolder, Pick<ElectronFrame, Members> {
+  readonly heldPorts = new Set<number>();
+  readonly parent = null;
+  detached = false;
+  /** The document's address when it was loaded, without its fragment, as Chromium has it. */
+  readonly loadedFrom: string;
+  private readonly currentUrl: () => string;
+  private socket: WebSocket | undefined;
+  private unsent: Uint8Array[] = [];
+
+  constructor(loadedFrom: string, currentUrl: () => string) {
+    super();
+    this.loadedFrom = loadedFrom;
+    this.currentUrl = currentUrl;
+  }
+
+  get top(): ElectronFrame {
+    return this as unknown as ElectronFrame;
+  }
+
+  get url(): string {
+    return this.detached ? "" : this.currentUrl();
+  }
+
+  get origin(): string {
+    if (!URL.canParse(this.url)) return "null";
+    const { protocol, host, origin } = new URL(this.url);
+    return protocol === "app:" ? `app://${host}` : origin;
+  }
+
+  isDestroyed(): boolean {
+    return this.detached;
+  }
+
+  send(channel: string, ...args: readonly unknown[]): void {
+    this.tell(channel, args, []);
+  }
+
+  postMessage(channel: string, message: unknown, transfer: readonly unknown[] = []): void {
+    this.tell(channel, [message], transfer as readonly MessagePortMain[]);
+  }
+
+  awaits(documentUrl: string): boolean {
+    return !this.socket && !this.detached && this.loadedFrom === documentUrl;
+  }
+
+  connect(socket: WebSocket, receive: (channel: string, args: readonly unknown[]) => void): void {
+    this.socket = socket;
+    for (const bytes of this.unsent.splice(0)) socket.send(bytes);
+    socket.on("close", () => releasePorts(this));
+    socket.on("message", (bytes: Buffer) => {
+      const { kind, port, body } = parseFrame(bytes);
+      if (kind === frameKind.port) sentThrough(port, body);
+      else if (kind === frameKind.portClosed) closedByHolder(port);
+      else {
+        const { channel, args } = decode(body) as ChannelMessage;
+        receive(channel, args);
+      }
+    });
+  }
+
+  detach(): void {
+    this.detached = true;
+    releasePorts(this);
+  }
+
+  releaseAll(): void {
+    releasePorts(this);
+  }
+
+  deliver(port: number, body: Uint8Array): void {
+    this.transmit(frame(frameKind.port, port, body));
+  }
+
+  tellClosed(port: number): void {
+    this.transmit(frame(frameKind.portClosed, port));
+  }
+
+  private tell(channel: string, args: readonly unknown[], transfer: readonly MessagePortMain[]): void {
+    if (this.detached) return;
+    const message: ChannelMessage = { channel, args, ports: transfer.map((port) => port.id) };
+    this.transmit(frame(frameKind.message, 0, encode(message)));
+    for (const port of transfer) port.handTo(this);
+  }
+
+  private transmit(bytes: Uint8Array): void {
+    if (this.socket) this.socket.send(bytes);
+    else this.unsent.push(bytes);
+  }
+}
