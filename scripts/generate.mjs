@@ -10,7 +10,7 @@ const schema = join(root, "packages/api/proto");
 const stamp = join(root, "packages/api/gen/.digest");
 
 const digest = createHash("sha256").update(readFileSync(join(root, "buf.gen.yaml")));
-for (const file of readdirSync(schema, { recursive: true }).toSorted())
+for (const file of readdirSync(schema, { recursive: true, encoding: "utf8" }).toSorted())
   if (file.endsWith(".proto")) digest.update(file).update(readFileSync(join(schema, file)));
 const current = digest.digest("hex");
 
