@@ -1,0 +1,90 @@
+import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
+import { randomUUID } from "node:crypto";
+import { createWriteStream } from "node:fs";
+import { mkdir, rename, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { pipeline } from "node:stream/promises";
+import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
+import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { sweepCopies, unfinished } from "./copies.ts";
+import { fileName } from "./file-name.ts";
+
+/** Copies files of the workspace so that other apps can paste them as files. */
+export function clipboard(
+  api: Transport,
+  origin: string,
+  folder: string,
+  putOnClipboard: (file: string) => Promise<unknown>,
+): ServiceImpl<typeof ClipboardService> {
+  const files = createClient(FileService, api);
+  const swept = sweepCopies(folder, Date.now());
+  let current: AbortController | undefined;
+
+  return {
+    copyFile: async (request, { signal: caller }) => {
+      current?.abort();
+      const copy = new AbortController();
+      current = copy;
+      const cancel = (): void => copy.abort();
+      caller.addEventListener("abort", cancel);
+      try {
+        await swept;
+        await copyFile(request, copy.signal);
+      } catch (error) {
+        throw copy.signal.aborted ? new ConnectError("The copy was canceled.", Code.Canceled) : error;
+      } finally {
+        caller.removeEventListener("abort", cancel);
+      }
+      void sweepCopies(folder, Date.now());
+      return {};
+    },
+  };
+
+  async function copyFile(request: CopyFileRequest, signal: AbortSignal): Promise<void> {
+    const { repository, selector, path } = request;
+    const { entry } = await files.resolvePath({ repository, selector, path }, { signal });
+    if (!entry) throw new ConnectError("This file is no longer here.", Code.NotFound);
+    const { nodeId, name } = entry;
+    const { downloadUrl } = await files.openRead({ repository, selector, nodeId }, { signal });
+
+    const place = join(folder, randomUUID());
+    const safeName = fileName(name);
+    try {
+      await download(new URL(downloadUrl, origin), place + unfinished, safeName, signal);
+      await rename(place + unfinished, place);
+      signal.throwIfAborted();
+      await putOnClipboard(join(place, safeName)).catch((error: unknown) => {
+        throw failure("This file couldn’t be put on the clipboard.", Code.Internal, error);
+      });
+    } catch (error) {
+      for (const left of [place, place + unfinished]) {
+        await rm(left, { recursive: true, force: true }).catch(() => {});
+      }
+      if (isOutOfSpace(error)) {
+        const text = "This Mac is out of space, so the file couldn’t be copied.";
+        throw failure(text, Code.ResourceExhausted, error);
+      }
+      // What the download met: an answer without a file, a redirect, or a network that went away.
+      if (error instanceof TypeError) {
+        throw failure(`${name} could not be read. Please try again.`, Code.Unavailable, error);
+      }
+      throw error;
+    }
+  }
+}
+
+/** Streams the file to the disk, so that its size never counts in memory. */
+async function download(address: URL, folder: string, name: string, signal: AbortSignal): Promise<void> {
+  const response = await fetch(address, { redirect: "error", signal });
+  if (!response.ok || !response.body) throw new TypeError(`the download answered ${response.status}`);
+  await mkdir(folder, { recursive: true });
+  await pipeline(response.body, createWriteStream(join(folder, name)), { signal });
+}
+
+function failure(text: string, code: Code, cause: unknown): ConnectError {
+  return new ConnectError(text, code, undefined, undefined, cause);
+}
+
+function isOutOfSpace(error: unknown): boolean {
+  return error instanceof Error && "code" in error && error.code === "ENOSPC";
+}
