@@ -1,9 +1,12 @@
-import { create, type DescMethod, type MessageInitShape } from "@bufbuild/protobuf";
+import { create, type DescMethod, type DescService, type MessageInitShape } from "@bufbuild/protobuf";
 import {
   Code,
   ConnectError,
   createHandlerContext,
-  type MethodImplSpec, type ServiceImplSpec,
+  createServiceImplSpec,
+  type MethodImplSpec,
+  type ServiceImpl,
+  type ServiceImplSpec,
   type Transport,
 } from "@connectrpc/connect";
 
@@ -51,6 +54,14 @@ export function inProcess(services: readonly ServiceImplSpec[]): Transport {
       return { ...about(method), stream: true, message: answers() };
     },
   };
+}
+
+/** One service with its implementation. */
+export function implement<Service extends DescService>(
+  service: Service,
+  implementation: ServiceImpl<Service>,
+): ServiceImplSpec {
+  return createServiceImplSpec<Service>(service, implementation);
 }
 
 function missing({ parent, name }: DescMethod): ConnectError {

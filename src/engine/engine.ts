@@ -1,23 +1,87 @@
-import { createRouterTransport } from "@connectrpc/connect";
+import { join } from "node:path";
 import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
+import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
+import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
+import { implement, inProcess } from "~/packages/engine/in-process.ts";
 import { serve, type PagePort } from "~/packages/engine/page-server.ts";
+import { wallClock } from "~/packages/engine/retry-hold.ts";
 import { desktopServices, services } from "~/packages/engine/services.ts";
 import { apiTransport, route } from "~/packages/engine/transport.ts";
-import type { EngineInit } from "~/src/shared/engine-messages.ts";
+import type { AskType, EngineInit, ThisMacAction } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { appInfo } from "./app-info.ts";
+import { clipboard } from "./clipboard.ts";
+import type { Host } from "./host.ts";
+import { installID } from "./install-id.ts";
+import { nativeClient } from "./native-client.ts";
+import { notifications, type Notifications } from "./notifications.ts";
+import { sessionStore } from "./session.ts";
+import { browserSignIn } from "./sign-in.ts";
+import { localComputer } from "./this-mac/manager.ts";
 
 /** What the main process's messages ask of a running engine. */
 export interface Engine {
   connect(port: PagePort, page: number): void;
+  readonly notifications: Notifications;
+  actOnThisMac(action: ThisMacAction): void;
 }
 
 /** Builds every service of the engine; they begin their own work in the background. */
-export function createEngine(init: EngineInit, log: Log): Engine {
-  const api = apiTransport({ baseUrl: `${init.api}/api`, interceptors: [] });
-  const desktop = createRouterTransport(({ service }) => {
-    service(AppInfoService, appInfo(init));
+export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
+  const endpoint = `${init.api}/api`;
+  const deviceID = installID(init.data);
+  const store = sessionStore(init, host, log);
+  const identity = nativeClient(init, store, deviceID, (ended) => signInChanged(ended), log);
+  const api = apiTransport({ baseUrl: endpoint, interceptors: [identity.interceptor] });
+
+  const register = (item: AskType) => (change?: boolean) =>
+    host.ask(item, change === undefined ? "" : change ? "on" : "off");
+  const thisMac = localComputer({
+    appId: init.appId,
+    product: init.product,
+    folder: join(init.data, "zmd"),
+    zmd: init.zmd,
+    logs: init.logs,
+    endpoint,
+    api,
+    log,
+    build: init.build,
+    settings: join(init.data, "this-mac.json"),
+    os: init.os,
+    report: (mac) => host.post({ type: "this-mac", mac }),
+    ...(init.background && { agent: register("agent"), login: register("login") }),
+    reach: (folder) => host.ask("reach", folder),
   });
+  const inbox = notifications({
+    api,
+    deviceID,
+    app: init,
+    log,
+    report: (message) => host.post(message),
+    clock: wallClock,
+  });
+
+  const signInChanged = (ended: boolean): void => {
+    if (ended) thisMac.signedOut();
+    thisMac.resume();
+    inbox.changed(ended);
+  };
+  signInChanged(false);
+
+  const signIn = browserSignIn(
+    api,
+    (url) => host.post({ type: "open-browser", url }),
+    () => host.post({ type: "show-window" }),
+    log,
+  );
+  const copies = clipboard(api, init.api, init.copies, (file) => host.ask("copy", file));
+  const desktop = inProcess([
+    implement(LocalComputerService, thisMac.service),
+    implement(AppInfoService, appInfo(init)),
+    implement(SignInService, signIn),
+    implement(ClipboardService, copies),
+  ]);
   const transport = route(api, desktop);
 
   return {
@@ -26,5 +90,7 @@ export function createEngine(init: EngineInit, log: Log): Engine {
       port.addEventListener("close", () => void log("page:closed", { page }));
       serve(port, transport, [...services, ...desktopServices]);
     },
+    notifications: inbox,
+    actOnThisMac: (action) => thisMac.act(action),
   };
 }

@@ -1,6 +1,8 @@
 // The engine's process: the one part of the app that talks to the API and to this computer's daemon.
 import type { FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
 import { openLog, type Log } from "~/src/shared/log.ts";
+import { privately } from "~/src/shared/report.ts";
+import { forwardCrashLogs } from "./crash-logs.ts";
 import { createEngine, type Engine } from "./engine.ts";
 import { adapt, connectHost, type ProcessMessagePort } from "./host.ts";
 
@@ -30,7 +32,13 @@ port.on("message", ({ data, ports }) => {
     case "init":
       log = openLog(message.logs, "engine");
       void log("start", { version: message.version, framework: process.versions["electron"] });
-      engine = createEngine(message, log);
+      if (message.crashReports) void reportCrashes();
+      if (message.crashLogs) {
+        forwardCrashLogs(message.crashLogs, message.data, log).catch((error: unknown) =>
+          log("crash-logs:failed", { error: String(error) }),
+        );
+      }
+      engine = createEngine(message, host, log);
       return;
     case "connect":
       if (ports[0]) engine?.connect(adapt(ports[0]), message.page);
@@ -39,11 +47,24 @@ port.on("message", ({ data, ports }) => {
       host.answer(message);
       return;
     case "presence":
+      engine?.notifications.presence(message.presence);
+      return;
     case "woke":
+      engine?.notifications.woke();
+      return;
     case "notification":
+      void engine?.notifications.act(message.action);
+      return;
     case "this-mac":
+      engine?.actOnThisMac(message.action);
       return;
     default:
       message satisfies never;
   }
 });
+
+/** Crashes of this process travel through the main process's reports, which scrub them. */
+async function reportCrashes(): Promise<void> {
+  const { init } = await import("@sentry/electron/utility");
+  init(privately);
+}

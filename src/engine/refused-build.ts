@@ -1,0 +1,29 @@
+import type { Interceptor } from "@connectrpc/connect";
+import { errorCode } from "~/packages/engine/retry-after.ts";
+
+/** Tells when the API refuses this build as too old. */
+export function whenBuildRefused(refused: () => void): Interceptor {
+  const notice = (error: unknown): unknown => {
+    if (errorCode(error) === "app_update_required") refused();
+    return error;
+  };
+  return (next) => async (request) => {
+    try {
+      const response = await next(request);
+      return response.stream ? { ...response, message: passOn(response.message, notice) } : response;
+    } catch (error) {
+      throw notice(error);
+    }
+  };
+}
+
+async function* passOn<T>(
+  messages: AsyncIterable<T>,
+  notice: (error: unknown) => unknown,
+): AsyncGenerator<T> {
+  try {
+    yield* messages;
+  } catch (error) {
+    throw notice(error);
+  }
+}
