@@ -1,6 +1,8 @@
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GalleryButtons } from "./buttons.tsx";
+import { GalleryControls } from "./controls.tsx";
+import { GalleryTokens } from "./tokens.tsx";
 
 /** Every token and control, in light beside dark. */
 export function DevGalleryPage() {
@@ -21,7 +23,9 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
           scheme === "light" ? "scheme-light" : "scheme-dark",
         )}
       >
+        <GalleryTokens />
         <GalleryButtons />
+        <GalleryControls />
       </div>
     </ColorSchemeContext>
   );
