@@ -20,6 +20,6 @@ export type Cloud = {
 export type StreamSwitches = {
   /** Methods whose streams say nothing; "*" is every one. */
   readonly silent: Set<string>;
-  /** Resuming from a cursor is refused until then, in milliseconds since the epoch. */
-  forgottenAt: number;
+  /** The next follower that resumes from a cursor is told to start afresh. */
+  forgetsCursor: boolean;
 };

@@ -2,7 +2,8 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
-import { mediaPages } from "./pages/media.ts";
+import { bytePages } from "./pages/bytes.ts";
+import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
 
 const bodyLimit = 64 * 1024 * 1024;
@@ -16,6 +17,8 @@ export function pages(
     developmentPages(cloud, development),
     providerPages(cloud),
     mediaPages(cloud),
+    previewPages(cloud),
+    bytePages(cloud),
   ];
   return async (request, response) => {
     allowPages(request, response);

@@ -5,15 +5,24 @@ import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/not
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import {
+  EventService,
+  FileService,
+  RepositoryService,
+  VersionService,
+} from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "./cloud.ts";
 import { analyticsService } from "./services/analytics.ts";
 import { deviceMethods } from "./services/devices.ts";
+import { fileService } from "./services/files.ts";
 import { memberMethods } from "./services/members.ts";
 import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
 import { organizationMethods } from "./services/organizations.ts";
+import { eventService, repositoryService } from "./services/repositories.ts";
 import { signInMethods } from "./services/sign-in.ts";
 import { userMethods } from "./services/users.ts";
+import { versionService } from "./services/versions.ts";
 import { workspaceService } from "./services/workspaces.ts";
 
 /**
@@ -32,4 +41,8 @@ export function registerServices(router: ConnectRouter, cloud: Cloud): void {
   });
   router.service(UserService, userMethods(cloud));
   router.service(WorkspaceService, workspaceService(cloud));
+  router.service(RepositoryService, repositoryService(cloud));
+  router.service(FileService, fileService(cloud));
+  router.service(VersionService, versionService(cloud));
+  router.service(EventService, eventService(cloud));
 }

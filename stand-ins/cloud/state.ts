@@ -19,6 +19,9 @@ export type State = {
   devices: DeviceRecord[];
   feedback: FeedbackRecord[];
   repositories: RepositoryRecord[];
+  admissions: Record<string, AdmissionRecord>;
+  /** By content id. */
+  previews: Record<string, PreviewRecord>;
   /** The kinds of the analytics events that came last. */
   events: string[];
 };
@@ -176,18 +179,95 @@ export type FeedbackRecord = {
   readonly diagnostics: Readonly<Record<string, string>>;
 };
 
-/** The files of a place: a workspace's shared Library, a person's own, or a Space's. */
+/**
+ * The files of a place: a workspace's shared Library, a person's own, or a Space's.
+ * All ids of files are 32 hexadecimal digits.
+ */
 export type RepositoryRecord = {
-  /** 32 hexadecimal digits, as all ids of files are. */
   readonly id: string;
   readonly workspaceId: string;
   readonly kind: "library" | "personal" | "space";
   /** The person of a personal repository, or the Space; empty for the Library. */
   readonly ownerId: string;
+  /** The people of a Space. */
+  memberIds: string[];
+  readonly branchId: string;
+  readonly rootId: string;
+  /** The oldest first. */
+  readonly revisions: RevisionRecord[];
+  conflicts: ConflictRecord[];
+  /** The newest changes, which streams resume from. */
+  events: ChangeRecord[];
+};
+
+export type RevisionRecord = {
+  readonly id: string;
+  readonly message: string;
+  readonly authorId: string;
+  /** Later than that of every revision before it. */
+  readonly createdAt: number;
+  /** The nodes that this revision changed, by id; nothing for a removed one. */
+  readonly changes: Readonly<Record<string, NodeRecord | null>>;
+};
+
+export type NodeRecord = {
+  readonly id: string;
+  readonly parentId: string;
+  readonly kind: "file" | "directory";
+  readonly name: string;
+  /** Nanoseconds, which a number can't hold. */
+  readonly mtimeNs: string;
+  /** Empty for a folder and for a file without content. */
+  readonly admissionId: string;
+};
+
+/** A file that changed in two places at once. */
+export type ConflictRecord = {
+  readonly id: string;
+  readonly nodeId: string;
+  readonly kind: "content" | "delete_edit";
+  /** The first is the one the tree shows; nothing stands for the node's deletion. */
+  readonly alternatives: readonly (NodeRecord | null)[];
+};
+
+export type ChangeRecord = {
+  readonly seq: number;
+  /** "ThumbnailsReady", or a kind of the change feed. */
+  readonly kind: string;
+  readonly nodeId: string;
+  readonly revisionId: string;
+};
+
+/** Bytes on their way into a repository, and later the content of a file. */
+export type AdmissionRecord = {
+  readonly id: string;
+  readonly repositoryId: string;
+  state: "pending" | "ready" | "cancelled";
+  readonly contentId: string;
+  readonly length: number;
+  readonly chunks: readonly ChunkRecord[];
+};
+
+export type ChunkRecord = { readonly digest: string; readonly length: number };
+
+/** What is known of a content: its picture, and for documents a rendition that pages can show. */
+export type PreviewRecord = {
+  state: "pending" | "ready" | "none";
+  /** Base64. */
+  thumbhash: string;
+  width: number;
+  height: number;
+  /** "pdf" or "json" when there is one. */
+  rendition: "" | "pdf" | "json";
+  renditionBytes: number;
+  pages: number;
+  problem: "" | "locked" | "too_large" | "unreadable";
 };
 
 export type StateFile = {
   readonly state: State;
+  /** Nothing was kept here before. */
+  readonly isNew: boolean;
   /** Saves soon; many changes in a row make one write. */
   readonly changed: () => void;
   readonly close: () => void;
@@ -199,7 +279,8 @@ const saveDelayMs = 200;
 export function openState(folder: string): StateFile {
   mkdirSync(folder, { recursive: true });
   const file = join(folder, "state.json");
-  const state = { ...firstState(), ...savedState(file) };
+  const saved = savedState(file);
+  const state = { ...firstState(), ...saved };
   let timer: NodeJS.Timeout | undefined;
   const save = () => {
     clearTimeout(timer);
@@ -210,19 +291,20 @@ export function openState(folder: string): StateFile {
   save();
   return {
     state,
+    isNew: !saved,
     changed: () => void (timer ??= setTimeout(save, saveDelayMs)),
     close: save,
   };
 }
 
-function savedState(file: string): Partial<State> {
-  if (!existsSync(file)) return {};
+function savedState(file: string): Partial<State> | undefined {
+  if (!existsSync(file)) return undefined;
   try {
     return JSON.parse(readFileSync(file, "utf8")) as Partial<State>;
   } catch {
     renameSync(file, `${file}.unreadable`);
     console.error(`${file} couldn't be read. It was kept as ${file}.unreadable, and the samples are used.`);
-    return {};
+    return undefined;
   }
 }
 
@@ -264,6 +346,8 @@ function firstState(): State {
     devices: [],
     feedback: [],
     repositories: [],
+    admissions: {},
+    previews: {},
     events: [],
   };
 }

@@ -53,6 +53,6 @@ function switchStreams(cloud: Cloud, development: Development, change: StreamSwi
   if (change.silence) cloud.switches.silent.add(change.silence);
   if (change.speak === "*") cloud.switches.silent.clear();
   else if (change.speak) cloud.switches.silent.delete(change.speak);
-  if (change.forget) cloud.switches.forgottenAt = cloud.now();
+  if (change.forget) cloud.switches.forgetsCursor = true;
   if (change.cut) development.cutStreams(change.cut);
 }

@@ -3,7 +3,7 @@ import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/wo
 import { adminOf, signedIn, workspaceMemberOf, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import { repositoryOf } from "../repositories.ts";
+import { repositoryOf } from "../files/repositories.ts";
 
 export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceService> {
   const { state } = cloud;

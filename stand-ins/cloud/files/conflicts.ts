@@ -1,0 +1,58 @@
+import { Code } from "@connectrpc/connect";
+import type { ConflictResolution } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import type { Cloud } from "../cloud.ts";
+import { refusal } from "../refusal.ts";
+import type { RepositoryRecord } from "../state.ts";
+import { changesBetween, checkName } from "./edits.ts";
+import { announce, commit, fileId } from "./repositories.ts";
+import { childNamed, treeAt, withDescendants } from "./tree.ts";
+
+/** Keeps the chosen version of each conflict, all in one revision or none. */
+export function resolveConflicts(
+  cloud: Cloud,
+  repository: RepositoryRecord,
+  personId: string,
+  message: string,
+  resolutions: readonly ConflictResolution[],
+): void {
+  const before = treeAt(repository);
+  const tree = new Map(before);
+  const resolvedIds = new Set(resolutions.map((one) => one.conflictId));
+  for (const { conflictId, chooseAlternative, keepBoth } of resolutions) {
+    const conflict = repository.conflicts.find((one) => one.id === conflictId);
+    const chosen = conflict?.alternatives[chooseAlternative];
+    if (!conflict || chosen === undefined)
+      throw refusal(Code.NotFound, "Someone else resolved this conflict.");
+    if (
+      !chosen &&
+      repository.conflicts.some((one) => one.nodeId === conflict.nodeId && !resolvedIds.has(one.id))
+    )
+      throw refusal(Code.FailedPrecondition, "CONTENT_CONFLICT: the file has other conflicts");
+
+    if (chosen) {
+      // The file may have been renamed since, so only its content comes from the chosen version.
+      const current = tree.get(chosen.id) ?? chosen;
+      const taken = childNamed(tree, current.parentId, current.name);
+      if (taken && taken.id !== chosen.id)
+        throw refusal(Code.AlreadyExists, `${current.name} exists already.`);
+      tree.set(chosen.id, { ...current, admissionId: chosen.admissionId, mtimeNs: chosen.mtimeNs });
+    } else {
+      const node = tree.get(conflict.nodeId);
+      for (const one of node ? withDescendants(tree, node) : []) tree.delete(one.id);
+    }
+    const copied = keepBoth && conflict.alternatives[keepBoth.alternative];
+    if (copied) {
+      checkName(tree, copied.parentId, keepBoth.name);
+      const id = fileId();
+      tree.set(id, { ...copied, id, name: keepBoth.name });
+    }
+  }
+  const nodeIds = repository.conflicts.filter((one) => resolvedIds.has(one.id)).map((one) => one.nodeId);
+  repository.conflicts = repository.conflicts.filter((one) => !resolvedIds.has(one.id));
+  commit(cloud, repository, personId, message, changesBetween(before, tree));
+  announce(
+    cloud,
+    repository,
+    nodeIds.map((nodeId) => ({ kind: "ConflictResolved", nodeId, revisionId: "" })),
+  );
+}

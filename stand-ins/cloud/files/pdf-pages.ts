@@ -1,0 +1,47 @@
+import { pathToFileURL } from "node:url";
+import { join } from "node:path";
+import { type Canvas, createCanvas } from "@napi-rs/canvas";
+
+export type FirstPage = { readonly canvas?: Canvas; readonly pages: number; readonly isLocked: boolean };
+
+/** Draws a PDF's first page, its longer side `size` pixels long. */
+export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPage> {
+  provideResolvers();
+  const { getDocument } = await import("pdfjs-dist/legacy/build/pdf.mjs");
+  const fonts = join(import.meta.dirname, "../../../node_modules/pdfjs-dist/standard_fonts/");
+  const loading = getDocument({
+    data: new Uint8Array(bytes),
+    standardFontDataUrl: pathToFileURL(fonts).href,
+    verbosity: 0,
+  });
+  try {
+    const document = await loading.promise;
+    const page = await document.getPage(1);
+    const plain = page.getViewport({ scale: 1 });
+    const viewport = page.getViewport({ scale: size / Math.max(plain.width, plain.height) });
+    const canvas = createCanvas(Math.round(viewport.width), Math.round(viewport.height));
+    await page.render({ canvas: canvas as never, viewport }).promise;
+    return { canvas, pages: document.numPages, isLocked: false };
+  } catch (error) {
+    if (error instanceof Error && error.name === "PasswordException") return { pages: 0, isLocked: true };
+    throw error;
+  } finally {
+    await loading.destroy();
+  }
+}
+
+/** The PDF library expects a newer Node than the oldest one that this repository runs on. */
+function provideResolvers(): void {
+  if ("withResolvers" in Promise) return;
+  Object.assign(Promise, {
+    withResolvers: () => {
+      let resolve: unknown;
+      let reject: unknown;
+      const promise = new Promise((onResolve, onReject) => {
+        resolve = onResolve;
+        reject = onReject;
+      });
+      return { promise, resolve, reject };
+    },
+  });
+}
