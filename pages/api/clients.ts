@@ -1,4 +1,4 @@
-import { createClient } from "@connectrpc/connect";
+import { createClient, type Client } from "@connectrpc/connect";
 import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { AppService } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
@@ -26,7 +26,7 @@ import {
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { requestEnginePort } from "~/pages/platform/adapter.ts";
-import { watchSignIns } from "~/pages/platform/media.ts";
+import { apiUrl, watchSignIns } from "~/pages/platform/media.ts";
 import { watchApiErrors } from "./outage.ts";
 import { enginePortTransport } from "./port-transport.ts";
 import { measured } from "./trace.ts";
@@ -49,7 +49,7 @@ export const authClient = createClient(AuthService, appTransport);
 export const marketingClient = createClient(MarketingService, appTransport);
 export const sessionClient = createClient(SessionService, appTransport);
 export const spaceClient = createClient(SpaceService, appTransport);
-export const fileClient = createClient(FileService, appTransport);
+export const fileClient = readableFrom(createClient(FileService, appTransport));
 export const versionClient = createClient(VersionService, appTransport);
 export const repositoryClient = createClient(RepositoryService, appTransport);
 export const eventClient = createClient(EventService, appTransport);
@@ -73,4 +73,15 @@ export const clipboardClient = createClient(ClipboardService, appTransport);
 /** Fetches the engine's port as the page starts, before its first call needs it. */
 export function startEngineConnection(): void {
   appTransport.start();
+}
+
+/** Files are read by address, which may come relative to the API's origin instead of the page's. */
+function readableFrom(client: Client<typeof FileService>): Client<typeof FileService> {
+  return {
+    ...client,
+    async openRead(request, options) {
+      const answer = await client.openRead(request, options);
+      return answer.downloadUrl ? { ...answer, downloadUrl: apiUrl(answer.downloadUrl).href } : answer;
+    },
+  };
 }

@@ -49,8 +49,9 @@ export function watchSignIns(port: MessagePort): void {
   });
 }
 
+/** Resolves what the service gives as an address, which may be relative to its own origin. */
 export function apiUrl(path: string): URL {
-  return new URL(path, apiOrigin);
+  return new URL(path, apiOrigin || undefined);
 }
 
 export function urlWithToken(path: string, token: string): string {
