@@ -1,0 +1,186 @@
+import { Code, ConnectError, createRouterTransport } from "@connectrpc/connect";
+import { beforeEach, expect, test, vi } from "vitest";
+import {
+  NotificationService,
+  NotificationState,
+  type WatchInboxRequest,
+} from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Banner, BannerAction, FromEngine, Presence } from "~/src/shared/engine-messages.ts";
+import { notifications, type Notifications } from "./notifications.ts";
+
+/** Each connection to the inbox takes the next of these; after the last it stays open and silent. */
+let connections: ((request: WatchInboxRequest) => AsyncIterable<object>)[];
+let calls: string[];
+let pauses: number[];
+let posted: FromEngine[];
+let refusal: ConnectError | undefined;
+let engine: Notifications;
+
+const open = { state: NotificationState.UNREAD };
+
+beforeEach(() => {
+  connections = [];
+  calls = [];
+  pauses = [];
+  posted = [];
+  refusal = undefined;
+  const note = (call: string) => () => {
+    calls.push(call);
+    if (refusal) throw refusal;
+    return {};
+  };
+  const api = createRouterTransport(({ service }) => {
+    service(NotificationService, {
+      registerDevice: note("register"),
+      async *watchInbox(request, { signal }) {
+        calls.push(`watch ${request.afterChange}`);
+        const connection = connections.shift();
+        if (connection) yield* connection(request);
+        else await new Promise((resolve) => signal.addEventListener("abort", resolve));
+      },
+      reportPresence: ({ state, sessionId }) => note(`presence ${state} ${sessionId}`)(),
+      markRead: ({ ids, sessionId }) => note(`read ${sessionId}${ids.join()}`)(),
+    });
+    service(SessionService, {
+      decideApproval: ({ approvalId, approve }) => note(`decide ${approvalId} ${approve}`)(),
+      answerQuestion: ({ questionId, answer }) => note(`answer ${questionId} ${answer}`)(),
+      sendMessage: ({ sessionId, text }) => note(`send ${sessionId} ${text}`)(),
+    });
+  });
+  engine = notifications({
+    api,
+    deviceID: Promise.resolve("device"),
+    app: { version: "1", build: "2", os: "26.6", locale: "en" },
+    log: async () => {},
+    report: (message) => posted.push(message),
+    clock: {
+      now: () => 0,
+      after: (delayMs, run) => {
+        // The guard against silence never strikes here; pauses are over at once.
+        if (delayMs === 45_000) return () => {};
+        pauses.push(delayMs);
+        const timer = setTimeout(run);
+        return () => clearTimeout(timer);
+      },
+    },
+  });
+});
+
+test("retries ever more slowly, and quickly again after a word from the inbox", async () => {
+  const broken = failing(Code.Unavailable);
+  connections = [broken, broken, broken, broken, broken, broken, broken, saying({}), broken];
+  engine.changed(false);
+  await vi.waitFor(() => expect(pauses).toHaveLength(9));
+  expect(pauses).toEqual([1000, 2000, 4000, 8000, 16_000, 30_000, 30_000, 1000, 2000]);
+});
+
+test("goes on where it stopped, and registers again when the service forgot the device", async () => {
+  connections = [saying({ nextChange: 7n }), failing(Code.FailedPrecondition), saying({ nextChange: 8n })];
+  engine.changed(false);
+  await vi.waitFor(() => expect(calls).toHaveLength(6));
+  expect(calls).toEqual(["register", "watch 0", "watch 7", "register", "watch 7", "watch 8"]);
+  expect(posted).toMatchObject([{ all: true }, { all: false }]);
+});
+
+test("shows what is open, and takes away what was closed meanwhile", async () => {
+  const closed = { id: "b", bannerKey: "slot-b", state: NotificationState.RESOLVED };
+  connections = [
+    saying({
+      notifications: [{ id: "a", ...open }, closed],
+      banners: [
+        { id: "a", bannerKey: "slot-a", fields: { decide_in_chat: "true" }, ...open },
+        { id: "b", bannerKey: "slot-b", ...open },
+      ],
+      counts: { needsYou: 3 },
+    }),
+  ];
+  engine.changed(false);
+  await vi.waitFor(() => expect(posted).toHaveLength(1));
+  expect(posted).toMatchObject([
+    {
+      badge: 3,
+      show: [{ id: "a", key: "slot-a", decideInChat: true }],
+      remove: [{ id: "b", key: "slot-b" }],
+    },
+  ]);
+});
+
+test("without a session it clears everything and waits for the next sign-in", async () => {
+  connections = [failing(Code.Unauthenticated)];
+  engine.changed(false);
+  await vi.waitFor(() => expect(posted).toHaveLength(1));
+  expect(posted).toEqual([{ type: "notifications", badge: 0, show: [], remove: [], all: true }]);
+  expect(pauses).toEqual([]);
+  engine.changed(false);
+  await vi.waitFor(() => expect(calls).toEqual(["register", "watch 0", "register", "watch 0"]));
+});
+
+test("marks a chat read once while the person looks at it, and again when they come back", async () => {
+  engine.changed(false);
+  await vi.waitFor(() => expect(calls).toEqual(["register", "watch 0"]));
+  const looking: Presence = { state: "active", session: "chat", focused: true };
+  for (const change of [{}, {}, { focused: false }, {}, { state: "idle" } as const]) {
+    engine.presence({ ...looking, ...change });
+  }
+  await vi.waitFor(() => expect(calls.at(-1)).toBe("presence 4 chat"));
+  expect(calls.slice(2)).toEqual([
+    "presence 3 chat",
+    "read chat",
+    "presence 3 chat",
+    "presence 3 chat",
+    "presence 3 chat",
+    "read chat",
+    "presence 4 chat",
+  ]);
+});
+
+test.each<[BannerAction, string[]]>([
+  [{ banner: banner("approval"), verb: "allow" }, ["decide subject true"]],
+  [{ banner: banner("budget_ask"), verb: "deny" }, ["decide subject false"]],
+  [{ banner: banner("question"), verb: "reply", text: "Long" }, ["answer subject Long"]],
+  [{ banner: banner("agent_reply"), verb: "reply", text: "Thanks" }, ["send chat Thanks", "read id"]],
+])("carries out %o", async (action, expected) => {
+  await engine.act(action);
+  expect(calls).toEqual(expected);
+  expect(posted).toEqual([]);
+});
+
+test.each([
+  ["not_pending", { handled: true }],
+  ["storage_full", { handled: false, reason: "No." }],
+  ["other", { handled: false }],
+])("tells of an action refused as %s", async (code, told) => {
+  refusal = new ConnectError("No.", Code.FailedPrecondition, { "x-zumo-error-code": code });
+  const action = { banner: banner("approval"), verb: "deny" } as const;
+  await engine.act(action);
+  expect(posted).toEqual([{ type: "notification-failed", banner: action.banner, ...told }]);
+});
+
+function saying(message: object) {
+  return async function* () {
+    yield message;
+  };
+}
+
+function failing(code: Code) {
+  return (): never => {
+    throw new ConnectError("No.", code);
+  };
+}
+
+function banner(kind: string): Banner {
+  return {
+    id: "id",
+    key: "key",
+    group: "",
+    kind,
+    title: "",
+    body: "",
+    link: "",
+    session: "chat",
+    workspace: "",
+    subject: "subject",
+    decideInChat: false,
+  };
+}
