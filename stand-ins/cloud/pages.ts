@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
+import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
@@ -19,6 +20,7 @@ export function pages(
     mediaPages(cloud),
     previewPages(cloud),
     bytePages(cloud),
+    assetPages(),
   ];
   return async (request, response) => {
     allowPages(request, response);
