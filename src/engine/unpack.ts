@@ -1,0 +1,51 @@
+import { randomUUID } from "node:crypto";
+import { mkdir, readdir, rm } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import type { RunTool } from "~/src/shared/tools.ts";
+import { refuseStrayEntries } from "./archive-entries.ts";
+
+const codesign = "/usr/bin/codesign";
+
+/** The code requirement of updates for a running bundle: its own, and a certificate of the same team. */
+export async function signedAs(bundle: string, run: RunTool): Promise<string> {
+  const { stdout, stderr } = await run(codesign, ["--display", "--verbose=2", "-r-", bundle], {
+    timeoutMs: 60_000,
+  });
+  const designated = /^#?\s*designated => (.+)$/m.exec(stdout)?.[1];
+  const team = /^TeamIdentifier=([A-Z0-9]{10})$/m.exec(stderr)?.[1];
+  if (!designated || !team) throw new Error(`${bundle} isn't signed by a team`);
+  return `(${designated}) and anchor apple generic and certificate leaf[subject.OU] = "${team}"`;
+}
+
+/** Unpacks an update into a folder only this user can open, and answers the bundle once its signature holds. */
+export async function unpack(archive: string, requirement: string, run: RunTool): Promise<string> {
+  await clearUnpacked(archive);
+  await refuseStrayEntries(archive);
+  // The ending keeps the system from registering the bundle, whose drive could then displace the installed one.
+  const folder = join(dirname(archive), `${randomUUID()}.noindex`);
+  await mkdir(folder, { mode: 0o700 });
+  try {
+    await run("/usr/bin/ditto", ["-x", "-k", archive, folder], { timeoutMs: 300_000 });
+    // A link named like an app is none: it would lead the signature check to some other, intact bundle.
+    const apps = (await readdir(folder, { withFileTypes: true })).filter(
+      (entry) => entry.isDirectory() && entry.name.endsWith(".app"),
+    );
+    if (apps.length !== 1) throw new Error(`the update holds ${apps.length} apps`);
+    const bundle = join(folder, apps[0]!.name);
+    await run("/usr/bin/xattr", ["-d", "-r", "com.apple.quarantine", bundle], { timeoutMs: 60_000 });
+    await run(codesign, ["--verify", "--deep", "--strict", "-R", `=${requirement}`, bundle], {
+      timeoutMs: 300_000,
+    });
+    return bundle;
+  } catch (error) {
+    await rm(folder, { recursive: true, force: true });
+    throw error;
+  }
+}
+
+/** Removes what was unpacked beside an archive. */
+export async function clearUnpacked(archive: string): Promise<void> {
+  const folder = dirname(archive);
+  for (const name of await readdir(folder))
+    if (name.endsWith(".noindex")) await rm(join(folder, name), { recursive: true, force: true });
+}
