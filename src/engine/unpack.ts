@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir, readdir, rm } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { RunTool } from "~/src/shared/tools.ts";
+import { compareVersions } from "~/src/shared/versions.ts";
 import { refuseStrayEntries } from "./archive-entries.ts";
 
 const codesign = "/usr/bin/codesign";
@@ -17,8 +18,16 @@ export async function signedAs(bundle: string, run: RunTool): Promise<string> {
   return `(${designated}) and anchor apple generic and certificate leaf[subject.OU] = "${team}"`;
 }
 
-/** Unpacks an update into a folder only this user can open, and answers the bundle once its signature holds. */
-export async function unpack(archive: string, requirement: string, run: RunTool): Promise<string> {
+/**
+ * Unpacks an update into a folder only this user can open, and answers the bundle once its signature holds and
+ * it is newer than the running build.
+ */
+export async function unpack(
+  archive: string,
+  requirement: string,
+  runningBuild: string,
+  run: RunTool,
+): Promise<string> {
   await clearUnpacked(archive);
   await refuseStrayEntries(archive);
   // The ending keeps the system from registering the bundle, whose drive could then displace the installed one.
@@ -36,6 +45,9 @@ export async function unpack(archive: string, requirement: string, run: RunTool)
     await run(codesign, ["--verify", "--deep", "--strict", "-R", `=${requirement}`, bundle], {
       timeoutMs: 300_000,
     });
+    // An old build is signed as well as a new one, whatever the feed calls it.
+    const build = await buildOf(bundle, run);
+    if (compareVersions(build, runningBuild) <= 0) throw new Error(`the update holds build ${build}`);
     return bundle;
   } catch (error) {
     await rm(folder, { recursive: true, force: true });
@@ -48,4 +60,12 @@ export async function clearUnpacked(archive: string): Promise<void> {
   const folder = dirname(archive);
   for (const name of await readdir(folder))
     if (name.endsWith(".noindex")) await rm(join(folder, name), { recursive: true, force: true });
+}
+
+async function buildOf(bundle: string, run: RunTool): Promise<string> {
+  const file = join(bundle, "Contents/Info.plist");
+  const { stdout } = await run("/usr/bin/plutil", ["-extract", "CFBundleVersion", "raw", "-o", "-", file], {
+    timeoutMs: 10_000,
+  });
+  return stdout.trim();
 }

@@ -134,13 +134,17 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
 
   async function runCheck(refused: boolean, decided: () => void): Promise<void> {
     const choice = await choose();
-    if (installing) return decided();
+    if (installing) {
+      decided();
+      return;
+    }
     if (!choice) {
       if (waiting) void log("update:withdrawn", { build: waiting.release.build });
       waiting = undefined;
       await rm(options.cache, { recursive: true, force: true });
       show({});
-      return decided();
+      decided();
+      return;
     }
     const { release, forced } = choice;
     const { version, build } = release;

@@ -111,18 +111,18 @@ export function plistValue(text: string, key: string): string | undefined {
 
 type Entry = { readonly name: string; readonly mode: number; readonly link: boolean; readonly data: Buffer };
 
-function entriesOf(root: string): readonly Entry[] {
-  return readdirSync(root, { recursive: true, encoding: "utf8" })
-    .filter((name) => !name.endsWith(quarantineMark))
-    .toSorted()
-    .flatMap((name) => {
+/** Every file and link below a folder; links are not followed. */
+function entriesOf(root: string, folder = ""): readonly Entry[] {
+  return readdirSync(join(root, folder), { withFileTypes: true })
+    .toSorted((left, right) => (left.name < right.name ? -1 : 1))
+    .flatMap((entry) => {
+      const name = join(folder, entry.name);
       const path = join(root, name);
-      const stats = lstatSync(path);
-      if (stats.isDirectory()) return [];
-      const link = stats.isSymbolicLink();
-      return [
-        { name, mode: stats.mode, link, data: link ? Buffer.from(readlinkSync(path)) : readFileSync(path) },
-      ];
+      if (entry.isDirectory()) return entriesOf(root, name);
+      if (entry.name === quarantineMark) return [];
+      const link = entry.isSymbolicLink();
+      const data = link ? Buffer.from(readlinkSync(path)) : readFileSync(path);
+      return [{ name, mode: lstatSync(path).mode, link, data }];
     });
 }
 
