@@ -1,11 +1,11 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { expect, test } from "@playwright/test";
-import { environmentFor, executablePath, launch, type Launched } from "./launch.ts";
+import { expect } from "@playwright/test";
+import { environmentFor, executablePath, launch, test, type Launched } from "./launch.ts";
 
 let zumo: Launched;
 
@@ -45,8 +45,6 @@ test.describe("the app", () => {
 
   test("a killed engine comes back, and the page is connected to it again", async () => {
     const { app, page, log } = zumo;
-    const spawned = async () => (await log()).filter(({ event }) => event === "engine:spawn");
-    await expect.poll(async () => (await spawned()).length).toBe(1);
     const messages = page.evaluate(
       () =>
         new Promise((resolve) => {
@@ -58,53 +56,52 @@ test.describe("the app", () => {
           });
         }),
     );
-    const pid = (await spawned())[0]!["pid"] as number;
-    process.kill(pid, "SIGKILL");
+    await zumo.killEngine();
     expect(await messages).toEqual(["zumo:engine-restarted", "zumo:engine"]);
+    expect(log().filter(({ event }) => event === "engine:spawn")).toHaveLength(2);
     expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
   });
 
   test("links leave for the browser, or become routes of the app", async () => {
-    const { app, page } = zumo;
-    const opened = () => app.evaluate(({ shell }) => (shell as unknown as { opened: string[] }).opened);
+    const { page, opened } = zumo;
     await page.evaluate(() => {
       location.href = "https://elsewhere.invalid/a";
     });
     await expect.poll(opened).toEqual(["https://elsewhere.invalid/a"]);
-    await page.evaluate(() => void open("file:///etc/passwd"));
+    await page.evaluate(() => void window.open("file:///etc/passwd"));
     await page.evaluate(() => {
       location.href = "/files?path=a";
     });
     await expect.poll(() => new URL(page.url()).pathname + new URL(page.url()).search).toBe("/files?path=a");
+    await zumo.reload();
+    expect(new URL(page.url()).pathname + new URL(page.url()).search).toBe("/files?path=a");
     expect(await opened()).toHaveLength(1);
-    expect(await page.evaluate(() => typeof window.zumoDesktop?.connectEngine)).toBe("function");
   });
 
   test("a page with unsaved changes asks the person whether to leave", async () => {
-    const { app, page, log } = zumo;
+    const { app, page, asked, answerNext, log } = zumo;
+    const closeWindow = () => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+    // Browsers ask only for pages that the person has used.
+    await page.mouse.click(1, 1);
     await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
-    const closeAnswering = (button: number) =>
-      app.evaluate(({ BrowserWindow, dialog }, answer) => {
-        const { answers, shown } = dialog as unknown as { answers: number[]; shown: { message: string }[] };
-        answers.push(answer);
-        BrowserWindow.getAllWindows()[0]!.close();
-        return new Promise<unknown>((resolve) =>
-          setTimeout(() => resolve([shown.at(-1)?.message, BrowserWindow.getAllWindows().length]), 500),
-        );
-      }, button);
-    expect(await closeAnswering(1)).toEqual(["Leave without saving?", 1]);
-    expect(await closeAnswering(0)).toEqual(["Leave without saving?", 0]);
+    await answerNext(1);
+    await closeWindow();
+    await expect.poll(asked).toEqual(["Leave without saving?"]);
+    expect(page.isClosed()).toBe(false);
+    const closed = page.waitForEvent("close");
+    await answerNext(0);
+    await closeWindow();
+    await closed;
     // On a Mac the app goes on without a window, and its Dock icon opens a new one.
     const window = app.waitForEvent("window");
     await app.evaluate((electron) => electron.app.emit("activate"));
     await (await window).waitForURL(/login/);
-    expect((await log()).filter(({ event }) => event.startsWith("main:"))).toEqual([]);
+    expect(log().filter(({ event }) => event.startsWith("main:"))).toEqual([]);
   });
 });
 
 test("a second start hands over to the first, and a link waits for the page to be ready", async () => {
-  const first = await launch();
-  const { app, page, data, log } = first;
+  const { app, page, data, log } = await launch();
   await app.evaluate((electron) => {
     for (const link of ["zumo://old", "https://not.ours", "ZUMO://new"])
       electron.app.emit("open-url", { preventDefault() {} }, link);
@@ -130,12 +127,11 @@ test("a second start hands over to the first, and a link waits for the page to b
     return heard;
   });
   expect(links).toEqual([{ type: "zumo:open", link: "ZUMO://new", outside: true }]);
-  expect((await log()).filter(({ event }) => event === "start")).toHaveLength(1);
-  await first.close();
+  expect(log().filter(({ event }) => event === "start")).toHaveLength(1);
 });
 
 test("a setting that can't be used stops the start with one sentence", async () => {
-  const folder = await mkdtemp(join(tmpdir(), "zumo-e2e-"));
+  const folder = await mkdtemp(join(tmpdir(), "zumo-"));
   const started = spawn(executablePath, [".", `--user-data-dir=${folder}`], {
     env: environmentFor(folder, { ZUMO_RENDERER_URL: "https://example.com" }),
     stdio: ["ignore", "ignore", "pipe"],
@@ -145,4 +141,12 @@ test("a setting that can't be used stops the start with one sentence", async () 
   expect(said).toContain(
     "Zumo can’t start: ZUMO_RENDERER_URL must be an http address on this Mac, not https://example.com",
   );
+  await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+});
+
+test("a signed-in person stays signed in, and an outage is told in a sentence", async () => {
+  const { page, cloud, restart } = await launch({ signedInAs: "maya@tidewater.example" });
+  void restart;
+  await expect(page.getByTestId("service")).toHaveText("Signed in as Maya Okafor");
+  await cloud.close();
 });

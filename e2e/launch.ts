@@ -1,21 +1,44 @@
-import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
+import { createRequire } from "node:module";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { _electron, type ElectronApplication, type Page } from "@playwright/test";
-import { type RunningCloud, startCloud } from "~/stand-ins/cloud/start-cloud.ts";
+import { _electron, test as base, type ElectronApplication, type Page } from "@playwright/test";
+import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
+import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { takeSurroundings, type Surroundings } from "./surroundings.ts";
+
+const root = join(import.meta.dirname, "..");
 
 /** The framework's own program on a Mac, the stand-in's elsewhere. */
 export const executablePath =
-  process.env["ZUMO_ELECTRON"] ?? join(import.meta.dirname, "../stand-ins/desktop/electron");
+  process.platform === "darwin"
+    ? (createRequire(import.meta.url)("electron") as string)
+    : join(root, "stand-ins/desktop/electron");
 
-export interface Launched {
+interface LaunchOptions {
+  /** The address of a sample person, who then needs no code. */
+  readonly signedInAs?: string;
+  readonly arguments?: readonly string[];
+  readonly environment?: Readonly<Record<string, string>>;
+}
+
+/** The built app with a service and folders of its own. */
+export interface Launched extends Surroundings {
   readonly app: ElectronApplication;
+  /** The app window's page. */
   readonly page: Page;
   readonly cloud: RunningCloud;
   /** The app's user-data folder; a second start with it meets the first. */
   readonly data: string;
-  /** The lines of the main process's log so far. */
-  readonly log: () => Promise<readonly LogLine[]>;
+  /** What the main process or the engine has logged so far. */
+  readonly log: (name?: "main" | "engine") => readonly LogLine[];
+  /** Ends the engine process as a crash would. */
+  readonly killEngine: () => Promise<void>;
+  /** Loads the page again. Its route has no file, so the app loads it anew as a route. */
+  readonly reload: () => Promise<void>;
+  /** Quits the app and starts it again on the same folders. */
+  readonly restart: () => Promise<void>;
   readonly close: () => Promise<void>;
 }
 
@@ -24,41 +47,97 @@ interface LogLine {
   readonly [detail: string]: unknown;
 }
 
-/** Starts the built app with a local service of its own, both on fresh folders. */
-export async function launch(environment: Readonly<Record<string, string>> = {}): Promise<Launched> {
-  const folder = await mkdtemp(join(tmpdir(), "zumo-e2e-"));
+const open = new Set<Launched>();
+
+/** Closes what a test leaves open, and shows the app's logs when it failed. */
+export const test = base.extend<{ readonly tidy: void }>({
+  tidy: [
+    // oxlint-disable-next-line no-empty-pattern -- Playwright reads the names of fixtures from this pattern.
+    async ({}, use, info) => {
+      const before = new Set(open);
+      await use();
+      for (const one of open) {
+        if (info.status !== info.expectedStatus)
+          for (const name of ["main", "engine"] as const)
+            await info.attach(`${name}.log`, { body: readLog(one.data, name), contentType: "text/plain" });
+        if (!before.has(one)) await one.close();
+      }
+    },
+    { auto: true },
+  ],
+});
+
+export async function launch(options: LaunchOptions = {}): Promise<Launched> {
+  const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
   const cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
-  const app = await _electron.launch({
-    executablePath,
-    args: [".", `--user-data-dir=${data}`],
-    env: environmentFor(folder, { ZUMO_API_URL: cloud.origin, ...environment }),
-    colorScheme: null,
+  if (options.signedInAs) {
+    mkdirSync(data);
+    const file = join(data, `session-${encodeURIComponent(cloud.origin)}`);
+    writeFileSync(file, await signIn(cloud.origin, options.signedInAs));
+  }
+
+  async function start() {
+    const app = await _electron.launch({
+      executablePath,
+      args: [".", `--user-data-dir=${data}`, ...(options.arguments ?? [])],
+      cwd: root,
+      env: environmentFor(folder, {
+        ZUMO_API_URL: cloud.origin,
+        ZUMO_BYTE_ORIGIN: cloud.origin,
+        ...options.environment,
+      }),
+      // The app's own theme decides.
+      colorScheme: null,
+    });
+    const surroundings = await takeSurroundings(app);
+    const page = await app.firstWindow();
+    // The window opens on an empty document first.
+    await page.waitForURL((url) => url.host !== "");
+    return { app, page, ...surroundings };
+  }
+  const started = await start().catch(async (error: unknown) => {
+    await cloud.close();
+    throw new Error(`The app didn't start.\n${readLog(data, "main")}${readLog(data, "engine")}`, {
+      cause: error,
+    });
   });
-  const page = await app.firstWindow();
-  // The window opens on an empty document first.
-  await page.waitForURL(/login/);
-  const logs = await app.evaluate((electron) => electron.app.getPath("logs"));
-  return {
-    app,
-    page,
+
+  const launched: Launched = {
+    ...started,
     cloud,
     data,
-    log: async () =>
-      (await readFile(join(logs, "main.log"), "utf8"))
-        .trim()
+    log: (name = "main") =>
+      readLog(data, name)
         .split("\n")
+        .filter(Boolean)
         .map((line) => JSON.parse(line) as LogLine),
+    async killEngine() {
+      const processes = await launched.app.evaluate(({ app }) => app.getAppMetrics());
+      process.kill(processes.find(({ name }) => name === "Zumo Engine")!.pid, "SIGKILL");
+    },
+    async reload() {
+      await launched.page.evaluate(() => Object.assign(window, { isOld: true }));
+      await launched.page.reload().catch(() => {});
+      await launched.page.waitForFunction(() => !("isOld" in window) && "zumoDesktop" in window);
+    },
+    async restart() {
+      await launched.app.close();
+      Object.assign(launched, await start());
+    },
     async close() {
-      await app.close();
+      open.delete(launched);
+      await launched.app.close().catch(() => {});
       await cloud.close();
       // The browser may still be writing as it ends.
       await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     },
   };
+  open.add(launched);
+  return launched;
 }
 
-/** A home folder of its own keeps the person's files and logs out of tests. */
+/** A home folder of its own keeps the person's files, keys and logs out of tests. */
 export function environmentFor(
   home: string,
   environment: Readonly<Record<string, string>>,
@@ -69,4 +148,9 @@ export function environmentFor(
     HOME: home,
     ...environment,
   };
+}
+
+function readLog(data: string, name: string): string {
+  const file = join(data, "logs", `${name}.log`);
+  return existsSync(file) ? readFileSync(file, "utf8") : "";
 }

@@ -183,7 +183,7 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
     if (before === this || this.isDestroyed()) return;
     before?.blur();
     setFocusedWindow(this);
-    void this.webContents.page.then(({ session }) => session.send("Page.bringToFront"));
+    this.webContents.tell(({ session }) => session.send("Page.bringToFront"));
     this.emit("focus");
     BrowserWindow.parts.app.emit("browser-window-focus", preventable(), this);
   }
@@ -207,7 +207,7 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
 
   destroy(): void {
     if (this.isDestroyed()) return;
-    void this.webContents.page.then(({ chromium, targetId }) =>
+    this.webContents.tell(({ chromium, targetId }) =>
       chromium.devtools.send("Target.closeTarget", { targetId }),
     );
     this.forget();
@@ -252,7 +252,7 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
   }
 
   private arrange(bounds: object): void {
-    void this.webContents.page.then(({ chromium, windowId }) =>
+    this.webContents.tell(({ chromium, windowId }) =>
       chromium.devtools.send("Browser.setWindowBounds", { windowId, bounds }),
     );
   }

@@ -48,6 +48,11 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
     return;
   }
   const found = servedFile(url);
+  // Browsers ask every site for its icon; the framework has no such habit.
+  if (!found && url.pathname === "/favicon.ico") {
+    response.writeHead(204).end();
+    return;
+  }
   // A scheme's own source has no "404": the load fails.
   if (!found || !["GET", "HEAD"].includes(request.method ?? "")) request.socket.destroy();
   else sendFile(found, request, response);

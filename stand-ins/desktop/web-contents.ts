@@ -30,7 +30,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   targetId = "";
   mainFrame = new WebFrameMain("", () => this.url);
   readonly navigationHistory = complete("navigationHistory", {
-    clear: () => this.command("Page.resetNavigationHistory"),
+    clear: () => this.tell(({ session: devtools }) => devtools.send("Page.resetNavigationHistory")),
     canGoBack: () => false,
     canGoForward: () => false,
     length: () => 1,
@@ -96,7 +96,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   reload(): void {
-    this.command("Page.reload");
+    this.tell(({ session: devtools }) => devtools.send("Page.reload"));
   }
 
   async executeJavaScript(expression: string): Promise<unknown> {
@@ -152,7 +152,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   runCommand(command: string): void {
-    void this.page.then(({ session: devtools }) =>
+    this.tell(({ session: devtools }) =>
       devtools.send("Input.dispatchKeyEvent", { type: "keyDown", commands: [command] }),
     );
   }
@@ -270,7 +270,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   private readonly applyTheme = (): void => {
-    void this.page.then((page) => this.emulateTheme(page));
+    this.tell((page) => this.emulateTheme(page));
   };
 
   private emulateTheme({ session: devtools }: Page): Promise<unknown> {
@@ -314,8 +314,9 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     this.openHandler?.({ url, frameName: "", features: "", disposition: "foreground-tab" } as never);
   }
 
-  private command(method: "Page.reload" | "Page.resetNavigationHistory"): void {
-    void this.page.then(({ session: devtools }) => devtools.send(method));
+  /** Sends something to the page that nobody waits for. The page may be gone by then. */
+  tell(send: (page: Page) => Promise<unknown>): void {
+    this.page.then(send).catch(() => {});
   }
 }
 

@@ -1,0 +1,55 @@
+import type { ElectronApplication } from "@playwright/test";
+
+/** What lies around the app: tests see what it hands over, and answer what it asks. */
+export interface Surroundings {
+  /** Addresses the app gave to the system's browser or mail program. */
+  readonly opened: () => Promise<readonly string[]>;
+  /** Messages of the questions the app asked in boxes of the system. */
+  readonly asked: () => Promise<readonly string[]>;
+  /** The button that answers the next question; without one a question is cancelled. */
+  readonly answerNext: (button: number) => Promise<void>;
+}
+
+interface Kept {
+  readonly opened: string[];
+  readonly asked: string[];
+  readonly answers: number[];
+}
+declare global {
+  var surroundings: Kept;
+}
+
+/** Puts itself in the place of the system's browser and message boxes, on any platform. */
+export async function takeSurroundings(app: ElectronApplication): Promise<Surroundings> {
+  await app.evaluate(({ dialog, shell }) => {
+    const kept: Kept = (globalThis.surroundings = { opened: [], asked: [], answers: [] });
+    const answer = (...args: readonly unknown[]) => {
+      const { message, cancelId = 0 } = args.at(-1) as {
+        readonly message: string;
+        readonly cancelId?: number;
+      };
+      kept.asked.push(message);
+      return kept.answers.shift() ?? cancelId;
+    };
+    Object.assign(dialog, {
+      showMessageBoxSync: answer,
+      showMessageBox: async (...args: readonly unknown[]) => ({
+        response: answer(...args),
+        checkboxChecked: false,
+      }),
+    });
+    Object.assign(shell, {
+      openExternal: async (url: string) => {
+        kept.opened.push(url);
+      },
+    });
+  });
+  return {
+    opened: () => app.evaluate(() => globalThis.surroundings.opened),
+    asked: () => app.evaluate(() => globalThis.surroundings.asked),
+    answerNext: (button) =>
+      app.evaluate((_, next) => {
+        globalThis.surroundings.answers.push(next);
+      }, button),
+  };
+}
