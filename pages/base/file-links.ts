@@ -1,0 +1,11 @@
+/** The workspace path that a relative link in a text stands for. */
+export function pathFromLink(href: string): string | undefined {
+  const [path = ""] = href.split(/[?#]/, 1);
+  try {
+    return `/${decodeURIComponent(path)
+      .replace(/^\//, "")
+      .replace(/^workspace\//, "")}`;
+  } catch {
+    return undefined;
+  }
+}

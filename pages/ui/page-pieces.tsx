@@ -1,0 +1,87 @@
+import { Link } from "@tanstack/react-router";
+import type { ReactNode } from "react";
+
+interface PageHeadingProps {
+  readonly title: ReactNode;
+  readonly eyebrow?: ReactNode;
+  readonly subtitle?: ReactNode;
+  readonly description?: ReactNode;
+  readonly leading?: ReactNode;
+  readonly actions?: ReactNode;
+}
+
+export function PageHeading({ title, eyebrow, subtitle, description, leading, actions }: PageHeadingProps) {
+  return (
+    <header className="mb-8 flex flex-wrap items-center justify-between gap-x-4">
+      <div className="flex min-w-0 items-center gap-3">
+        {leading}
+        <div className="min-w-0">
+          {eyebrow !== undefined && <div className="mb-2 text-meta">{eyebrow}</div>}
+          <h1 className="text-page-title wrap-break-word">{title}</h1>
+          {subtitle !== undefined && <div className="mt-1 text-meta">{subtitle}</div>}
+        </div>
+      </div>
+      {actions !== undefined && (
+        <div className="flex items-center gap-2 pointer-coarse:-my-1.5">{actions}</div>
+      )}
+      {description !== undefined && (
+        <div className="mt-2 basis-full text-sm text-fg-secondary">{description}</div>
+      )}
+    </header>
+  );
+}
+
+/** The type of long texts to read. */
+export function ArticleProse({ children }: { readonly children: ReactNode }) {
+  return (
+    <div
+      className={[
+        "[&_h1]:text-4xl [&_h1]:font-semibold [&_header]:mb-10 [&_header_p]:mt-4",
+        "[&_h2]:mt-10 [&_h2]:mb-4 [&_h2]:text-2xl [&_h2]:font-medium [&_section+section]:mt-8",
+        "[&_p]:text-base/8 [&_p]:text-fg-secondary [&_p+p]:mt-4",
+        "[&_ul]:list-disc [&_ul]:ps-5 [&_li]:text-base/8 [&_li]:text-fg-secondary [&_li+li]:mt-2",
+      ].join(" ")}
+    >
+      {children}
+    </div>
+  );
+}
+
+/** A page of the site that is one long text. */
+export function ArticleMain({ children }: { readonly children: ReactNode }) {
+  return (
+    <main id="main-content" className="mx-auto w-9/10 max-w-3xl grow py-12 md:py-20">
+      <ArticleProse>{children}</ArticleProse>
+    </main>
+  );
+}
+
+interface DatedEntryProps {
+  /** For machines: "2030-01-31". */
+  readonly date: string;
+  readonly dateLabel: string;
+  readonly title: ReactNode;
+  readonly slug: string;
+  readonly summary: ReactNode;
+  readonly children?: ReactNode;
+}
+
+/** One post in a list of them. */
+export function DatedEntry({ date, dateLabel, title, slug, summary, children }: DatedEntryProps) {
+  return (
+    <article className="grid gap-6 border-t border-line py-10 md:grid-cols-[160px_1fr] md:gap-10">
+      <time dateTime={date} className="text-sm text-fg-tertiary md:mt-1.5">
+        {dateLabel}
+      </time>
+      <div className="min-w-0">
+        <h2 className="text-3xl font-medium wrap-break-word">
+          <Link to="/blog/$slug" params={{ slug }} className="transition-colors over:text-accent-fg">
+            {title}
+          </Link>
+        </h2>
+        <p className="mt-5 text-base/7 text-fg-secondary">{summary}</p>
+        {children}
+      </div>
+    </article>
+  );
+}
