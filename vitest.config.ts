@@ -21,16 +21,8 @@ export default defineConfig({
       { extends: true, test: { name: "dom", include: ["**/*.test.tsx"], exclude, environment: "happy-dom" } },
       {
         extends: true,
-        // Found late, one of these would reload the page in the middle of a test.
-        optimizeDeps: {
-          include: [
-            "react",
-            "react-dom",
-            "react-dom/client",
-            "react/jsx-dev-runtime",
-            "@testing-library/react",
-          ],
-        },
+        // A package that an old cache lacks would reload the page in the middle of a test.
+        optimizeDeps: { force: true },
         test: {
           name: "browser",
           include: [inBrowser],

@@ -30,7 +30,7 @@ export function SettingsSection({ title, badge, action, flat = false, children }
         <div
           className={cn(
             cardVariants({ surface: "flat", padding: "none" }),
-            "*:border-line-subtle [&>*+*]:border-t",
+            "*:border-line-subtle [&>*:not(:last-child)]:border-b",
           )}
         >
           {children}
