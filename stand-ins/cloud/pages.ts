@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
+import { checkoutPages } from "./pages/checkout.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
 import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
@@ -20,6 +21,7 @@ export function pages(
     mediaPages(cloud),
     previewPages(cloud),
     bytePages(cloud),
+    checkoutPages(cloud),
     assetPages(),
   ];
   return async (request, response) => {

@@ -1,6 +1,8 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
@@ -13,6 +15,7 @@ import {
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "./cloud.ts";
 import { analyticsService } from "./services/analytics.ts";
+import { billingService } from "./services/billing.ts";
 import { deviceMethods } from "./services/devices.ts";
 import { fileService } from "./services/files.ts";
 import { memberMethods } from "./services/members.ts";
@@ -23,6 +26,7 @@ import { eventService, repositoryService } from "./services/repositories.ts";
 import { signInMethods } from "./services/sign-in.ts";
 import { userMethods } from "./services/users.ts";
 import { versionService } from "./services/versions.ts";
+import { walletService } from "./services/wallet.ts";
 import { workspaceService } from "./services/workspaces.ts";
 
 /**
@@ -33,6 +37,8 @@ import { workspaceService } from "./services/workspaces.ts";
 export function registerServices(router: ConnectRouter, cloud: Cloud): void {
   router.service(AnalyticsService, analyticsService(cloud));
   router.service(AuthService, { ...signInMethods(cloud), ...deviceMethods(cloud) });
+  router.service(BillingService, billingService(cloud));
+  router.service(WalletService, walletService(cloud));
   router.service(NotificationService, notificationService(cloud));
   router.service(OrganizationService, {
     ...organizationMethods(cloud),

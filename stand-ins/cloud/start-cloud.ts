@@ -5,8 +5,9 @@ import { connectNodeAdapter } from "@connectrpc/connect-node";
 import { createChanges } from "./changes.ts";
 import type { Cloud } from "./cloud.ts";
 import { type Faults, faultInterceptor, faultOf } from "./faults.ts";
-import { addSampleFiles } from "./files/samples.ts";
+
 import { pages } from "./pages.ts";
+import { addSamples } from "./samples.ts";
 import { registerServices } from "./services.ts";
 import { openState } from "./state.ts";
 
@@ -75,7 +76,7 @@ export async function startCloud({ port, data, now = Date.now }: Options): Promi
     if (fault && fault.cut) setTimeout(() => request.socket.destroy(), fault.delayMs ?? 0);
     else answerCall(request, response);
   });
-  if (file.isNew) addSampleFiles(cloud);
+  if (file.isNew) addSamples(cloud);
   await listen(server, port);
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 

@@ -22,6 +22,9 @@ export type State = {
   admissions: Record<string, AdmissionRecord>;
   /** By content id. */
   previews: Record<string, PreviewRecord>;
+  /** By organization. */
+  billing: Record<string, BillingRecord>;
+  checkouts: CheckoutRecord[];
   /** The kinds of the analytics events that came last. */
   events: string[];
 };
@@ -264,6 +267,60 @@ export type PreviewRecord = {
   problem: "" | "locked" | "too_large" | "unreadable";
 };
 
+/** Amounts are in millionths of a dollar. */
+export type BillingRecord = {
+  plan: string;
+  /** Waits for its payment. */
+  pendingPlan: string;
+  pendingUntil: number;
+  /** Begins with the next period. */
+  nextPlan: string;
+  periodEndsAt: number;
+  /** Of the plan's credits in this period. */
+  usedMicros: number;
+  debtMicros: number;
+  grants: GrantRecord[];
+  /** The newest first. */
+  activity: ActivityRecord[];
+  asks: { readonly personId: string; readonly askedAt: number }[];
+  usage: UsageRecord[];
+};
+
+export type GrantRecord = {
+  readonly id: string;
+  readonly source: "top_up" | "support" | "promotion" | "referral";
+  readonly amountMicros: number;
+  remainingMicros: number;
+  readonly expiresAt: number;
+};
+
+export type ActivityRecord = {
+  readonly id: string;
+  readonly kind: "grant" | "expiry";
+  readonly source: GrantRecord["source"];
+  readonly amountMicros: number;
+  readonly grantId: string;
+  readonly createdAt: number;
+};
+
+export type UsageRecord = {
+  readonly at: number;
+  readonly model: string;
+  readonly name: string;
+  readonly kind: "thinking" | "media" | "compute";
+  readonly computeSeconds: number;
+  readonly chargedMicros: number;
+};
+
+export type CheckoutRecord = {
+  readonly id: string;
+  readonly organizationId: string;
+  /** A plan's id, or a credit pack's product. */
+  readonly product: string;
+  readonly expiresAt: number;
+  isPaid: boolean;
+};
+
 export type StateFile = {
   readonly state: State;
   /** Nothing was kept here before. */
@@ -348,6 +405,8 @@ function firstState(): State {
     repositories: [],
     admissions: {},
     previews: {},
+    billing: {},
+    checkouts: [],
     events: [],
   };
 }

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { Cloud } from "../cloud.ts";
-import { type Page, type PageRequest, send } from "../page.ts";
+import { dialogPage, escaped, type Page, type PageRequest, send } from "../page.ts";
 import { normalAddress } from "../services/sign-in.ts";
 import type { BrowserSignInRecord } from "../state.ts";
 
@@ -12,11 +12,7 @@ export function providerPages(cloud: Cloud): Page {
       (one) => one.id === request.url.searchParams.get("attempt") && one.code === "" && !one.used,
     );
     if (!attempt) return send(response, 404, "text/html", "<p>This sign-in is over. Go back to Zumo.</p>");
-    if (request.method !== "POST")
-      return send(response, 200, "text/html", accountPage(cloud, attempt), {
-        "content-security-policy": "default-src 'none'; style-src 'unsafe-inline'",
-        "cache-control": "no-store",
-      });
+    if (request.method !== "POST") return send(response, 200, "text/html", accountPage(cloud, attempt));
     response.writeHead(303, { location: await answer(cloud, attempt, request) }).end();
     return true;
   };
@@ -50,17 +46,8 @@ function accountPage(cloud: Cloud, attempt: BrowserSignInRecord): string {
     ({ email, name: person }) =>
       `<button name="email" value="${escaped(email)}">${escaped(person || email)}<small>${escaped(email)}</small></button>`,
   );
-  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>Sign in with ${name}</title>
-<style>
-:root { color-scheme: light dark; font: 15px system-ui }
-form { display: grid; gap: 8px; max-width: 22em; margin: 15vh auto }
-h1 { font-size: 20px }
-button { padding: 10px 14px; text-align: left; font: inherit }
-small { display: block; opacity: .6 }
-</style>
-<form method="post"><h1>Sign in with ${name}</h1>${accounts.join("")}<button name="email" value="">Cancel</button></form></html>`;
-}
-
-function escaped(text: string): string {
-  return text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+  return dialogPage(
+    `Sign in with ${name}`,
+    `${accounts.join("")}<button name="email" value="">Cancel</button>`,
+  );
 }

@@ -1,0 +1,55 @@
+export type PlanDetails = {
+  readonly id: string;
+  readonly family: string;
+  readonly name: string;
+  readonly dollars: number;
+  readonly credits: number;
+  readonly bonusCredits: number;
+  readonly cpuComputers: number;
+  readonly gpuComputers: number;
+  readonly storageGigabytes: number;
+};
+
+export type PackDetails = {
+  readonly product: string;
+  readonly dollars: number;
+  readonly credits: number;
+};
+
+/** From the smallest to the largest. */
+export const plans: readonly PlanDetails[] = [
+  plan("free", "free", "Free", 0, 2_000, 0, 0, 0, 10),
+  plan("starter", "starter", "Starter", 20, 20_000, 0, 1, 0, 100),
+  plan("pro", "pro", "Pro", 60, 60_000, 3_000, 3, 1, 500),
+  plan("max-130", "max", "Max", 130, 130_000, 13_000, 8, 2, 1_000),
+  plan("max-260", "max", "Max 2×", 260, 260_000, 26_000, 16, 4, 2_000),
+  plan("max-390", "max", "Max 3×", 390, 390_000, 39_000, 24, 6, 3_000),
+];
+
+export const packs: readonly PackDetails[] = [10, 25, 50, 100].map((dollars) => ({
+  product: `credits-${dollars}`,
+  dollars,
+  credits: dollars * 1_000,
+}));
+
+export function planOf(id: string): PlanDetails {
+  return plans.find((one) => one.id === id) ?? plans[0]!;
+}
+
+export function isHigher(id: string, than: string): boolean {
+  return plans.indexOf(planOf(id)) > plans.indexOf(planOf(than));
+}
+
+function plan(
+  id: string,
+  family: string,
+  name: string,
+  dollars: number,
+  credits: number,
+  bonusCredits: number,
+  cpuComputers: number,
+  gpuComputers: number,
+  storageGigabytes: number,
+): PlanDetails {
+  return { id, family, name, dollars, credits, bonusCredits, cpuComputers, gpuComputers, storageGigabytes };
+}

@@ -1,0 +1,60 @@
+import { Code } from "@connectrpc/connect";
+import { expect, test } from "vitest";
+import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { GrantSource, WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { sampleOrganizations } from "~/packages/samples/studio.ts";
+import { spend } from "../billing/ledger.ts";
+import { clientOf, failureOf, signIn } from "../testing/client.ts";
+import { testCloud } from "../testing/cloud.ts";
+
+const running = testCloud();
+const organizationId = sampleOrganizations[0].id;
+
+test("a plan changes only once it is paid, and a lower one waits for the next month", async () => {
+  const billing = clientOf(BillingService, running.origin, await signIn(running.origin));
+  const { invoiceUrl } = await billing.changePlan({ organizationId, product: "max-130" });
+  expect(await billing.getBilling({ organizationId })).toMatchObject({
+    plan: "pro",
+    pendingPlan: "max-130",
+    pendingInvoiceUrl: invoiceUrl,
+  });
+  await fetch(invoiceUrl, { method: "POST" });
+  expect(await billing.getBilling({ organizationId })).toMatchObject({ plan: "max-130", pendingPlan: "" });
+
+  await billing.changePlan({ organizationId, product: "starter" });
+  expect(await billing.getBilling({ organizationId })).toMatchObject({
+    plan: "max-130",
+    nextPlan: "starter",
+  });
+  running.pass(31 * 24 * 60 * 60_000);
+  expect(await billing.getBilling({ organizationId })).toMatchObject({ plan: "starter", nextPlan: "" });
+});
+
+test("bought credits arrive once, after the payment, and pay off a debt first", async () => {
+  const token = await signIn(running.origin);
+  const wallet = clientOf(WalletService, running.origin, token);
+  const work = { model: "deep", name: "Deep thinking", kind: "thinking", computeSeconds: 0 } as const;
+  spend(running.cloud, organizationId, { ...work, chargedMicros: 100_000_000 });
+  const before = await wallet.getWallet({ organizationId });
+  expect(before.balanceMicros).toBeLessThan(0n);
+
+  const { url } = await clientOf(BillingService, running.origin, token).createTopUp({
+    organizationId,
+    product: "credits-50",
+  });
+  await fetch(url, { method: "POST" });
+  await fetch(url, { method: "POST" });
+  const after = await wallet.getWallet({ organizationId });
+  expect(after.balanceMicros).toBe(before.balanceMicros + 50_000_000n);
+  expect(after.grants.filter((one) => one.source === GrantSource.TOP_UP)).toHaveLength(
+    before.grants.length + 1,
+  );
+});
+
+test("a member may look, but not buy", async () => {
+  const token = await signIn(running.origin, "priya@tidewater.example");
+  const billing = clientOf(BillingService, running.origin, token);
+  expect((await billing.getBilling({ organizationId })).plan).toBe("pro");
+  const refused = await failureOf(billing.createTopUp({ organizationId, product: "credits-10" }));
+  expect(refused.code).toBe(Code.PermissionDenied);
+});

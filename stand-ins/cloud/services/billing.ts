@@ -1,0 +1,147 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
+import {
+  type BillingService,
+  BillingStore,
+  type CreditPackSchema,
+  type PlanSchema,
+  PlanUnavailableReason,
+} from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { billingOf, checkoutLifeMs, microsPerCredit, openCheckout } from "../billing/ledger.ts";
+import { isHigher, type PackDetails, packs, type PlanDetails, planOf, plans } from "../billing/plans.ts";
+import { adminOf, memberOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { refusal } from "../refusal.ts";
+
+const families = [
+  { key: "free", name: "Free", blurb: "Try Zumo with your own coding agent." },
+  { key: "starter", name: "Starter", blurb: "For trying out ideas every week." },
+  { key: "pro", name: "Pro", blurb: "For work that ships." },
+  { key: "max", name: "Max", blurb: "For studios that make all day." },
+] as const;
+
+export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService> {
+  const pageOf = (checkoutId: string) => `${cloud.origin()}/checkout/${checkoutId}`;
+  return {
+    getBilling({ organizationId }, context) {
+      memberOf(cloud, context, organizationId);
+      const billing = billingOf(cloud, organizationId);
+      const isPaid = billing.plan !== "free";
+      const invoice = cloud.state.checkouts.findLast(
+        (one) => one.organizationId === organizationId && one.product === billing.pendingPlan && !one.isPaid,
+      );
+      return {
+        plan: billing.plan,
+        store: isPaid ? BillingStore.STRIPE : BillingStore.UNSPECIFIED,
+        plans: plans.map(planMessage),
+        pendingPlan: billing.pendingPlan,
+        pendingInvoiceUrl: invoice && pageOf(invoice.id),
+        nextPlan: billing.nextPlan,
+        nextPlanAt: billing.nextPlan ? timestampFromMs(billing.periodEndsAt) : undefined,
+        canBuyCredit: isPaid,
+        packs: isPaid ? packs.map(packMessage) : [],
+      };
+    },
+
+    getOffering({ organizationId, placement }, context) {
+      const { member } = memberOf(cloud, context, organizationId);
+      const current = billingOf(cloud, organizationId).plan;
+      const unavailable = (plan: PlanDetails) => {
+        if (member.role !== "admin") return PlanUnavailableReason.ADMINS_ONLY;
+        const isOfferedLower = placement === OfferingPlacement.SETTINGS || current === "free";
+        return isOfferedLower || isHigher(plan.id, current)
+          ? PlanUnavailableReason.UNSPECIFIED
+          : PlanUnavailableReason.NOT_HIGHER;
+      };
+      return {
+        offering: {
+          id: "standard",
+          packs: packs.map(packMessage),
+          cards: families.map((family) => ({
+            ...family,
+            family: family.key,
+            packages: plans
+              .filter((plan) => plan.family === family.key)
+              .map((plan) => ({
+                plan: planMessage(plan),
+                product: plan.id,
+                purchasable: unavailable(plan) === PlanUnavailableReason.UNSPECIFIED,
+                unavailable: unavailable(plan),
+              })),
+          })),
+        },
+      };
+    },
+
+    createCheckout({ organizationId, product }, context) {
+      adminOf(cloud, context, organizationId);
+      const { plan } = billingOf(cloud, organizationId);
+      if (planOf(product).id !== product || !isHigher(product, plan))
+        throw refusal(Code.InvalidArgument, "This plan can’t be bought. Choose another one.");
+      const { id, expiresAt } = openCheckout(cloud, organizationId, product);
+      return { url: pageOf(id), expiresAt: timestampFromMs(expiresAt) };
+    },
+
+    createPortalSession({ organizationId }, context) {
+      adminOf(cloud, context, organizationId);
+      if (billingOf(cloud, organizationId).plan === "free")
+        throw refusal(Code.FailedPrecondition, "There is nothing to manage yet. Choose a plan first.");
+      return { url: `${cloud.origin()}/billing-portal` };
+    },
+
+    changePlan({ organizationId, product }, context) {
+      adminOf(cloud, context, organizationId);
+      const billing = billingOf(cloud, organizationId);
+      if (billing.plan === "free" || planOf(product).id !== product)
+        throw refusal(Code.FailedPrecondition, "This plan can’t be changed to. Choose another one.");
+      if (isHigher(product, billing.plan)) {
+        billing.pendingPlan = product;
+        billing.pendingUntil = cloud.now() + checkoutLifeMs;
+        const { id, expiresAt } = openCheckout(cloud, organizationId, product);
+        return { invoiceUrl: pageOf(id), pendingUntil: timestampFromMs(expiresAt) };
+      }
+      // Choosing the plan one has takes back a change that was due later.
+      billing.nextPlan = product === billing.plan ? "" : product;
+      cloud.changed("billing");
+      return {};
+    },
+
+    createTopUp({ organizationId, product }, context) {
+      adminOf(cloud, context, organizationId);
+      if (!packs.some((one) => one.product === product) || billingOf(cloud, organizationId).plan === "free")
+        throw refusal(Code.FailedPrecondition, "Credits can be bought on a paid plan.");
+      const { id, expiresAt } = openCheckout(cloud, organizationId, product);
+      return { url: pageOf(id), expiresAt: timestampFromMs(expiresAt) };
+    },
+  };
+}
+
+function planMessage(plan: PlanDetails): MessageInitShape<typeof PlanSchema> {
+  return {
+    id: plan.id,
+    name: plan.name,
+    paid: plan.dollars > 0,
+    priceMicros: BigInt(plan.dollars * 1_000_000),
+    creditMicros: creditMicros(plan.credits),
+    bonusMicros: creditMicros(plan.bonusCredits),
+    cpuComputers: plan.cpuComputers,
+    gpuComputers: plan.gpuComputers,
+    storageBytes: BigInt(plan.storageGigabytes) * 1_000_000_000n,
+    media: true,
+    webProduct: plan.dollars > 0 ? plan.id : "",
+  };
+}
+
+function packMessage({ product, dollars, credits }: PackDetails): MessageInitShape<typeof CreditPackSchema> {
+  return {
+    webProduct: product,
+    priceMicros: BigInt(dollars * 1_000_000),
+    creditMicros: creditMicros(credits),
+  };
+}
+
+function creditMicros(credits: number): bigint {
+  return BigInt(credits * microsPerCredit);
+}
