@@ -4,6 +4,7 @@ import { startChromium, type Chromium } from "./chromium.ts";
 import { startPageServer } from "./page-server.ts";
 import { secret } from "./page-scripts.ts";
 import { ownerIsAlive } from "./single-instance.ts";
+import type { CommandLine } from "./command-line.ts";
 import type { WebSocket } from "./web-socket.ts";
 
 type Connect = (documentUrl: string, socket: WebSocket) => void;
@@ -24,7 +25,10 @@ export function refuseDocuments(page: number): void {
 }
 
 /** Starts the page server, then the browser on the app's data folder. */
-export async function startBrowser(userData: string, ended: () => void): Promise<Chromium> {
+export async function startBrowser(
+  { userData, debuggable }: CommandLine,
+  ended: () => void,
+): Promise<Chromium> {
   // Two browsers can't share a profile. A second copy of the app ends before the first gives it up.
   while (ownerIsAlive(userData)) await new Promise((resolve) => setTimeout(resolve, settleMs));
   const port = await startPageServer((path, socket) => {
@@ -36,7 +40,7 @@ export async function startBrowser(userData: string, ended: () => void): Promise
   const profile = join(userData, "browser");
   mkdirSync(profile, { recursive: true });
   const headless = !process.env["DISPLAY"] || !!process.env["STAND_IN_HEADLESS"];
-  const chromium = await startChromium({ profile, port, headless });
+  const chromium = await startChromium({ profile, port, headless, debuggable });
   chromium.process.on("exit", ended);
   await chromium.devtools.send("Target.setDiscoverTargets", { discover: true });
   return chromium;

@@ -16,16 +16,23 @@ interface ChromiumOptions {
   /** Port on this machine that answers for every name under "localhost". */
   readonly port: number;
   readonly headless: boolean;
+  /** Other programs may connect too. */
+  readonly debuggable: boolean;
 }
 
 /** Starts one Chromium. It ends by itself when this process does, since its pipe then closes. */
-export async function startChromium({ profile, port, headless }: ChromiumOptions): Promise<Chromium> {
+export async function startChromium({
+  profile,
+  port,
+  headless,
+  debuggable,
+}: ChromiumOptions): Promise<Chromium> {
   const child = spawn(
     findChromium(),
     [
       headless ? "--headless" : "--ozone-platform=x11",
       "--remote-debugging-pipe",
-      "--remote-debugging-port=0",
+      ...(debuggable ? ["--remote-debugging-port=0"] : []),
       "--no-startup-window",
       `--user-data-dir=${profile}`,
       `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,

@@ -9,6 +9,8 @@ export interface CommandLine {
   readonly folder: string;
   readonly manifest: Manifest;
   readonly userData: string;
+  /** Tests and tools want to connect to the browser. */
+  readonly debuggable: boolean;
   /** As the app sees it. */
   readonly argv: readonly string[];
 }
@@ -40,6 +42,7 @@ export function readCommandLine(args: readonly string[], env: NodeJS.ProcessEnv)
       own.find((one) => one.startsWith(prefix))?.slice(prefix.length) ??
         join(config, manifest.productName ?? manifest.name),
     ),
+    debuggable: own.some((one) => one.startsWith("--remote-debugging-port")),
     argv: isPackaged
       ? [executable, ...own]
       : [executable, named ?? ".", ...own.filter((one) => one !== named)],

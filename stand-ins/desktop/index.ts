@@ -45,7 +45,7 @@ let browserEnds = false;
 // Until the browser has started, the end of this process is what ends it.
 let endBrowser = () => {};
 // Started at once, beside the app's own start.
-const chromium = startBrowser(start.userData, () => {
+const chromium = startBrowser(start, () => {
   if (browserEnds) return;
   console.error("the browser has ended");
   app.exit(1);

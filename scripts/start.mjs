@@ -1,0 +1,116 @@
+// `npm start`: everything from a fresh clone to the running app with a service of its own.
+// `npm run dev`: the same with pages that follow every change of their source.
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { createServer } from "node:net";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { fileURLToPath } from "node:url";
+import { setUp } from "./setup.mjs";
+
+const root = fileURLToPath(new URL("..", import.meta.url));
+const data = join(root, ".zumo");
+const development = process.argv.includes("--development");
+const isMac = process.platform === "darwin";
+const endMs = 5000;
+
+setUp();
+mkdirSync(data, { recursive: true });
+const renderer = development ? await serveSources() : await build();
+const program = await findProgram();
+const children = [];
+const api = await startService();
+const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
+  ZUMO_API_URL: api,
+  ZUMO_BYTE_ORIGIN: api,
+  ...(renderer && { ZUMO_RENDERER_URL: renderer }),
+});
+console.log(`\nZumo is running. Sign in as maya@tidewater.example: the code appears at ${api}/dev/outbox`);
+if (!isMac && !process.env.DISPLAY)
+  console.log("This machine has no display, so the window is drawn in memory. Set DISPLAY to see it.");
+
+for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
+const [appStatus] = await once(app, "exit");
+end(appStatus ?? 0);
+
+async function build() {
+  const { createBuilder } = await import("vite");
+  await (await createBuilder({ root, logLevel: "warn" })).buildApp();
+}
+
+/** Builds what runs outside the pages, and serves the pages from their source. */
+async function serveSources() {
+  const vite = await import("vite");
+  const options = { root, mode: "development", logLevel: "warn" };
+  const builder = await vite.createBuilder(options);
+  for (const name of ["main", "engine", "preload"]) await builder.build(builder.environments[name]);
+  const server = await vite.createServer({ ...options, server: { host: "127.0.0.1", port: 0 } });
+  await server.listen();
+  return `http://127.0.0.1:${server.httpServer.address().port}`;
+}
+
+/** The framework's own program on a Mac, fetched when it is first needed; the stand-in elsewhere. */
+async function findProgram() {
+  if (!isMac) return join(root, "stand-ins/desktop/electron");
+  const require = createRequire(import.meta.url);
+  const folder = join(require.resolve("electron/package.json"), "..");
+  if (!existsSync(join(folder, "path.txt")))
+    execFileSync(process.execPath, [join(folder, "install.js")], { stdio: "inherit" });
+  return require("electron");
+}
+
+async function startService() {
+  const tsx = join(root, "node_modules/tsx/dist/cli.mjs");
+  const port = String(await keptPort());
+  const service = start(
+    process.execPath,
+    [tsx, "stand-ins/cloud/index.ts", "--port", port, "--data", join(data, "cloud")],
+    {},
+    ["ignore", "pipe", "inherit"],
+  );
+  service.once("exit", (code) => end(code ?? 1));
+  const [line] = await once(createInterface({ input: service.stdout }), "line");
+  return JSON.parse(line).api;
+}
+
+/** The port of the last time while it is free: a sign-in belongs to the address it was made with. */
+async function keptPort() {
+  const file = join(data, "port");
+  const last = existsSync(file) ? Number(readFileSync(file, "utf8")) : 0;
+  const port = (await freePort(last)) ?? (await freePort(0));
+  writeFileSync(file, String(port));
+  return port;
+}
+
+function freePort(wanted) {
+  return new Promise((resolve) => {
+    const server = createServer();
+    server.once("error", () => resolve(undefined));
+    server.listen(wanted, "127.0.0.1", () => {
+      const { port } = server.address();
+      server.close(() => resolve(port));
+    });
+  });
+}
+
+function start(command, args, environment, stdio = "inherit") {
+  const child = spawn(command, args, { cwd: root, env: { ...process.env, ...environment }, stdio });
+  children.push(child);
+  return child;
+}
+
+function end(status = 0) {
+  const running = children.filter((child) => child.exitCode === null && child.signalCode === null);
+  if (!running.length) process.exit(status);
+  for (const child of running) {
+    child.removeAllListeners("exit");
+    child.once("exit", () => end(status));
+    child.kill("SIGTERM");
+  }
+  // An app that waits for an answer about unsaved changes would wait for ever here.
+  setTimeout(() => {
+    for (const child of running) child.kill("SIGKILL");
+  }, endMs).unref();
+}
