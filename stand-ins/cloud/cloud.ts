@@ -1,3 +1,4 @@
+import type { Threads } from "./agent/threads.ts";
 import type { Changes } from "./changes.ts";
 import type { State } from "./state.ts";
 
@@ -7,6 +8,10 @@ export type Cloud = {
   /** Call after every write: it saves the state and wakes the streams that follow the topics. */
   readonly changed: (...topics: readonly string[]) => void;
   readonly changes: Changes;
+  /** Chats and tasks, which are too many to keep in the state. */
+  readonly threads: Threads;
+  /** How long the agent takes: 1 is lifelike, less is faster. */
+  readonly pace: number;
   readonly switches: StreamSwitches;
   /** Milliseconds since the epoch. */
   readonly now: () => number;

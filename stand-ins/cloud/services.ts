@@ -5,6 +5,8 @@ import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts
 import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import {
@@ -13,6 +15,7 @@ import {
   RepositoryService,
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import type { Agent } from "./agent/agent.ts";
 import type { Cloud } from "./cloud.ts";
 import { analyticsService } from "./services/analytics.ts";
 import { billingService } from "./services/billing.ts";
@@ -23,7 +26,9 @@ import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
 import { organizationMethods } from "./services/organizations.ts";
 import { eventService, repositoryService } from "./services/repositories.ts";
+import { sessionService } from "./services/sessions.ts";
 import { signInMethods } from "./services/sign-in.ts";
+import { spaceService } from "./services/spaces.ts";
 import { userMethods } from "./services/users.ts";
 import { versionService } from "./services/versions.ts";
 import { walletService } from "./services/wallet.ts";
@@ -34,7 +39,7 @@ import { workspaceService } from "./services/workspaces.ts";
  * the cloud and gives the methods, add its records to `State`, and register it here. Methods left out are
  * answered "Unimplemented".
  */
-export function registerServices(router: ConnectRouter, cloud: Cloud): void {
+export function registerServices(router: ConnectRouter, cloud: Cloud, agent: Agent): void {
   router.service(AnalyticsService, analyticsService(cloud));
   router.service(AuthService, { ...signInMethods(cloud), ...deviceMethods(cloud) });
   router.service(BillingService, billingService(cloud));
@@ -45,6 +50,8 @@ export function registerServices(router: ConnectRouter, cloud: Cloud): void {
     ...memberMethods(cloud),
     ...networkMethods(cloud),
   });
+  router.service(SessionService, sessionService(cloud, agent));
+  router.service(SpaceService, spaceService(cloud));
   router.service(UserService, userMethods(cloud));
   router.service(WorkspaceService, workspaceService(cloud));
   router.service(RepositoryService, repositoryService(cloud));

@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { connectNodeAdapter } from "@connectrpc/connect-node";
+import { startAgent } from "./agent/agent.ts";
+import { openThreads } from "./agent/threads.ts";
 import { createChanges } from "./changes.ts";
 import type { Cloud } from "./cloud.ts";
 import { type Faults, faultInterceptor, faultOf } from "./faults.ts";
@@ -27,10 +29,12 @@ type Options = {
   /** The folder that keeps the state and the bytes. */
   readonly data: string;
   readonly now?: () => number;
+  /** How long the agent takes: 1 is lifelike, less is faster. */
+  readonly pace?: number;
 };
 
 /** Plays the cloud API on this machine, for development and tests. */
-export async function startCloud({ port, data, now = Date.now }: Options): Promise<RunningCloud> {
+export async function startCloud({ port, data, now = Date.now, pace = 1 }: Options): Promise<RunningCloud> {
   const file = openState(data);
   const changes = createChanges();
   const closing = new AbortController();
@@ -43,11 +47,14 @@ export async function startCloud({ port, data, now = Date.now }: Options): Promi
       file.changed();
       for (const topic of topics) changes.announce(topic);
     },
+    threads: openThreads(data, changes, now),
+    pace,
     switches: { silent: new Set(), forgetsCursor: false },
     now,
     origin: () => origin,
     folder: data,
   };
+  const agent = startAgent(cloud);
   const calls = new Map<ServerResponse, string>();
   const answerPage = pages(cloud, {
     faults: () => faults,
@@ -58,7 +65,7 @@ export async function startCloud({ port, data, now = Date.now }: Options): Promi
     },
   });
   const answerCall = connectNodeAdapter({
-    routes: (router) => registerServices(router, cloud),
+    routes: (router) => registerServices(router, cloud, agent),
     requestPathPrefix: "/api",
     interceptors: [faultInterceptor(() => faults)],
     shutdownSignal: closing.signal,
@@ -89,6 +96,8 @@ export async function startCloud({ port, data, now = Date.now }: Options): Promi
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeAllConnections();
       await closed;
+      await agent.close();
+      cloud.threads.close();
       file.close();
     },
   };

@@ -14,6 +14,7 @@ export type State = {
   organizations: OrganizationRecord[];
   invitations: InvitationRecord[];
   workspaces: WorkspaceRecord[];
+  spaces: SpaceRecord[];
   mails: MailRecord[];
   notifications: NotificationRecord[];
   devices: DeviceRecord[];
@@ -131,6 +132,19 @@ export type WorkspaceRecord = {
   agentColor: string;
   /** Members of the organization who are not in the workspace. */
   excluded: string[];
+};
+
+export type SpaceRecord = {
+  readonly id: string;
+  readonly workspaceId: string;
+  /** The request that made it. */
+  readonly idempotencyKey: string;
+  readonly createdBy: string;
+  name: string;
+  purpose: string;
+  memberIds: string[];
+  invitations: { readonly email: string; readonly expiresAt: number }[];
+  archived: boolean;
 };
 
 /** A mail that the service would have sent. */
@@ -398,6 +412,7 @@ function firstState(): State {
       agentColor: "",
       excluded: [],
     })),
+    spaces: [],
     mails: [],
     notifications: [],
     devices: [],

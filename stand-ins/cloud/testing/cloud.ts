@@ -17,7 +17,7 @@ export function testCloud(): TestCloud {
   let data: string;
   let now: number;
   const start = async () => {
-    running = await startCloud({ port: 0, data, now: () => now });
+    running = await startCloud({ port: 0, data, now: () => now, pace: 0 });
   };
   beforeEach(async () => {
     now = Date.UTC(2026, 4, 4, 9);

@@ -1,0 +1,282 @@
+import { randomUUID } from "node:crypto";
+import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { create, fromJson, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import {
+  type Delta,
+  DeltaSchema,
+  type Entry,
+  type EntrySchema,
+  type Session,
+  SessionSchema,
+  type Turn,
+  type View,
+  ViewSchema,
+  type WatchSessionResponseSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Changes } from "../changes.ts";
+import { openThreadLog, type ThreadLog } from "./thread-log.ts";
+
+/** A chat or a task. */
+export type Thread = {
+  readonly id: string;
+  readonly workspaceId: string;
+  /** Whose thread it is; empty in a Space, whose people share their threads. */
+  readonly personId: string;
+  readonly log: ThreadLog;
+  /** The messages that were ever taken, so that a repeated request adds none. */
+  readonly requestIds: Set<string>;
+  /** The thread's own part; `wholeView` adds what its tasks ask. */
+  view: ThreadView;
+  /** How far the agent is with the current turn. */
+  run: Run | undefined;
+};
+
+export type ThreadView = View & { readonly session: Session };
+
+/** What a turn has done, kept so that a restarted service goes on with it. */
+export type Run = {
+  /** What each finished piece of work gave, in order. */
+  readonly journal: JsonValue[];
+  /** Messages that the agent has read and not answered yet. */
+  readonly unanswered: Reading[];
+};
+
+export type Reading = {
+  readonly text: string;
+  /** Names a way of working that the words alone would not choose. */
+  readonly script: string;
+};
+
+export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
+type EntryBody = MessageInitShape<typeof EntrySchema>["body"];
+
+export type Threads = {
+  readonly all: () => readonly Thread[];
+  readonly find: (id: string) => Thread | undefined;
+  /** The newest place in the lists of sessions. */
+  readonly lastChange: () => bigint;
+  readonly add: (
+    place: Pick<Thread, "workspaceId" | "personId">,
+    session: Omit<MessageInitShape<typeof SessionSchema>, "$typeName">,
+  ) => Thread;
+  /** Changes what followers see of a thread. */
+  readonly update: (thread: Thread, change: Partial<View>) => void;
+  readonly updateSession: (thread: Thread, change: Partial<Session>) => void;
+  readonly updateTurn: (thread: Thread, change: Partial<Turn>) => void;
+  readonly append: (thread: Thread, body: EntryBody) => Entry;
+  /** Tells followers of a piece that is being written. A lost one reaches only those who join later. */
+  readonly write: (
+    thread: Thread,
+    delta: Omit<MessageInitShape<typeof DeltaSchema>, "$typeName">,
+    isLost?: boolean,
+  ) => void;
+  readonly changed: (thread: Thread) => void;
+  /** Hands everything that happens from now on to a follower; gives the way to leave. */
+  readonly follow: (thread: Thread, follower: (message: WatchMessage) => void) => () => void;
+  /** What was written of messages that aren't logged yet, and which calls run. */
+  readonly unlogged: (thread: Thread) => readonly Delta[];
+  readonly wholeView: (thread: Thread) => View;
+  readonly close: () => void;
+};
+
+const saveDelayMs = 200;
+
+export function threadTopic(thread: Thread): string {
+  return `thread:${thread.id}`;
+}
+
+export function sessionsTopic(workspaceId: string): string {
+  return `sessions:${workspaceId}`;
+}
+
+/** Opens the threads kept in a folder. */
+export function openThreads(data: string, changes: Changes, now: () => number): Threads {
+  const folder = join(data, "threads");
+  mkdirSync(folder, { recursive: true });
+  const threads = new Map<string, Thread>();
+  const tasks = new Map<string, Thread[]>();
+  const followers = new Map<Thread, Set<(message: WatchMessage) => void>>();
+  const unlogged = new Map<Thread, readonly Delta[]>();
+  const unsaved = new Set<Thread>();
+  let timer: NodeJS.Timeout | undefined;
+  let lastChange = 0n;
+
+  const keep = (thread: Thread): Thread => {
+    threads.set(thread.id, thread);
+    const { parentSessionId, change } = thread.view.session;
+    if (parentSessionId) tasks.set(parentSessionId, [...(tasks.get(parentSessionId) ?? []), thread]);
+    if (change > lastChange) lastChange = change;
+    return thread;
+  };
+  for (const name of readdirSync(folder))
+    if (name.endsWith(".json")) keep(readThread(folder, name.slice(0, -".json".length)));
+
+  const save = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    for (const thread of unsaved) writeThread(folder, thread);
+    unsaved.clear();
+  };
+  const changed = (thread: Thread) => {
+    unsaved.add(thread);
+    timer ??= setTimeout(save, saveDelayMs);
+  };
+  const tell = (thread: Thread, message: () => WatchMessage) => {
+    const listening = followers.get(thread);
+    if (!listening) return;
+    const said = message();
+    for (const follower of listening) follower(said);
+  };
+  const withTasks = (thread: Thread): readonly Thread[] => [
+    thread,
+    ...(tasks.get(thread.id) ?? []).flatMap(withTasks),
+  ];
+  const wholeView = (thread: Thread): View => {
+    const all = withTasks(thread).map((one) => one.view);
+    return {
+      ...thread.view,
+      presentedUis: all.flatMap((view) => view.presentedUis),
+      questions: all.flatMap((view) => view.questions),
+      approvals: all.flatMap((view) => view.approvals),
+      closedQuestions: all.flatMap((view) => view.closedQuestions),
+      closedApprovals: all.flatMap((view) => view.closedApprovals),
+      closedUis: all.flatMap((view) => view.closedUis),
+    };
+  };
+  const update = (thread: Thread, change: Partial<View>) => {
+    thread.view = { ...thread.view, ...change, session: change.session ?? thread.view.session };
+    changed(thread);
+    // What a task asks shows in the chats above it.
+    for (
+      let shown: Thread | undefined = thread;
+      shown;
+      shown = threads.get(shown.view.session.parentSessionId)
+    ) {
+      const { id } = shown;
+      tell(shown, () => ({ body: { case: "view", value: wholeView(threads.get(id)!) } }));
+      changes.announce(threadTopic(shown));
+    }
+  };
+  const updateSession = (thread: Thread, change: Partial<Session>) => {
+    lastChange += 1n;
+    update(thread, { session: { ...thread.view.session, ...change, change: lastChange } });
+    changes.announce(sessionsTopic(thread.workspaceId));
+  };
+
+  return {
+    all: () => [...threads.values()],
+    find: (id) => threads.get(id),
+    lastChange: () => lastChange,
+    add: (place, init) => {
+      const id = randomUUID();
+      lastChange += 1n;
+      const session = create(SessionSchema, {
+        createdAt: timestampFromMs(now()),
+        ...init,
+        id,
+        change: lastChange,
+      });
+      const thread = keep({
+        ...place,
+        id,
+        log: openThreadLog(logFile(folder, id)),
+        requestIds: new Set(),
+        view: { ...create(ViewSchema), session },
+        run: undefined,
+      });
+      changed(thread);
+      changes.announce(sessionsTopic(thread.workspaceId));
+      return thread;
+    },
+    update,
+    updateSession,
+    updateTurn: (thread, change) => {
+      const { turn } = thread.view.session;
+      if (turn) updateSession(thread, { turn: { ...turn, ...change } });
+    },
+    append: (thread, body) => {
+      const entry = thread.log.append({
+        turnId: thread.view.session.turn?.id ?? "",
+        createdAt: timestampFromMs(now()),
+        body,
+      });
+      if (entry.body.case === "message") {
+        const { messageId } = entry.body.value;
+        const left = unlogged.get(thread)?.filter((delta) => delta.messageId !== messageId);
+        unlogged.set(thread, left ?? []);
+      }
+      changed(thread);
+      tell(thread, () => ({
+        body: { case: "entries", value: { entries: [entry], nextSeq: entry.seq, caughtUp: true } },
+      }));
+      changes.announce(threadTopic(thread));
+      return entry;
+    },
+    write: (thread, init, isLost = false) => {
+      const delta = create(DeltaSchema, { ...init, turnId: thread.view.session.turn?.id });
+      const known = unlogged.get(thread) ?? [];
+      // A new attempt, and the end of a call, take the place of what was told before.
+      const left = known.filter((one) =>
+        delta.kind === "tool"
+          ? one.callId !== delta.callId || one.kind !== "tool"
+          : one.messageId !== delta.messageId || one.attempt === delta.attempt,
+      );
+      const isOver = delta.kind === "tool" && delta.activity !== "started";
+      unlogged.set(thread, isOver ? left : [...left, delta]);
+      if (isLost) return;
+      tell(thread, () => ({ body: { case: "delta", value: delta } }));
+      changes.announce(threadTopic(thread));
+    },
+    changed,
+    follow: (thread, follower) => {
+      const listening = followers.get(thread) ?? new Set();
+      followers.set(thread, listening.add(follower));
+      return () => {
+        listening.delete(follower);
+        if (listening.size === 0) followers.delete(thread);
+      };
+    },
+    unlogged: (thread) => unlogged.get(thread) ?? [],
+    wholeView,
+    close: save,
+  };
+}
+
+type SavedThread = Pick<Thread, "workspaceId" | "personId" | "run"> & {
+  readonly requestIds: readonly string[];
+  readonly view: JsonValue;
+};
+
+function readThread(folder: string, id: string): Thread {
+  const saved = JSON.parse(readFileSync(join(folder, `${id}.json`), "utf8")) as SavedThread;
+  const view = fromJson(ViewSchema, saved.view);
+  return {
+    id,
+    workspaceId: saved.workspaceId,
+    personId: saved.personId,
+    log: openThreadLog(logFile(folder, id)),
+    requestIds: new Set(saved.requestIds),
+    view: { ...view, session: view.session ?? create(SessionSchema, { id }) },
+    run: saved.run,
+  };
+}
+
+function writeThread(folder: string, thread: Thread): void {
+  thread.log.save();
+  const saved: SavedThread = {
+    workspaceId: thread.workspaceId,
+    personId: thread.personId,
+    run: thread.run,
+    requestIds: [...thread.requestIds],
+    view: toJson(ViewSchema, thread.view),
+  };
+  const file = join(folder, `${thread.id}.json`);
+  writeFileSync(`${file}.new`, JSON.stringify(saved));
+  renameSync(`${file}.new`, file);
+}
+
+function logFile(folder: string, id: string): string {
+  return join(folder, `${id}.log`);
+}

@@ -1,0 +1,221 @@
+import { randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import {
+  type SessionService,
+  type Submission,
+  SubmissionSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type Agent, isBusy } from "../agent/agent.ts";
+import { sessionsTopic, type Thread, threadTopic, type WatchMessage } from "../agent/threads.ts";
+import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { openRepository } from "../files/repositories.ts";
+import { refusal } from "../refusal.ts";
+import { openSpaces } from "../spaces.ts";
+import { follow } from "../streams.ts";
+
+const pageSizeLimit = 1_000;
+const olderSessions = 50;
+
+export function sessionService(cloud: Cloud, agent: Agent): Partial<ServiceImpl<typeof SessionService>> {
+  const { threads } = cloud;
+
+  /** The threads of a workspace that a person may see. */
+  const threadsOf = ({ person, workspace }: WorkspaceCaller): readonly Thread[] => {
+    const spaceIds = new Set(openSpaces(cloud, workspace.id, person.id).map((one) => one.id));
+    return threads
+      .all()
+      .filter(
+        (one) =>
+          one.workspaceId === workspace.id &&
+          (one.view.session.spaceId ? spaceIds.has(one.view.session.spaceId) : one.personId === person.id),
+      );
+  };
+  const threadFor = (context: HandlerContext, workspaceId: string, sessionId: string): Thread => {
+    const caller = workspaceMemberOf(cloud, context, workspaceId);
+    const thread = threads.find(sessionId);
+    const spaceId = thread?.view.session.spaceId;
+    const isOpen = spaceId
+      ? openSpaces(cloud, workspaceId, caller.person.id).some((one) => one.id === spaceId)
+      : thread?.personId === caller.person.id;
+    if (!thread || thread.workspaceId !== workspaceId || !isOpen)
+      throw refusal(Code.NotFound, "This conversation isn’t available.");
+    return thread;
+  };
+  /** Changes a message that waits to be read. */
+  const changeHeld = (
+    thread: Thread,
+    submissionId: string,
+    change: (held: Submission) => readonly Submission[],
+  ) => {
+    const { submissions } = thread.view;
+    if (!submissions.some((one) => one.id === submissionId))
+      throw refusal(Code.NotFound, "This message has been read already.");
+    threads.update(thread, {
+      submissions: submissions.flatMap((one) => (one.id === submissionId ? change(one) : [one])),
+    });
+    agent.wake(thread);
+  };
+
+  return {
+    getSession({ workspaceId, sessionId }, context) {
+      return { session: threadFor(context, workspaceId, sessionId).view.session };
+    },
+
+    getMainSession({ workspaceId, spaceId }, context) {
+      const caller = workspaceMemberOf(cloud, context, workspaceId);
+      const known = threadsOf(caller).find(
+        ({ view }) => view.session.main && view.session.spaceId === spaceId,
+      );
+      if (!known && spaceId) throw refusal(Code.NotFound, "This Space is no longer open to you.");
+      const { id: personId } = caller.person;
+      if (!spaceId) openRepository(cloud, workspaceId, "personal", personId);
+      const thread = known ?? threads.add({ workspaceId, personId }, { main: true });
+      return { session: thread.view.session };
+    },
+
+    listSessions({ workspaceId, beforeChange }, context) {
+      const older = threadsOf(workspaceMemberOf(cloud, context, workspaceId))
+        .map((one) => one.view.session)
+        .filter((one) => beforeChange === 0n || one.change < beforeChange)
+        .toSorted((one, other) => Number(other.change - one.change));
+      return { sessions: older.slice(0, olderSessions), hasMore: older.length > olderSessions };
+    },
+
+    async *watchWorkspace({ workspaceId, afterChange, recent }, context) {
+      let cursor = afterChange;
+      const message = () => {
+        const caller = workspaceMemberOf(cloud, context, workspaceId);
+        const changed = threadsOf(caller)
+          .map((one) => one.view.session)
+          .filter((one) => one.change > cursor)
+          .toSorted((one, other) => Number(other.change - one.change));
+        const isFirst = cursor === 0n;
+        const sessions = isFirst && recent > 0 ? changed.slice(0, recent) : changed;
+        const hasOlder = sessions.length < changed.length;
+        cursor = threads.lastChange();
+        return {
+          sessions,
+          caughtUp: true,
+          nextChange: cursor,
+          hasOlder,
+          olderBefore: hasOlder ? sessions.at(-1)?.change : 0n,
+          access: `${caller.member.role}/${caller.member.role}`,
+        };
+      };
+      yield* follow(cloud, context, sessionsTopic(workspaceId), () => [message()], message);
+    },
+
+    listEntries({ workspaceId, sessionId, beforeSeq, afterSeq, pageSize }, context) {
+      const { log } = threadFor(context, workspaceId, sessionId);
+      const size = Math.min(pageSize || 100, pageSizeLimit);
+      if (beforeSeq > 0n) {
+        const end = Number(beforeSeq) - 1;
+        const start = Math.max(end - size, 0);
+        return { entries: log.between(start, end), hasMore: start > 0, nextSeq: BigInt(start + 1) };
+      }
+      const start = Number(afterSeq);
+      const end = Math.min(start + size, log.length());
+      return { entries: log.between(start, end), hasMore: end < log.length(), nextSeq: BigInt(end) };
+    },
+
+    async *watchSession({ workspaceId, sessionId, afterSeq, tail, replay }, context) {
+      const thread = threadFor(context, workspaceId, sessionId);
+      const { log } = thread;
+      const news: WatchMessage[] = [];
+      const leave = threads.follow(thread, (message) => void news.push(message));
+      const read = () => {
+        // A Space may have left the person out since.
+        threadFor(context, workspaceId, sessionId);
+        return news.splice(0);
+      };
+      const word = (): WatchMessage => entriesMessage([], log.length());
+      const start = afterSeq === 0n && tail > 0 ? Math.max(log.length() - tail, 0) : Number(afterSeq);
+      news.push(
+        ...entryPages(thread, start, afterSeq === 0n && start > 0),
+        { body: { case: "view", value: threads.wholeView(thread) } },
+        ...(replay
+          ? threads.unlogged(thread).map((delta): WatchMessage => ({ body: { case: "delta", value: delta } }))
+          : []),
+      );
+      try {
+        yield* follow(cloud, context, threadTopic(thread), read, word);
+      } finally {
+        leave();
+      }
+    },
+
+    sendMessage(request, context) {
+      const { workspaceId, sessionId, requestId, text, attachments, annotations, ui, value, draft } = request;
+      const thread = threadFor(context, workspaceId, sessionId);
+      if (!requestId) throw refusal(Code.InvalidArgument, "This message has no name of its own.");
+      if (!text.trim() && attachments.length === 0 && value === undefined)
+        throw refusal(Code.InvalidArgument, "Write something first.");
+      if (thread.requestIds.has(requestId)) return {};
+      thread.requestIds.add(requestId);
+      const submission = create(SubmissionSchema, {
+        id: randomUUID(),
+        requestId,
+        text,
+        attachments: attachments.map((one) => one.path),
+        annotations,
+        ui,
+        value,
+        draft,
+        author: workspaceMemberOf(cloud, context, workspaceId).person.id,
+        queued: request.queue && isBusy(thread.view.session.turn),
+      });
+      threads.update(thread, { submissions: [...thread.view.submissions, submission] });
+      agent.wake(thread);
+      return {};
+    },
+
+    editSubmission({ workspaceId, sessionId, submissionId, text }, context) {
+      const thread = threadFor(context, workspaceId, sessionId);
+      changeHeld(thread, submissionId, (held) => [{ ...held, text }]);
+      return {};
+    },
+
+    steerSubmission({ workspaceId, sessionId, submissionId }, context) {
+      const thread = threadFor(context, workspaceId, sessionId);
+      changeHeld(thread, submissionId, (held) => [{ ...held, queued: false }]);
+      return {};
+    },
+
+    withdrawSubmission({ workspaceId, sessionId, submissionId }, context) {
+      changeHeld(threadFor(context, workspaceId, sessionId), submissionId, () => []);
+      return {};
+    },
+
+    abortTurn({ workspaceId, turnId }, context) {
+      const thread = threadsOf(workspaceMemberOf(cloud, context, workspaceId)).find(
+        (one) => one.view.session.turn?.id === turnId,
+      );
+      if (thread) agent.stop(thread);
+      return {};
+    },
+  };
+}
+
+/** The entries after a place, in pieces that a connection takes well. */
+function entryPages(thread: Thread, start: number, hasEarlier: boolean): readonly WatchMessage[] {
+  const length = thread.log.length();
+  const pages: WatchMessage[] = [];
+  for (let from = start; from < length; from += pageSizeLimit) {
+    const until = Math.min(from + pageSizeLimit, length);
+    pages.push(entriesMessage(thread.log.between(from, until), until, hasEarlier, until === length));
+  }
+  return pages.length > 0 ? pages : [entriesMessage([], length, hasEarlier)];
+}
+
+function entriesMessage(
+  entries: ReturnType<Thread["log"]["between"]>,
+  end: number,
+  hasEarlier = false,
+  caughtUp = true,
+): WatchMessage {
+  return {
+    body: { case: "entries", value: { entries, nextSeq: BigInt(end), hasEarlier, caughtUp } },
+  };
+}

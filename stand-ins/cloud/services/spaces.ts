@@ -1,0 +1,227 @@
+import { randomBytes, randomUUID } from "node:crypto";
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import type { SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { openRepository, repositoryOf } from "../files/repositories.ts";
+import { sendMail } from "../mail.ts";
+import { pageOf } from "../paging.ts";
+import { refusal } from "../refusal.ts";
+import { openSpaces } from "../spaces.ts";
+import type { InvitationRecord, SpaceRecord } from "../state.ts";
+
+const nameLimit = 100;
+const purposeLimit = 280;
+const invitationLifeMs = 7 * 24 * 60 * 60 * 1000;
+
+export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
+  const { state } = cloud;
+  const spaceFor = (
+    context: HandlerContext,
+    workspaceId: string,
+    spaceId: string,
+  ): { readonly caller: WorkspaceCaller; readonly space: SpaceRecord } => {
+    const caller = workspaceMemberOf(cloud, context, workspaceId);
+    const space = openSpaces(cloud, workspaceId, caller.person.id).find((one) => one.id === spaceId);
+    if (!space) throw refusal(Code.NotFound, "This Space is no longer open to you.");
+    return { caller, space };
+  };
+  return {
+    listSpaces({ workspaceId, pageSize, pageToken }, context) {
+      const { person } = workspaceMemberOf(cloud, context, workspaceId);
+      const spaces = openSpaces(cloud, workspaceId, person.id);
+      const { page, nextPageToken } = pageOf(spaces, pageSize, pageToken, (one) => one.id);
+      return { spaces: page.map((space) => spaceMessage(cloud, space)), nextPageToken };
+    },
+
+    createSpace({ workspaceId, name, userIds, emails, idempotencyKey }, context) {
+      const caller = workspaceMemberOf(cloud, context, workspaceId);
+      if (!caller.organization.features.includes("spaces"))
+        throw refusal(Code.FailedPrecondition, "Spaces aren’t turned on in this organization.");
+      const known = state.spaces.find(
+        (one) =>
+          one.createdBy === caller.person.id &&
+          one.workspaceId === workspaceId &&
+          idempotencyKey !== "" &&
+          one.idempotencyKey === idempotencyKey,
+      );
+      if (known) return { space: spaceMessage(cloud, known) };
+      const space: SpaceRecord = {
+        id: randomUUID(),
+        workspaceId,
+        idempotencyKey,
+        createdBy: caller.person.id,
+        name: checkText(name, nameLimit) || refuseEmptyName(),
+        purpose: "",
+        memberIds: [caller.person.id],
+        invitations: [],
+        archived: false,
+      };
+      const members = membersToAdd(cloud, caller, space, userIds, emails);
+      state.spaces.push(space);
+      addPeople(cloud, caller, space, members);
+      cloud.threads.add({ workspaceId, personId: "" }, { main: true, spaceId: space.id });
+      return { space: spaceMessage(cloud, space) };
+    },
+
+    updateSpace({ workspaceId, spaceId, name, purpose }, context) {
+      const { space } = spaceFor(context, workspaceId, spaceId);
+      const next = {
+        name: name === undefined ? space.name : checkText(name, nameLimit) || refuseEmptyName(),
+        purpose: purpose === undefined ? space.purpose : checkText(purpose, purposeLimit),
+      };
+      Object.assign(space, next);
+      cloud.changed();
+      return {};
+    },
+
+    archiveSpace({ workspaceId, spaceId }, context) {
+      const { caller, space } = spaceFor(context, workspaceId, spaceId);
+      checkManager(caller, space);
+      archive(cloud, space);
+      return {};
+    },
+
+    addSpaceMembers({ workspaceId, spaceId, userIds, emails }, context) {
+      const { caller, space } = spaceFor(context, workspaceId, spaceId);
+      addPeople(cloud, caller, space, membersToAdd(cloud, caller, space, userIds, emails));
+      return {};
+    },
+
+    removeSpaceMember({ workspaceId, spaceId, userId }, context) {
+      const { caller, space } = spaceFor(context, workspaceId, spaceId);
+      if (!space.memberIds.includes(userId))
+        throw refusal(Code.NotFound, "This person is no longer in the Space.");
+      if (userId !== caller.person.id) checkManager(caller, space);
+      if (space.memberIds.length === 1) archive(cloud, space);
+      else
+        setMembers(
+          cloud,
+          space,
+          space.memberIds.filter((id) => id !== userId),
+        );
+      return {};
+    },
+  };
+}
+
+type NewPeople = { readonly memberIds: readonly string[]; readonly invited: readonly string[] };
+
+/** Who is meant: people of the workspace join at once, others get an invitation. */
+function membersToAdd(
+  cloud: Cloud,
+  { organization, workspace, member }: WorkspaceCaller,
+  space: SpaceRecord,
+  userIds: readonly string[],
+  emails: readonly string[],
+): NewPeople {
+  const isInWorkspace = (personId: string | undefined): personId is string =>
+    organization.members.some((one) => one.personId === personId) &&
+    !workspace.excluded.includes(personId ?? "");
+  if (!userIds.every(isInWorkspace)) throw refusal(Code.NotFound, "This person is not in the workspace.");
+  const typed = emails.map((email) => email.trim().toLowerCase());
+  if (!typed.every((email) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)))
+    throw refusal(Code.InvalidArgument, "Enter an email address, such as name@example.com.");
+  const known = typed.map((email) => cloud.state.people.find((one) => one.email === email)?.id);
+  const invited = typed.filter((_, index) => !isInWorkspace(known[index]));
+  if (invited.length > 0 && member.role !== "admin")
+    throw refusal(Code.PermissionDenied, "Only an organization admin can invite new people.");
+  return {
+    memberIds: [...new Set([...space.memberIds, ...userIds, ...known.filter(isInWorkspace)])],
+    invited: [...new Set(invited)],
+  };
+}
+
+function addPeople(
+  cloud: Cloud,
+  { person, organization, workspace }: WorkspaceCaller,
+  space: SpaceRecord,
+  { memberIds, invited }: NewPeople,
+): void {
+  const expiresAt = cloud.now() + invitationLifeMs;
+  for (const email of invited) {
+    const invitation: InvitationRecord = {
+      id: randomUUID(),
+      organizationId: organization.id,
+      email,
+      inviterId: person.id,
+      role: "member",
+      workspaceIds: [workspace.id],
+      spaces: space.name,
+      code: randomBytes(16).toString("hex"),
+      expiresAt,
+    };
+    cloud.state.invitations = [
+      ...cloud.state.invitations.filter(
+        (one) => one.organizationId !== organization.id || one.email !== email,
+      ),
+      invitation,
+    ];
+    const link = `http://zumo.localhost/invite?code=${invitation.code}`;
+    sendMail(cloud, {
+      to: email,
+      subject: `${person.name} invited you to ${space.name}`,
+      text: `Open ${link} or sign in with this address to join. The invitation lasts 7 days.`,
+      link,
+    });
+  }
+  space.invitations = [
+    ...space.invitations.filter((one) => !invited.includes(one.email)),
+    ...invited.map((email) => ({ email, expiresAt })),
+  ];
+  setMembers(cloud, space, memberIds);
+}
+
+function setMembers(cloud: Cloud, space: SpaceRecord, memberIds: readonly string[]): void {
+  space.memberIds = [...memberIds];
+  openRepository(cloud, space.workspaceId, "space", space.id).memberIds = [...memberIds];
+  cloud.changed(`sessions:${space.workspaceId}`);
+}
+
+function archive(cloud: Cloud, space: SpaceRecord): void {
+  space.archived = true;
+  setMembers(cloud, space, []);
+}
+
+function checkManager({ person, member }: WorkspaceCaller, space: SpaceRecord): void {
+  if (space.createdBy !== person.id && member.role !== "admin")
+    throw refusal(Code.PermissionDenied, "Only an admin or whoever started this Space can do this.");
+}
+
+function checkText(text: string, limit: number): string {
+  const trimmed = text.trim();
+  if (trimmed.length > limit) throw refusal(Code.InvalidArgument, `Use at most ${limit} characters.`);
+  return trimmed;
+}
+
+function refuseEmptyName(): never {
+  throw refusal(Code.InvalidArgument, "Give the Space a name.");
+}
+
+function spaceMessage(cloud: Cloud, space: SpaceRecord): MessageInitShape<typeof SpaceSchema> {
+  const organizationId = cloud.state.workspaces.find((one) => one.id === space.workspaceId)?.organizationId;
+  const profiles = cloud.state.organizations.find((one) => one.id === organizationId)?.members ?? [];
+  return {
+    id: space.id,
+    name: space.name,
+    purpose: space.purpose,
+    createdBy: space.createdBy,
+    repositoryId: repositoryOf(cloud, space.workspaceId, "space", space.id)?.id,
+    members: space.memberIds.map((userId) => {
+      const person = cloud.state.people.find((one) => one.id === userId);
+      const profile = profiles.find((one) => one.personId === userId);
+      return {
+        userId,
+        name: profile?.name || person?.name,
+        email: person?.email,
+        imageId: profile?.imageId || person?.imageId,
+      };
+    }),
+    invitations: space.invitations.map(({ email, expiresAt }) => ({
+      email,
+      expiresAt: timestampFromMs(expiresAt),
+    })),
+  };
+}
