@@ -60,6 +60,11 @@ export function urlWithToken(path: string, token: string): string {
   return url.href;
 }
 
+/** Answers which build of the pages the service has, as JSON {build}. */
+export function buildEndpointUrl(): URL {
+  return apiUrl("/build");
+}
+
 export function apiProxyPath(path: string): string {
   return `/_api${path}`;
 }

@@ -1,0 +1,97 @@
+import { useQuery } from "@tanstack/react-query";
+import { Outlet, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
+import { useEffect } from "react";
+import { useOutage } from "~/pages/api/outage.ts";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/analytics.ts";
+import { screenOfPath } from "~/pages/base/analytics/screens.ts";
+import { connectionsFinishLink } from "~/pages/base/app-links.ts";
+import { useNewBuildReload } from "~/pages/base/new-build.ts";
+import { readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
+import { runMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
+import { onOpenLink, registerMenuRunner } from "~/pages/platform/adapter.ts";
+import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
+import { isAppPath } from "./app-paths.ts";
+import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
+import { PortalShell } from "./shell/portal-shell.tsx";
+import { WorkShell } from "./shell/work-shell.tsx";
+import { UpdateGate } from "./update/update-gate.tsx";
+import { UpdateRequiredPage } from "./update/update-required-page.tsx";
+
+declare module "@tanstack/react-router" {
+  interface HistoryState {
+    /** The opened link did not come from outside the app. */
+    readonly ownLink?: boolean;
+  }
+}
+
+/** Everything the body shows, and where the desktop side's links and menu commands arrive. */
+export function AppContent() {
+  useEffect(() => document.documentElement.setAttribute("data-hydrated", ""), []);
+  useHandedLinks();
+  useNewBuildReload(undefined);
+  useScreenAnalytics();
+  return (
+    <>
+      <UpdateGate>
+        <FramedRoute />
+      </UpdateGate>
+      <AppMenuCommands />
+    </>
+  );
+}
+
+function FramedRoute() {
+  const { portal } = useRouteContext({ from: "__root__" });
+  const { path, isKnown } = useCurrentPath();
+  const outage = useOutage();
+  if (outage === "app_update_required" && isMacPlatform) return <UpdateRequiredPage />;
+  if (!isAppPath(path, portal) && (isKnown || portal)) return <Outlet />;
+  const Shell = portal ? PortalShell : WorkShell;
+  return (
+    <Shell>
+      <Outlet />
+    </Shell>
+  );
+}
+
+/**
+ * The menu runner is registered last: it tells the main process that the page is ready, and a link that was held
+ * back until then must find its listener.
+ */
+function useHandedLinks(): void {
+  const navigate = useNavigate();
+  useEffect(() => {
+    const open = (link: string, own: boolean, replace: boolean) =>
+      void navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
+    const stored = readHandedLink();
+    if (stored) open(stored.link, stored.own, true);
+    const unsubscribe = onOpenLink((link, outside) => {
+      const finish = connectionsFinishLink(link, appScheme);
+      if (finish) return void navigate({ to: "/connections/finish", search: finish });
+      storeHandedLink({ link, own: !outside });
+      return open(link, !outside, false);
+    });
+    registerMenuRunner(runMenuCommand);
+    return unsubscribe;
+  }, [navigate]);
+}
+
+function useScreenAnalytics(): void {
+  const { path } = useCurrentPath();
+  const { data: userId = "" } = useQuery({
+    ...sessionQuery,
+    enabled: false,
+    select: ({ user }) => user?.id ?? "",
+  });
+  useEffect(() => setAnalyticsUser(userId), [userId]);
+  useEffect(() => setAnalyticsScreen(screenOfPath(path, !!userId)), [path, userId]);
+}
+
+/** The path of the deepest matched route, or the address's own when no route knows it. */
+function useCurrentPath(): { readonly path: string; readonly isKnown: boolean } {
+  return useMatches({
+    select: (matches) => ({ path: matches.at(-1)?.pathname ?? "/", isKnown: matches.length > 1 }),
+    structuralSharing: true,
+  });
+}

@@ -1,0 +1,15 @@
+import { lazyRouteComponent, type RouteComponent } from "@tanstack/react-router";
+import type { ComponentType } from "react";
+import { InAppNotFoundPage } from "./not-found-page.tsx";
+
+/**
+ * The page of each route, each in a module of its own that loads when the route first shows.
+ * The type is written out, so that pages may read their route's search without a circle of types.
+ */
+const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {};
+
+/** A route whose page does not exist answers like an address that does not. */
+export function page(name: string): RouteComponent {
+  const load = pages[name];
+  return load ? lazyRouteComponent(async () => ({ default: await load() })) : InAppNotFoundPage;
+}

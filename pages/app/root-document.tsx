@@ -1,0 +1,50 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { HeadContent } from "@tanstack/react-router";
+import { useEffect, useState } from "react";
+import { isFinalError } from "~/pages/api/errors.ts";
+import { getOutage, onAccountRestricted, subscribeOutage } from "~/pages/api/outage.ts";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { onEngineWake } from "~/pages/platform/adapter.ts";
+import { Toaster } from "~/pages/ui/toast.tsx";
+import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
+import { AppContent } from "./app-content.tsx";
+
+const queryTries = 3;
+
+/** What every page has around it, whatever its route: the query cache, tooltips and toasts. */
+export function RootDocument() {
+  const [queries] = useState(createQueryClient);
+  useEffect(() => {
+    const refreshSession = () => void queries.invalidateQueries({ queryKey: sessionQuery.queryKey });
+    const subscriptions = [
+      onEngineWake(refreshSession),
+      onAccountRestricted(refreshSession),
+      subscribeOutage(() => {
+        if (!getOutage()) void queries.invalidateQueries();
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [queries]);
+  return (
+    <>
+      <HeadContent />
+      <QueryClientProvider client={queries}>
+        <TooltipProvider>
+          <AppContent />
+        </TooltipProvider>
+      </QueryClientProvider>
+      <Toaster />
+    </>
+  );
+}
+
+function createQueryClient(): AppQueryClient {
+  return new AppQueryClient({
+    defaultOptions: {
+      queries: { retry: (failures, error) => failures < queryTries && !isFinalError(error) },
+    },
+  });
+}

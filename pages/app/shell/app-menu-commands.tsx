@@ -1,0 +1,4 @@
+/** Answers the application menu's commands. */
+export function AppMenuCommands() {
+  return null;
+}

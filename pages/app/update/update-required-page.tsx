@@ -1,0 +1,51 @@
+import { useQuery } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { macDownloadUrl } from "~/pages/platform/media.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ProgressBar } from "~/pages/ui/progress.tsx";
+import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
+import { useAppUpdate } from "./use-app-update.ts";
+
+/** In place of everything, when the service no longer speaks with this version. */
+export function UpdateRequiredPage() {
+  const { refetch } = useQuery({ ...sessionQuery, enabled: false });
+  // A success clears the outage, and with it this page.
+  useEffect(() => void refetch(), [refetch]);
+  const { update, phase, installing, failed, install } = useAppUpdate();
+  const status = statusText(update);
+  return (
+    <EntryScreen
+      title="Update Zumo"
+      text="This version of Zumo is no longer supported. Update to the latest version to keep using it."
+    >
+      {status ? (
+        <>
+          <ProgressBar label={status} />
+          <p className="text-small text-secondary">{status}…</p>
+        </>
+      ) : phase === AppUpdatePhase.READY || phase === AppUpdatePhase.INSTALLING ? (
+        <>
+          <Button size="lg" pending={installing} onClick={install}>
+            Update
+          </Button>
+          <p role="status" className={failed ? "text-small text-danger" : "text-small text-secondary"}>
+            {installing
+              ? update?.note || "Getting ready to update…"
+              : (failed ?? `Zumo ${update?.version} is ready. Zumo restarts to install it.`)}
+          </p>
+        </>
+      ) : (
+        <Button size="lg" render={<a href={macDownloadUrl} target="_blank" rel="noreferrer" />}>
+          Download Zumo
+        </Button>
+      )}
+    </EntryScreen>
+  );
+}
+
+function statusText(update: AppUpdate | undefined): string | undefined {
+  if (!update || update.phase === AppUpdatePhase.CHECKING) return "Checking for the latest version";
+  return update.phase === AppUpdatePhase.DOWNLOADING ? `Downloading Zumo ${update.version}` : undefined;
+}

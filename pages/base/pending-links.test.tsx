@@ -1,0 +1,28 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { keepPendingLink, rememberPendingLink, takePendingLink } from "./pending-links.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ["/sessions/abc?x=1", { href: "/sessions/abc?x=1" }],
+  ["//elsewhere.example", { to: "/open", search: { link: "//elsewhere.example" } }],
+  ["zumo://w/1", { to: "/open", search: { link: "zumo://w/1" } }],
+])("%s leads where it points, once", (link, target) => {
+  rememberPendingLink(link);
+  expect(takePendingLink()).toEqual(target);
+  expect(takePendingLink()).toBeUndefined();
+});
+
+test("a pending link lives 30 minutes, and keeping it starts them again", () => {
+  rememberPendingLink("/computers");
+  vi.advanceTimersByTime(29 * 60_000);
+  keepPendingLink();
+  vi.advanceTimersByTime(29 * 60_000);
+  expect(takePendingLink()).toEqual({ href: "/computers" });
+
+  rememberPendingLink("/computers");
+  vi.advanceTimersByTime(30 * 60_000);
+  expect(takePendingLink()).toBeUndefined();
+  expect(sessionStorage.getItem("zumo.link")).toBeNull();
+});

@@ -1,0 +1,72 @@
+import { isRecord } from "./search-validators.ts";
+import { sessionKeys } from "./storage-keys.ts";
+import { readStored, writeStored } from "./storage.ts";
+
+const pendingLifeMs = 30 * 60_000;
+
+/** Where a kept link leads: an address of the app, or the page that opens links. */
+export type LinkTarget =
+  | { readonly href: string }
+  | { readonly to: "/open"; readonly search: { link: string } };
+
+/** Keeps a link to open once the person is signed in and past onboarding. */
+export function rememberPendingLink(link: string): void {
+  writeStored("session", sessionKeys.link, JSON.stringify({ link, at: Date.now() }));
+}
+
+export function takePendingLink(): LinkTarget | undefined {
+  const link = pendingLink();
+  writeStored("session", sessionKeys.link, undefined);
+  if (!link) return undefined;
+  return /^\/(?!\/)/.test(link) ? { href: link } : { to: "/open", search: { link } };
+}
+
+/** Starts the pending link's time again, so that it outlives a long sign-in or onboarding. */
+export function keepPendingLink(): void {
+  const link = pendingLink();
+  if (link) rememberPendingLink(link);
+}
+
+export function pendingLinkIsOauth(): boolean {
+  return pendingLink().startsWith("/oauth/authorize?");
+}
+
+/** The last link the desktop side handed over; `own` when it did not come from outside the app. */
+export type HandedLink = { readonly link: string; readonly own: boolean };
+
+let isHeld = false;
+
+export function storeHandedLink({ link, own }: HandedLink): void {
+  writeStored("session", sessionKeys.handed, JSON.stringify({ link, own }));
+}
+
+export function readHandedLink(): HandedLink | undefined {
+  const stored = parseStored(sessionKeys.handed);
+  return typeof stored["link"] === "string"
+    ? { link: stored["link"], own: stored["own"] === true }
+    : undefined;
+}
+
+/** Forgets the handed link once it has been opened, unless it is held. */
+export function consumeHandedLink(link: string): void {
+  if (!isHeld && readHandedLink()?.link === link) writeStored("session", sessionKeys.handed, undefined);
+}
+
+/** Keeps the handed link for the rest of the document's life, so that a reload opens it again. */
+export function holdHandedLink(): void {
+  isHeld = true;
+}
+
+function pendingLink(): string {
+  const { link, at } = parseStored(sessionKeys.link);
+  return typeof link === "string" && typeof at === "number" && Date.now() - at < pendingLifeMs ? link : "";
+}
+
+function parseStored(key: string): Readonly<Record<string, unknown>> {
+  try {
+    const value: unknown = JSON.parse(readStored("session", key) ?? "");
+    return isRecord(value) ? value : {};
+  } catch {
+    return {};
+  }
+}
