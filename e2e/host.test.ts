@@ -57,7 +57,8 @@ test.describe("the app", () => {
         }),
     );
     await zumo.killEngine();
-    expect(await messages).toEqual(["zumo:engine-restarted", "zumo:engine"]);
+    // A page that was asking at that moment gets its port at once, others are told first.
+    expect(((await messages) as string[]).at(-1)).toBe("zumo:engine");
     expect(log().filter(({ event }) => event === "engine:spawn")).toHaveLength(2);
     expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
   });
@@ -103,6 +104,7 @@ test.describe("the app", () => {
 test("a second start hands over to the first, and a link waits for the page to be ready", async () => {
   const { app, page, data, log } = await launch();
   await app.evaluate((electron) => {
+    electron.BrowserWindow.getAllWindows()[0]!.webContents.reload();
     for (const link of ["zumo://old", "https://not.ours", "ZUMO://new"])
       electron.app.emit("open-url", { preventDefault() {} }, link);
     electron.BrowserWindow.getAllWindows()[0]!.minimize();
@@ -116,17 +118,9 @@ test("a second start hands over to the first, and a link waits for the page to b
     .poll(() => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.isMinimized()))
     .toBe(false);
 
-  const links = await page.evaluate(async () => {
-    const heard: unknown[] = [];
-    addEventListener("message", ({ data: message }) => {
-      if ((message as { type: string }).type === "zumo:open") heard.push(message);
-    });
-    window.zumoDesktop?.answerMenu(() => {});
-    window.zumoDesktop?.answerMenu(() => {});
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return heard;
-  });
-  expect(links).toEqual([{ type: "zumo:open", link: "ZUMO://new", outside: true }]);
+  // Only the latest link waited for the page.
+  await page.waitForURL(/\/open\?/);
+  expect(new URL(page.url()).searchParams.get("link")).toBe("ZUMO://new");
   expect(log().filter(({ event }) => event === "start")).toHaveLength(1);
 });
 

@@ -8,5 +8,9 @@ export function RootNotFoundPage() {
   const { portal } = useRouteContext({ from: "__root__" });
   const path = useLocation({ select: ({ pathname }) => pathname });
   const onlyRootMatched = useMatches({ select: (matches) => matches.length === 1 });
-  return (onlyRootMatched && !portal) || isAppPath(path, portal) ? <InAppNotFoundPage /> : <SiteNotFoundPage />;
+  return (onlyRootMatched && !portal) || isAppPath(path, portal) ? (
+    <InAppNotFoundPage />
+  ) : (
+    <SiteNotFoundPage />
+  );
 }

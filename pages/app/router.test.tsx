@@ -74,8 +74,8 @@ test.each([
   [`/?task=${uuid}`, { task: uuid }],
   [`/?task=${uuid.replace("-4C1B", "-9C1B")}`, { task: undefined }],
   [
-    `/?files=${encodeURIComponent(JSON.stringify([..."abcdefghijklmna"]))}&side=shut`,
-    { files: [..."cdefghijklmn"], side: undefined },
+    `/?files=${encodeURIComponent(JSON.stringify("abcdefghijklmna".split("")))}&side=shut`,
+    { files: "cdefghijklmn".split(""), side: undefined },
   ],
   [
     `/?browse=${encodeURIComponent('{"folder":"1","view":{"layout":"list","sort":"name","kind":"x"}}')}`,

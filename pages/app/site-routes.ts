@@ -64,7 +64,11 @@ export const MarketingCloudRoute = createRoute({
 });
 
 const cloud = () => MarketingCloudRoute;
-const cloudHead = ({ name, to, description }: (typeof cloudServiceEntries)[keyof typeof cloudServiceEntries]) =>
+const cloudHead = ({
+  name,
+  to,
+  description,
+}: (typeof cloudServiceEntries)[keyof typeof cloudServiceEntries]) =>
   head(to, `${name} | Zumo Cloud`, description);
 
 export const MarketingCloudIndexRoute = createRoute({

@@ -44,7 +44,7 @@ export function useLeftOrganization(enabled = true): LeftOrganization {
   const { refetch } = list;
   useEffect(() => {
     if (isUnsettled) void refetch({ cancelRefetch: false });
-  }, [isUnsettled, session.dataUpdatedAt, refetch]);
+  }, [isUnsettled, refetch]);
 
   if (isOpen) return settled;
   if (!list.data || isUnsettled) {

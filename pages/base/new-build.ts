@@ -94,7 +94,9 @@ async function checkBuild(isForced: boolean): Promise<void> {
 }
 
 function isNewerKnown(): boolean {
-  return !!running && !!reported && reported !== running && recorded() !== undefined && recorded() !== reported;
+  return (
+    !!running && !!reported && reported !== running && recorded() !== undefined && recorded() !== reported
+  );
 }
 
 function isReloadWanted(): boolean {

@@ -17,8 +17,7 @@ export const blogPosts: readonly BlogPost[] = [
     date: "2026-11-03",
     dateLabel: "November 3, 2026",
     author: "Mara Lindqvist",
-    summary:
-      "Today we're launching Zumo, a creative team of AI agents with a computer built for the work.",
+    summary: "Today we're launching Zumo, a creative team of AI agents with a computer built for the work.",
     body: `**Creative work deserves more than a chat window.**
 
 A film edit, a product shoot or a 3D scene is never one answer. It is a folder of sources, a dozen tools and a hundred decisions, most of them made while looking at the last one.

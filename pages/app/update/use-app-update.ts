@@ -25,7 +25,7 @@ export function useAppUpdate(): AppUpdateState {
   useEffect(() => {
     if (!isMacPlatform) return undefined;
     const following = new AbortController();
-    followAppUpdate(following.signal, setUpdate);
+    void followAppUpdate(following.signal, setUpdate);
     return () => following.abort();
   }, []);
   const { mutate } = useMutation({

@@ -66,7 +66,10 @@ export class AnalyticsQueue {
     this.#around = around;
   }
 
-  track(kind: AnalyticsEventKind, ids: { readonly sessionId?: string; readonly spaceId?: string } = {}): void {
+  track(
+    kind: AnalyticsEventKind,
+    ids: { readonly sessionId?: string; readonly spaceId?: string } = {},
+  ): void {
     const { storage, now, isVisible } = this.#around;
     const at = now();
     const seq = BigInt(storage.get(localKeys.analyticsSequence) ?? "0") + 1n;
@@ -127,7 +130,8 @@ export class AnalyticsQueue {
       this.#failures = 0;
       for (const { key } of batch) storage.remove(key);
     } catch (error) {
-      if (ConnectError.from(error).code === Code.InvalidArgument) for (const { key } of batch) storage.remove(key);
+      if (ConnectError.from(error).code === Code.InvalidArgument)
+        for (const { key } of batch) storage.remove(key);
       else this.#backOff(now());
     }
     this.#isSending = false;
