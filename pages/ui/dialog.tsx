@@ -152,7 +152,7 @@ export function DialogFooter({ className, children }: DialogFooterProps) {
   return (
     <footer
       className={cn(
-        "sticky bottom-0 z-1 -mx-6 -mb-6 flex flex-wrap justify-end gap-2 bg-dialog px-6 pt-2 pb-6",
+        "sticky -bottom-6 z-1 -mx-6 -mb-6 flex flex-wrap justify-end gap-2 bg-dialog px-6 pt-2 pb-6",
         "max-sm:flex-col-reverse max-sm:*:w-full",
         className,
       )}
