@@ -25,7 +25,7 @@ const onSurface = "over:film-state-hover press:film-state-press";
 
 export const buttonVariants = classVariants(
   cn(
-    "film inline-flex shrink-0 cursor-default items-center justify-center gap-1.5 rounded-lg text-sm font-medium",
+    "film inline-flex shrink-0 items-center justify-center gap-1.5 rounded-lg text-sm font-medium",
     "whitespace-nowrap no-underline select-none transition-colors",
     "data-disabled:opacity-50 [&_.lucide:not([class*='size-'])]:size-(--icon)",
   ),

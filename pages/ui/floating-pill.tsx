@@ -22,7 +22,7 @@ export function FloatingPillButton({ className, ...rest }: ComponentProps<"butto
       type="button"
       className={cn(
         pill,
-        "animate-enter cursor-default gap-1.5 pe-3 select-none max-md:max-w-3/5",
+        "animate-enter gap-1.5 pe-3 select-none max-md:max-w-3/5",
         "film absolute over:film-state-hover press:film-state-press",
         className,
       )}
@@ -32,7 +32,7 @@ export function FloatingPillButton({ className, ...rest }: ComponentProps<"butto
 }
 
 export const pillActionClass = cn(
-  "film flex h-full shrink-0 cursor-default items-center self-stretch rounded-full px-2 font-medium select-none",
+  "film flex h-full shrink-0 items-center self-stretch rounded-full px-2 font-medium select-none",
   "over:film-state-hover press:film-state-press disabled:text-fg-secondary",
 );
 

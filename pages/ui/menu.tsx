@@ -46,7 +46,7 @@ export const popupBackdropClass = cn(
 );
 
 export const itemClass = cn(
-  "flex min-h-(--row-height) cursor-default items-center gap-2 rounded-lg px-2 text-sm select-none",
+  "flex min-h-(--row-height) items-center gap-2 rounded-lg px-2 text-sm select-none",
   "data-disabled:opacity-50 data-highlighted:bg-state-hover",
   "[&>.lucide:not([class*='size-'])]:size-4",
 );
@@ -121,7 +121,7 @@ export function MenuRadioItem({
     return (
       <Headless.RadioItem
         className={cn(
-          "grid cursor-default justify-items-start gap-1 rounded-lg select-none data-disabled:opacity-40",
+          "grid justify-items-start gap-1 rounded-lg select-none data-disabled:opacity-40",
           className,
         )}
         {...rest}

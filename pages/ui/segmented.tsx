@@ -11,7 +11,7 @@ export const segmentedVariants = classVariants("relative inline-flex gap-0.5 rou
 
 export const segmentedItemVariants = classVariants(
   cn(
-    "relative inline-flex h-full cursor-default items-center justify-center gap-1.5 rounded-lg font-medium",
+    "relative inline-flex h-full items-center justify-center gap-1.5 rounded-lg font-medium",
     "whitespace-nowrap text-fg-secondary transition-colors select-none over:text-fg",
     "aria-pressed:bg-control aria-pressed:text-fg aria-pressed:shadow-ui-edge",
     "data-active:bg-control data-active:text-fg data-active:shadow-ui-edge",

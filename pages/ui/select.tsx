@@ -1,5 +1,6 @@
 import { Select as Headless } from "@base-ui/react/select";
 import type { ComponentProps, ReactNode } from "react";
+import { chipVariants } from "./chip.tsx";
 import { cn } from "./class-names.ts";
 import { CheckIcon, ChevronDownIcon, iconSize } from "./icons.tsx";
 import { inputVariants } from "./input.tsx";
@@ -32,7 +33,7 @@ export function Select<Value extends string>({
 }: SelectProps<Value>) {
   const look =
     size === "chip"
-      ? "film inline-flex h-(--chip-h) items-center gap-1 rounded-lg bg-fill px-2 text-xs font-medium over:film-state-hover press:film-state-press"
+      ? chipVariants({ pressable: true, className: "gap-1" })
       : cn(
           inputVariants({ size }),
           "flex items-center justify-between gap-2 data-popup-open:inset-ring data-popup-open:inset-ring-line-strong",
@@ -47,7 +48,7 @@ export function Select<Value extends string>({
     >
       <Headless.Trigger
         aria-label={label}
-        className={cn(look, "cursor-default select-none data-disabled:opacity-50", className)}
+        className={cn(look, "select-none data-disabled:opacity-50", className)}
       >
         <Headless.Value
           placeholder={placeholder}

@@ -28,7 +28,7 @@ export function ShowMore({
       aria-controls={controls}
       onClick={() => onOpenChange(!open)}
       className={cn(
-        "relative inline-flex h-7 cursor-default items-center gap-1 whitespace-nowrap transition-colors select-none",
+        "relative inline-flex h-7 items-center gap-1 whitespace-nowrap transition-colors select-none",
         "pointer-coarse:reach-2",
         detail
           ? "text-sm text-fg-tertiary over:text-fg-secondary"

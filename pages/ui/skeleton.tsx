@@ -1,9 +1,10 @@
 import type { ReactNode } from "react";
+import { cardVariants } from "./card.tsx";
 import { cn } from "./class-names.ts";
 
 type SkeletonProps = {
   readonly label?: string;
-  readonly className?: string;
+  readonly className?: string | undefined;
   readonly children: ReactNode;
 };
 
@@ -30,7 +31,7 @@ const shapes = {
   icon: "size-4 shrink-0 rounded-sm",
 };
 
-type SkeletonShapeProps = { readonly shape?: keyof typeof shapes; readonly className?: string };
+type SkeletonShapeProps = { readonly shape?: keyof typeof shapes; readonly className?: string | undefined };
 
 export function SkeletonShape({ shape = "line", className }: SkeletonShapeProps) {
   return <div aria-hidden className={cn("shimmer bg-fill", shapes[shape], className)} />;
@@ -44,7 +45,7 @@ const indexes = (count: number) => Array.from({ length: count }, (_, index) => i
 type SkeletonRowsProps = {
   readonly count: number;
   readonly size?: "panel" | "card";
-  readonly className?: string;
+  readonly className?: string | undefined;
 };
 
 export function SkeletonRows({ count, size = "panel", className }: SkeletonRowsProps) {
@@ -67,6 +68,22 @@ export function SkeletonRows({ count, size = "panel", className }: SkeletonRowsP
         ),
       )}
     </div>
+  );
+}
+
+type SkeletonCardListProps = {
+  readonly label: string;
+  readonly rows: number;
+  readonly className?: string | undefined;
+};
+
+export function SkeletonCardList({ label, rows, className }: SkeletonCardListProps) {
+  return (
+    <Skeleton label={label} className={className}>
+      <div className={cardVariants({ surface: "flat", padding: "none" })}>
+        <SkeletonRows count={rows} size="card" />
+      </div>
+    </Skeleton>
   );
 }
 

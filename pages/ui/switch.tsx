@@ -13,7 +13,7 @@ export function Switch({ size = "md", className, ...rest }: SwitchProps) {
       data-slot="switch"
       className={cn(
         "relative inline-flex shrink-0 rounded-full bg-fill-strong p-0.5 transition-colors data-checked:bg-accent",
-        "data-disabled:cursor-default data-disabled:opacity-50 pointer-coarse:reach-3",
+        "data-disabled:data-disabled:opacity-50 pointer-coarse:reach-3",
         size === "sm" ? "h-5 w-8" : "h-6 w-10",
         className,
       )}

@@ -8,8 +8,7 @@ export type TabVariant = "text" | "line" | "pill" | "icon";
 /** A tab list hands its variant to the tabs inside it. */
 export const TabVariantContext = createContext<TabVariant>("text");
 
-const plain =
-  "inline-flex shrink-0 cursor-default items-center justify-center text-sm font-medium select-none";
+const plain = "inline-flex shrink-0 items-center justify-center text-sm font-medium select-none";
 const tinted = cn(
   plain,
   "film rounded-lg transition-colors over:text-fg over:film-state-hover data-active:text-fg data-active:film-state-selected",

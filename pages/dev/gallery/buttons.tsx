@@ -1,6 +1,10 @@
+import { useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
+import { FloatingPill, FloatingPillButton, PillAction } from "~/pages/ui/floating-pill.tsx";
 import { AddIcon, DownloadIcon, ExpandIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { CloseButton, IconButton, RoundButton, SendButton } from "~/pages/ui/icon-button.tsx";
+import { ShowMore } from "~/pages/ui/show-more.tsx";
+import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { GallerySection } from "./frame.tsx";
 
@@ -76,6 +80,31 @@ export function GalleryButtons() {
         </p>
         <Button variant="link">Show details</Button>
       </GallerySection>
+      <GallerySection name="ShowMore: opens more in place, as a task card's step count does">
+        <Disclosure>3 steps</Disclosure>
+        <Disclosure>Show all 9 lines</Disclosure>
+      </GallerySection>
+      <GallerySection name="ShowMore detail: a row's detail in an ask, as its facts are">
+        <Disclosure detail>Details</Disclosure>
+        <Disclosure detail>Previews</Disclosure>
+      </GallerySection>
+      <GallerySection
+        name="FloatingPill: raised over the composer's top edge"
+        className="*:relative *:h-9 *:w-60"
+      >
+        <div>
+          <FloatingPillButton className="bottom-0">
+            <StateGlyph state="needs" label={false} />
+            Render the loop needs you
+          </FloatingPillButton>
+        </div>
+        <div>
+          <FloatingPill className="bottom-0">
+            Removed from the queue
+            <PillAction>Undo</PillAction>
+          </FloatingPill>
+        </div>
+      </GallerySection>
       <GallerySection name="IconButton: ghost sm by default, pressed, pending, disabled, secondary md">
         <IconButton size="md" label="Add">
           <AddIcon />
@@ -141,5 +170,16 @@ export function GalleryButtons() {
         </Tooltip>
       </GallerySection>
     </>
+  );
+}
+
+type DisclosureProps = { readonly detail?: boolean; readonly children: string };
+
+function Disclosure({ detail = false, children }: DisclosureProps) {
+  const [open, setOpen] = useState(false);
+  return (
+    <ShowMore open={open} onOpenChange={setOpen} detail={detail}>
+      {children}
+    </ShowMore>
   );
 }

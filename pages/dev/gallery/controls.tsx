@@ -1,10 +1,18 @@
 import { type CSSProperties, useState } from "react";
+import { Badge } from "~/pages/ui/badge.tsx";
 import { Button } from "~/pages/ui/button.tsx";
+import { Card, cardVariants } from "~/pages/ui/card.tsx";
+import { Chip, chipVariants } from "~/pages/ui/chip.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { ChatIcon, ChevronDownIcon, ComputerIcon, FolderIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { PreviewSourceToggle, SegmentedControl } from "~/pages/ui/segmented.tsx";
+import { RollingNumber } from "~/pages/ui/rolling-number.tsx";
+import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { Slider } from "~/pages/ui/slider.tsx";
 import { Switch } from "~/pages/ui/switch.tsx";
+import { Tabs } from "~/pages/ui/tabs.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 import { GallerySection } from "./frame.tsx";
 
@@ -68,6 +76,9 @@ export function GalleryControls() {
           onValueChange={setPrice}
           items={prices}
         />
+        <span className="text-2xl font-medium">
+          <RollingNumber value={price} />
+        </span>
       </GallerySection>
       <GallerySection name="lg 44, for hero actions">
         <Button variant="secondary" size="lg">
@@ -88,6 +99,7 @@ export function GalleryControls() {
             { value: "v2", label: "v2" },
           ]}
         />
+        <Chip>v2</Chip>
       </GallerySection>
       <GallerySection name="Input" className="*:w-48">
         <Input placeholder="Default" />
@@ -117,6 +129,151 @@ export function GalleryControls() {
           <Slider label="Volume" min={0} max={1} step={0.01} value={volume} onValueChange={setVolume} />
           <Slider label="Disabled" defaultValue={30} disabled />
         </div>
+      </GallerySection>
+      <TabsSection />
+      <ListRowSection />
+      <CardSections />
+      <ChipSections />
+    </>
+  );
+}
+
+function TabsSection() {
+  const [section, setSection] = useState("instructions");
+  return (
+    <GallerySection name="Tabs" className="flex-col items-start gap-4">
+      <Tabs.Root value={section} onValueChange={setSection}>
+        <Tabs.List aria-label="Sections">
+          <Tabs.Tab value="instructions">Instructions</Tabs.Tab>
+          <Tabs.Tab value="memory">Memory</Tabs.Tab>
+          <Tabs.Tab value="skills" disabled>
+            Skills
+          </Tabs.Tab>
+        </Tabs.List>
+      </Tabs.Root>
+      <Tabs.Root defaultValue="details">
+        <Tabs.List variant="line" aria-label="Pages">
+          <Tabs.Tab value="details">Details</Tabs.Tab>
+          <Tabs.Tab value="contents">Contents</Tabs.Tab>
+        </Tabs.List>
+      </Tabs.Root>
+      <Tabs.Root defaultValue="for-you">
+        <Tabs.List variant="pill" aria-label="Categories">
+          <Tabs.Tab value="for-you">For you</Tabs.Tab>
+          <Tabs.Tab value="images">Images</Tabs.Tab>
+          <Tabs.Tab value="video">Video</Tabs.Tab>
+        </Tabs.List>
+      </Tabs.Root>
+      <Tabs.Root defaultValue="chat">
+        <Tabs.List variant="icon" aria-label="Side panel">
+          <Tabs.Tab value="chat" aria-label="Chat">
+            <ChatIcon />
+          </Tabs.Tab>
+          <Tabs.Tab value="files" aria-label="Files">
+            <FolderIcon />
+          </Tabs.Tab>
+          <Tabs.Tab value="computer" aria-label="Computer">
+            <ComputerIcon />
+          </Tabs.Tab>
+        </Tabs.List>
+      </Tabs.Root>
+    </GallerySection>
+  );
+}
+
+function ListRowSection() {
+  return (
+    <GallerySection name="List row: compact 28, default 32, large 44">
+      <div className="grid w-60 gap-px">
+        <button type="button" className={listRowVariants({ size: "compact" })}>
+          Compact
+        </button>
+        <button type="button" aria-current="page" className={listRowVariants({ size: "compact" })}>
+          Compact, current
+        </button>
+        <button type="button" className={listRowVariants()}>
+          <FolderIcon size={iconSize.md} />
+          Default
+        </button>
+        <button type="button" data-selected className={listRowVariants()}>
+          Default, selected
+        </button>
+        <button type="button" className={listRowVariants({ size: "large" })}>
+          Large
+        </button>
+      </div>
+    </GallerySection>
+  );
+}
+
+function CardSections() {
+  const [current, setCurrent] = useState(1);
+  return (
+    <>
+      <GallerySection name="Card: 16 corners, 16 or 12 padding" className="*:w-60">
+        <Card>Card, 16 padding</Card>
+        <Card surface="flat">Flat, as in Settings</Card>
+        <Card surface="plain" padding="sm">
+          Plain, 12 padding
+        </Card>
+      </GallerySection>
+      <GallerySection name="Pressable card">
+        {["Rest", "Current", "Disabled"].map((label, index) => (
+          <button
+            key={label}
+            type="button"
+            disabled={label === "Disabled"}
+            aria-current={index === current}
+            onClick={() => setCurrent(index)}
+            className={cn(cardVariants({ pressable: true, padding: "sm" }), "w-36")}
+          >
+            {label}
+          </button>
+        ))}
+      </GallerySection>
+    </>
+  );
+}
+
+const badgeTones = [
+  "neutral",
+  "accent",
+  "success",
+  "warning",
+  "danger",
+  "premium",
+  "outline",
+  "solid",
+] as const;
+
+function ChipSections() {
+  return (
+    <>
+      <GallerySection name="Chip">
+        <Chip>v2</Chip>
+        <Chip variant="outline">3D</Chip>
+        <button type="button" className={chipVariants({ pressable: true })}>
+          v3 · draft
+          <ChevronDownIcon />
+        </button>
+        <button type="button" aria-pressed className={chipVariants({ pressable: true })}>
+          Pressed
+        </button>
+        <span className="flex rounded-lg bg-fg-tertiary p-3">
+          <Chip variant="on-media">1920 × 1080</Chip>
+        </span>
+      </GallerySection>
+      <GallerySection name="Badge: 20 tall, one per card">
+        {badgeTones.map((tone) => (
+          <Badge key={tone} tone={tone}>
+            {tone}
+          </Badge>
+        ))}
+      </GallerySection>
+      <GallerySection name="Badge lg: 28 tall, beside a title">
+        <Badge tone="accent" size="lg">
+          Most popular
+        </Badge>
       </GallerySection>
     </>
   );

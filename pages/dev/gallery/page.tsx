@@ -2,6 +2,7 @@ import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GalleryButtons } from "./buttons.tsx";
 import { GalleryControls } from "./controls.tsx";
+import { GalleryMarks, GalleryRegions } from "./marks.tsx";
 import { GalleryTokens } from "./tokens.tsx";
 
 /** Every token and control, in light beside dark. */
@@ -26,6 +27,8 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
         <GalleryTokens />
         <GalleryButtons />
         <GalleryControls />
+        <GalleryMarks />
+        <GalleryRegions />
       </div>
     </ColorSchemeContext>
   );
