@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
 import { checkoutPages } from "./pages/checkout.ts";
+import { connectPages } from "./pages/connect.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
 import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
@@ -22,6 +23,7 @@ export function pages(
     previewPages(cloud),
     bytePages(cloud),
     checkoutPages(cloud),
+    connectPages(cloud),
     assetPages(),
   ];
   return async (request, response) => {

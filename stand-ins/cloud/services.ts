@@ -1,8 +1,13 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
+import { AppService } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
+import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { MarketingService } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
@@ -18,17 +23,25 @@ import {
 import type { Agent } from "./agent/agent.ts";
 import type { Cloud } from "./cloud.ts";
 import { analyticsService } from "./services/analytics.ts";
+import { appService } from "./services/apps.ts";
 import { billingService } from "./services/billing.ts";
+import { computerService } from "./services/computers.ts";
+import { connectionService } from "./services/connections.ts";
+import { contextMethods } from "./services/context.ts";
 import { deviceMethods } from "./services/devices.ts";
 import { fileService } from "./services/files.ts";
+import { grantMethods } from "./services/grants.ts";
+import { marketingService } from "./services/marketing.ts";
 import { memberMethods } from "./services/members.ts";
 import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
+import { onboardingMethods } from "./services/onboarding.ts";
 import { organizationMethods } from "./services/organizations.ts";
 import { eventService, repositoryService } from "./services/repositories.ts";
 import { sessionService } from "./services/sessions.ts";
 import { signInMethods } from "./services/sign-in.ts";
 import { spaceService } from "./services/spaces.ts";
+import { storageMethods } from "./services/storage.ts";
 import { userMethods } from "./services/users.ts";
 import { versionService } from "./services/versions.ts";
 import { walletService } from "./services/wallet.ts";
@@ -41,21 +54,31 @@ import { workspaceService } from "./services/workspaces.ts";
  */
 export function registerServices(router: ConnectRouter, cloud: Cloud, agent: Agent): void {
   router.service(AnalyticsService, analyticsService(cloud));
-  router.service(AuthService, { ...signInMethods(cloud), ...deviceMethods(cloud) });
-  router.service(BillingService, billingService(cloud));
-  router.service(WalletService, walletService(cloud));
-  router.service(NotificationService, notificationService(cloud));
+  router.service(AppService, appService(cloud));
+  router.service(AuthService, {
+    ...signInMethods(cloud),
+    ...deviceMethods(cloud),
+    ...grantMethods(cloud),
+  });
+  router.service(MarketingService, marketingService(cloud));
+  router.service(FileService, fileService(cloud));
+  router.service(VersionService, versionService(cloud));
+  router.service(RepositoryService, repositoryService(cloud));
+  router.service(EventService, eventService(cloud));
+  router.service(ContextService, contextMethods(cloud));
+  router.service(ComputerService, computerService(cloud));
+  router.service(ConnectionService, connectionService(cloud));
   router.service(OrganizationService, {
     ...organizationMethods(cloud),
     ...memberMethods(cloud),
     ...networkMethods(cloud),
+    ...storageMethods(cloud),
   });
   router.service(SessionService, sessionService(cloud, agent));
   router.service(SpaceService, spaceService(cloud));
-  router.service(UserService, userMethods(cloud));
+  router.service(UserService, { ...userMethods(cloud), ...onboardingMethods(cloud) });
   router.service(WorkspaceService, workspaceService(cloud));
-  router.service(RepositoryService, repositoryService(cloud));
-  router.service(FileService, fileService(cloud));
-  router.service(VersionService, versionService(cloud));
-  router.service(EventService, eventService(cloud));
+  router.service(WalletService, walletService(cloud));
+  router.service(BillingService, billingService(cloud));
+  router.service(NotificationService, notificationService(cloud));
 }

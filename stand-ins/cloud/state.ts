@@ -26,6 +26,13 @@ export type State = {
   /** By organization. */
   billing: Record<string, BillingRecord>;
   checkouts: CheckoutRecord[];
+  /** How far newcomers' interviews have come, by person. */
+  interviews: Record<string, InterviewRecord>;
+  connections: ConnectionRecord[];
+  connectionAttempts: ConnectionAttemptRecord[];
+  apiGrants: ApiGrantRecord[];
+  computers: ComputerRecord[];
+  inquiries: Readonly<Record<string, string>>[];
   /** The kinds of the analytics events that came last. */
   events: string[];
 };
@@ -89,6 +96,10 @@ export type OrganizationRecord = {
   commandInternet: "off" | "common" | "full";
   members: MemberRecord[];
   networkGrants: NetworkGrantRecord[];
+  /** Outside services that an admin turned off. */
+  disabledProviders?: string[];
+  /** Sizes of cloud computers that an admin turned off. */
+  disabledComputers?: string[];
 };
 
 export type MemberRecord = {
@@ -335,6 +346,62 @@ export type CheckoutRecord = {
   isPaid: boolean;
 };
 
+export type InterviewRecord = {
+  /** The steps asked so far. */
+  readonly asked: string[];
+  notes: { readonly step: string; readonly label: string; readonly value: string }[];
+};
+
+/** A person's link to an outside service, within one organization. */
+export type ConnectionRecord = {
+  readonly id: string;
+  readonly personId: string;
+  readonly organizationId: string;
+  readonly provider: string;
+  readonly account: string;
+};
+
+export type ConnectionAttemptRecord = {
+  readonly id: string;
+  readonly personId: string;
+  readonly organizationId: string;
+  readonly provider: string;
+  /** The tool call that waits for the connection. */
+  readonly callId: string;
+  /** Where the browser goes back to. */
+  readonly returnAddress: string;
+  readonly startedAt: number;
+  /** Set once the person agreed on the outside service's page. */
+  ticket: string;
+  isUsed: boolean;
+};
+
+/** An API key, of which only the digest is kept, or an outside app that was let in. */
+export type ApiGrantRecord = {
+  readonly id: string;
+  readonly personId: string;
+  readonly organizationId: string;
+  readonly kind: "key" | "oauth";
+  readonly name: string;
+  readonly keyPrefix: string;
+  readonly keyDigest: string;
+  readonly clientId: string;
+  readonly createdAt: number;
+};
+
+/** A person's own Mac. */
+export type ComputerRecord = {
+  readonly id: string;
+  readonly workspaceId: string;
+  readonly ownerId: string;
+  name: string;
+  bootstrapDigest: string;
+  isRemoved: boolean;
+  /** Others who may run work on it. */
+  sharedWith: string[];
+  lastSeenAt: number;
+};
+
 export type StateFile = {
   readonly state: State;
   /** Nothing was kept here before. */
@@ -422,6 +489,12 @@ function firstState(): State {
     previews: {},
     billing: {},
     checkouts: [],
+    interviews: {},
+    connections: [],
+    connectionAttempts: [],
+    apiGrants: [],
+    computers: [],
+    inquiries: [],
     events: [],
   };
 }

@@ -3,11 +3,8 @@ import { join } from "node:path";
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { sampleOrganizations, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Cloud } from "../cloud.ts";
-import type { NodeRecord, RepositoryRecord } from "../state.ts";
-import { store } from "./contents.ts";
-import { preparePreview } from "./previews.ts";
-import { commit, fileId, nanoseconds, openRepository } from "./repositories.ts";
-import { nodeAtPath, treeAt } from "./tree.ts";
+import { putFile } from "./put-file.ts";
+import { openRepository } from "./repositories.ts";
 
 const folder = join(import.meta.dirname, "../../../packages/samples/files");
 
@@ -21,41 +18,13 @@ export function addSampleFiles(cloud: Cloud): void {
   for (const sample of sampleFiles) {
     const repository = openRepository(cloud, sample.workspaceId, sample.place, sample.ownerId);
     const bytes = "text" in sample ? Buffer.from(sample.text) : readFileSync(join(folder, sample.file));
-    const admission = store(cloud, repository, bytes);
-    const name = sample.path.split("/").at(-1)!;
-    addFile(cloud, repository, sample.path, admission.id, sample.authorId);
-    const read = (file: string | undefined) => file && readFileSync(join(folder, file));
-    preparePreview(cloud, repository, admission, name, {
-      picture: read(sample.picture) || undefined,
-      pdf: read(sample.pdf) || undefined,
+    putFile(cloud, repository, sample.path, bytes, {
+      personId: sample.authorId,
+      prepared: { picture: read(sample.picture), pdf: read(sample.pdf) },
     });
   }
 }
 
-function addFile(
-  cloud: Cloud,
-  repository: RepositoryRecord,
-  path: string,
-  admissionId: string,
-  authorId: string,
-): void {
-  const changes: Record<string, NodeRecord> = {};
-  const names = path.split("/");
-  let parentId = repository.rootId;
-  for (const [index, name] of names.entries()) {
-    const isFile = index === names.length - 1;
-    const known = nodeAtPath(treeAt(repository), repository.rootId, names.slice(0, index + 1).join("/"));
-    const id = known?.id ?? fileId();
-    if (!known || isFile)
-      changes[id] = {
-        id,
-        parentId,
-        kind: isFile ? "file" : "directory",
-        name,
-        mtimeNs: nanoseconds(cloud.now()),
-        admissionId: isFile ? admissionId : "",
-      };
-    parentId = id;
-  }
-  commit(cloud, repository, authorId, `Upload ${names.at(-1)}`, changes);
+function read(file: string | undefined): Uint8Array | undefined {
+  return file ? readFileSync(join(folder, file)) : undefined;
 }

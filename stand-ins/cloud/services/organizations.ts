@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
@@ -12,10 +11,8 @@ import { adminOf, memberOf, signedIn, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import type { MemberRecord, OrganizationRecord, PersonRecord } from "../state.ts";
-import { addWorkspace } from "../workspaces.ts";
+import { addOrganization, featureNames } from "../workspaces.ts";
 import { organizationRoles } from "./members.ts";
-
-const featureNames = ["public_api", "connections", "spaces"] as const;
 
 /** Hosts that commands reach with the common setting. */
 const commonHosts = [
@@ -81,30 +78,12 @@ export function organizationMethods(cloud: Cloud): OrganizationMethods {
       const { person, signIn } = signedIn(cloud, context);
       const name = nameOf(typed);
       checkSlug(cloud, slug);
-      const member: MemberRecord = {
-        personId: person.id,
-        role: "admin",
-        approvalMode: "auto",
-        name: "",
-        imageId: "",
-      };
-      const organization: OrganizationRecord = {
-        id: randomUUID(),
-        name,
-        slug,
-        imageId: "",
-        features: [...featureNames],
-        memberLimit: 3,
-        commandInternet: "common",
-        members: [member],
-        networkGrants: [],
-      };
-      state.organizations.push(organization);
+      const { organization, workspace } = addOrganization(cloud, person.id, name, slug);
       // The page that asked goes on to the home screen, which shows the active workspace.
       signIn.organizationId = organization.id;
-      signIn.workspaceId = addWorkspace(cloud, organization).id;
+      signIn.workspaceId = workspace.id;
       cloud.changed();
-      return { organization: organizationMessage(organization, member, person) };
+      return { organization: organizationMessage(organization, organization.members[0]!, person) };
     },
 
     selectOrganization({ organizationId }, context) {

@@ -1,0 +1,183 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { Code, type ServiceImpl } from "@connectrpc/connect";
+import {
+  type ComputerClassSchema,
+  ComputerConnection,
+  ComputerKind,
+  type ComputerSchema,
+  type ComputerService,
+} from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { Architecture, ComputerForm, OperatingSystem } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
+import { billingOf } from "../billing/ledger.ts";
+import { isHigher, planOf } from "../billing/plans.ts";
+import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { refusal } from "../refusal.ts";
+import type { ComputerRecord, OrganizationRecord } from "../state.ts";
+
+/** A Mac that was heard of within this time counts as connected. */
+const connectedMs = 2 * 60_000;
+
+const sizes = [
+  {
+    id: "small",
+    sizeName: "Small",
+    plan: "starter",
+    vcpuCount: 2,
+    memoryGib: 8,
+    gpuMemoryGib: 0,
+    dollars: 0.12,
+  },
+  {
+    id: "large",
+    sizeName: "Large",
+    plan: "pro",
+    vcpuCount: 16,
+    memoryGib: 64,
+    gpuMemoryGib: 0,
+    dollars: 0.9,
+  },
+  { id: "gpu", sizeName: "GPU", plan: "pro", vcpuCount: 8, memoryGib: 48, gpuMemoryGib: 24, dollars: 1.6 },
+  {
+    id: "gpu-xl",
+    sizeName: "GPU XL",
+    plan: "max",
+    vcpuCount: 24,
+    memoryGib: 180,
+    gpuMemoryGib: 80,
+    dollars: 4.4,
+  },
+] as const;
+
+export function computerService(cloud: Cloud): ServiceImpl<typeof ComputerService> {
+  const { state } = cloud;
+  const computerIn = (workspaceId: string, computerId: string): ComputerRecord => {
+    const computer = state.computers.find(
+      (one) => one.id === computerId && one.workspaceId === workspaceId && !one.isRemoved,
+    );
+    if (!computer) throw refusal(Code.NotFound, "This computer is no longer connected.");
+    return computer;
+  };
+  return {
+    listComputers({ organizationId }, context) {
+      const { organization, person } = memberOf(cloud, context, organizationId);
+      const workspaceIds = state.workspaces
+        .filter((one) => one.organizationId === organizationId)
+        .map((one) => one.id);
+      return {
+        computers: state.computers
+          .filter((one) => workspaceIds.includes(one.workspaceId) && !one.isRemoved)
+          .map((one) => computerMessage(cloud, one, person.id)),
+        classes: sizes.map((size) => classMessage(cloud, organization, size)),
+      };
+    },
+
+    setComputerClassEnabled({ organizationId, classId, enabled }, context) {
+      const { organization } = adminOf(cloud, context, organizationId);
+      const others = organization.disabledComputers?.filter((one) => one !== classId) ?? [];
+      organization.disabledComputers = enabled ? others : [...others, classId];
+      cloud.changed();
+      return {};
+    },
+
+    listComputerAccess({ workspaceId, computerId }, context) {
+      workspaceMemberOf(cloud, context, workspaceId);
+      const { ownerId, sharedWith } = computerIn(workspaceId, computerId);
+      return { people: [ownerId, ...sharedWith].map((userId) => ({ userId })) };
+    },
+
+    setComputerAccess({ workspaceId, computerId, userId, allowed }, context) {
+      const { person, organization } = workspaceMemberOf(cloud, context, workspaceId);
+      const computer = computerIn(workspaceId, computerId);
+      if (computer.ownerId !== person.id)
+        throw refusal(Code.PermissionDenied, "Only the owner of a Mac decides who may use it.");
+      if (!organization.members.some((one) => one.personId === userId))
+        throw refusal(Code.NotFound, "This person is no longer in the organization.");
+      computer.sharedWith = computer.sharedWith.filter((one) => one !== userId);
+      if (allowed) computer.sharedWith.push(userId);
+      cloud.changed();
+      return {};
+    },
+
+    enrollLocalComputer({ workspaceId, computerId, name, bootstrapSha256, rekey }, context) {
+      const { person } = workspaceMemberOf(cloud, context, workspaceId);
+      if (bootstrapSha256.length !== 32 || !computerId)
+        throw refusal(Code.InvalidArgument, "This Mac couldn’t be recognised. Connect it again.");
+      const bootstrapDigest = Buffer.from(bootstrapSha256).toString("hex");
+      const known = state.computers.find((one) => one.id === computerId);
+      if (known && known.ownerId !== person.id)
+        throw refusal(Code.PermissionDenied, "This Mac belongs to somebody else.");
+      if (known?.isRemoved && !rekey)
+        throw refusal(Code.FailedPrecondition, "An admin removed this Mac from its workspace.", {
+          errorCode: "computer_removed",
+        });
+      if (known && known.bootstrapDigest !== bootstrapDigest && !rekey)
+        throw refusal(Code.AlreadyExists, "Another copy of Zumo has connected this Mac since.");
+      if (known) Object.assign(known, { name, bootstrapDigest, isRemoved: false, lastSeenAt: cloud.now() });
+      else
+        state.computers.push({
+          id: computerId,
+          workspaceId,
+          ownerId: person.id,
+          name,
+          bootstrapDigest,
+          isRemoved: false,
+          sharedWith: [],
+          lastSeenAt: cloud.now(),
+        });
+      cloud.changed("computers");
+      return { gatewayUrl: `${cloud.origin()}/gateway` };
+    },
+
+    getToolboxHosts(_, context) {
+      signedIn(cloud, context);
+      return { hosts: [new URL(cloud.origin()).host] };
+    },
+  };
+}
+
+function computerMessage(
+  cloud: Cloud,
+  computer: ComputerRecord,
+  personId: string,
+): MessageInitShape<typeof ComputerSchema> {
+  return {
+    id: computer.id,
+    name: computer.name,
+    kind: ComputerKind.LOCAL,
+    connection:
+      cloud.now() - computer.lastSeenAt < connectedMs
+        ? ComputerConnection.CONNECTED
+        : ComputerConnection.OFFLINE,
+    operatingSystem: OperatingSystem.MACOS,
+    architecture: Architecture.ARM64,
+    form: ComputerForm.LAPTOP,
+    ownerUserId: computer.ownerId,
+    canExecute: computer.ownerId === personId || computer.sharedWith.includes(personId),
+    lastSeenAt: timestampFromMs(computer.lastSeenAt),
+  };
+}
+
+function classMessage(
+  cloud: Cloud,
+  organization: OrganizationRecord,
+  { id, sizeName, plan, dollars, gpuMemoryGib, vcpuCount, memoryGib }: (typeof sizes)[number],
+): MessageInitShape<typeof ComputerClassSchema> {
+  const current = billingOf(cloud, organization.id).plan;
+  const { cpuComputers, gpuComputers } = planOf(current);
+  const requiredPlan = plan === "max" ? "max-130" : plan;
+  return {
+    id,
+    sizeName,
+    gpu: gpuMemoryGib > 0,
+    requiredPlan: plan,
+    available: !isHigher(requiredPlan, current),
+    enabled: !organization.disabledComputers?.includes(id),
+    vcpuCount,
+    memoryGib,
+    gpuMemoryGib,
+    hourlyPriceMicros: BigInt(dollars * 1_000_000),
+    organizationUsage: { count: 0, limit: gpuMemoryGib > 0 ? gpuComputers : cpuComputers },
+  };
+}
