@@ -3,11 +3,13 @@ import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
 import { checkoutPages } from "./pages/checkout.ts";
 import { connectPages } from "./pages/connect.ts";
+import { crashReportPages } from "./pages/crash-reports.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
 import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
+import { releasePages } from "./pages/releases.ts";
 
 const bodyLimit = 64 * 1024 * 1024;
 
@@ -20,6 +22,8 @@ export function pages(
     developmentPages(cloud, development),
     providerPages(cloud),
     mediaPages(cloud),
+    releasePages(cloud),
+    crashReportPages(cloud),
     previewPages(cloud),
     bytePages(cloud),
     checkoutPages(cloud),
