@@ -7,6 +7,8 @@ import { complete } from "../complete.ts";
 
 const method = "aes-256-gcm";
 const [ivLength, tagLength] = [12, 16];
+/** Sealed texts begin with the version of their encryption, as the framework's do. */
+const version = Buffer.from("v10");
 
 /** Seals text with a key of the person's own, kept apart from every app's data folder as a keychain would. */
 export const safeStorage = complete("safeStorage", {
@@ -22,10 +24,12 @@ function encrypt(text: string): Buffer {
   const iv = randomBytes(ivLength);
   const cipher = createCipheriv(method, key(), iv);
   const body = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
-  return Buffer.concat([iv, cipher.getAuthTag(), body]);
+  return Buffer.concat([version, iv, cipher.getAuthTag(), body]);
 }
 
-function decrypt(sealed: Buffer): string {
+function decrypt(versioned: Buffer): string {
+  if (!versioned.subarray(0, version.length).equals(version)) throw new Error("This text isn’t encrypted.");
+  const sealed = versioned.subarray(version.length);
   const decipher = createDecipheriv(method, key(), sealed.subarray(0, ivLength));
   decipher.setAuthTag(sealed.subarray(ivLength, ivLength + tagLength));
   return Buffer.concat([decipher.update(sealed.subarray(ivLength + tagLength)), decipher.final()]).toString(
