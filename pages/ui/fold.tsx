@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useState } from "react";
+import type { ReactNode } from "react";
 import { cn } from "./class-names.ts";
+import { useMountedFlag } from "./mounted-flag.ts";
 
 interface FoldProps {
   readonly shown: boolean;
@@ -11,13 +12,7 @@ interface FoldProps {
 
 /** A region that opens and closes. Closed, it takes no room, no focus and no pointer. */
 export function Fold({ shown, appear = false, className, children }: FoldProps) {
-  const [isReady, setReady] = useState(!appear);
-  useEffect(() => {
-    if (isReady) return undefined;
-    // The closed state must have been drawn once, or there is nothing to move from.
-    const frame = requestAnimationFrame(() => setReady(true));
-    return () => cancelAnimationFrame(frame);
-  }, [isReady]);
+  const isReady = useMountedFlag(!appear);
   const isOpen = shown && isReady;
   return (
     <div

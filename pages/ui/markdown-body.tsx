@@ -1,0 +1,147 @@
+import { Link } from "@tanstack/react-router";
+import {
+  type ComponentProps,
+  createContext,
+  isValidElement,
+  type MouseEvent,
+  type ReactElement,
+  type ReactNode,
+  useContext,
+} from "react";
+import Markdown, { defaultUrlTransform } from "react-markdown";
+import remarkGfm from "remark-gfm";
+import { pathFromLink } from "~/pages/base/file-links.ts";
+import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
+import "./markdown.css";
+import type { LinkTarget, MarkdownLinks, MarkdownProps } from "./markdown-links.ts";
+
+/** Links read it when they render, so a tree from the cache acts on the present links. */
+const LinksContext = createContext<MarkdownLinks | undefined>(undefined);
+
+/** A long thread renders its messages again and again; the oldest unused tree goes first. */
+const trees = new Map<string, ReactElement>();
+const treeLimit = 500;
+
+/** A Markdown text as page content. Loaded on demand by `MarkdownText`. */
+export default function MarkdownBody({ text, id, links, html = false, rehypePlugins }: MarkdownProps) {
+  const render = () =>
+    Markdown({
+      children: text,
+      remarkPlugins: [remarkGfm],
+      rehypePlugins,
+      skipHtml: !html,
+      ...(links && { urlTransform: keepMentions, components: { a: TextLink, code: TextCode } }),
+    });
+  const tree =
+    id === undefined
+      ? render()
+      : remembered([html, links !== undefined, pluginsKey(rehypePlugins), id, text].join("\n"), render);
+  return <div className="markdown">{links ? <LinksContext value={links}>{tree}</LinksContext> : tree}</div>;
+}
+
+function remembered(key: string, render: () => ReactElement): ReactElement {
+  const tree = trees.get(key) ?? render();
+  trees.delete(key);
+  trees.set(key, tree);
+  const [oldest] = trees.keys();
+  if (trees.size > treeLimit && oldest !== undefined) trees.delete(oldest);
+  return tree;
+}
+
+/** Plugins and their options have no text to tell them apart by, so each gets a number. */
+const numbers = new WeakMap<object, number>();
+let lastNumber = 0;
+
+function pluginsKey(plugin: unknown): string {
+  if (Array.isArray(plugin)) return `[${plugin.map(pluginsKey).join()}]`;
+  if (typeof plugin !== "function" && (typeof plugin !== "object" || !plugin)) return String(plugin);
+  const number = numbers.get(plugin) ?? ++lastNumber;
+  numbers.set(plugin, number);
+  return `${number}`;
+}
+
+/** Mentions are links of our own; anything else that could run code is emptied. */
+function keepMentions(url: string, attribute: string): string | undefined {
+  if (attribute === "href" && mentionSchemePattern.test(url)) return url;
+  return defaultUrlTransform(url) || undefined;
+}
+
+function TextLink({ href = "", title, children }: ComponentProps<"a">) {
+  const links = useContext(LinksContext);
+  if (mentionSchemePattern.test(href)) {
+    const mention = parseMentionLink(href, textOf(children));
+    return (mention && links?.mention?.(mention)) ?? <span title={title}>{children}</span>;
+  }
+  if ((links?.external ?? isExternal)(href)) {
+    return (
+      // The app's own pages have a scheme of their own, which an address without one would take over.
+      <a
+        href={href.startsWith("//") ? `https:${href}` : href}
+        title={title}
+        target="_blank"
+        rel="noopener noreferrer"
+      >
+        {children}
+      </a>
+    );
+  }
+  const target = href ? links?.opens(pathFromLink(href)) : undefined;
+  if (!target) return <span title={title}>{children}</span>;
+  return (
+    <InAppLink target={target} title={title}>
+      {children}
+    </InAppLink>
+  );
+}
+
+function TextCode({ className, children }: ComponentProps<"code">) {
+  const links = useContext(LinksContext);
+  const code = <code className={className}>{children}</code>;
+  // Fenced blocks have a language or end with a line feed.
+  if (typeof children !== "string" || className || children.includes("\n")) return code;
+  const text = children.trim();
+  const target = links?.opens(pathFromLink(text), text);
+  if (!target) return links?.code?.(text, code) ?? code;
+  return (
+    <InAppLink target={target} code>
+      {code}
+    </InAppLink>
+  );
+}
+
+interface InAppLinkProps {
+  readonly target: LinkTarget;
+  readonly title?: string | undefined;
+  readonly code?: boolean;
+  readonly children: ReactNode;
+}
+
+function InAppLink({ target, title, code = false, children }: InAppLinkProps) {
+  const open = (event: MouseEvent<HTMLElement>) => {
+    event.preventDefault();
+    target.open(event.currentTarget);
+  };
+  const common = { title, onClick: open, "data-code": code ? "" : undefined };
+  if (!target.search) {
+    return (
+      <button type="button" {...common}>
+        {children}
+      </button>
+    );
+  }
+  return (
+    <Link to="/" search={target.search} {...common}>
+      {children}
+    </Link>
+  );
+}
+
+function isExternal(href: string): boolean {
+  return /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(href);
+}
+
+function textOf(node: ReactNode): string {
+  if (typeof node === "string" || typeof node === "number") return String(node);
+  if (Array.isArray(node)) return node.map(textOf).join("");
+  return isValidElement<{ readonly children?: ReactNode }>(node) ? textOf(node.props.children) : "";
+}
