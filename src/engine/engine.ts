@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
+import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
@@ -10,15 +11,19 @@ import { desktopServices, services } from "~/packages/engine/services.ts";
 import { apiTransport, route } from "~/packages/engine/transport.ts";
 import type { AskType, EngineInit, ThisMacAction } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { runTool } from "~/src/shared/tools.ts";
 import { appInfo } from "./app-info.ts";
 import { clipboard } from "./clipboard.ts";
 import type { Host } from "./host.ts";
 import { installID } from "./install-id.ts";
 import { nativeClient } from "./native-client.ts";
 import { notifications, type Notifications } from "./notifications.ts";
+import { whenBuildRefused } from "./refused-build.ts";
 import { sessionStore } from "./session.ts";
 import { browserSignIn } from "./sign-in.ts";
 import { localComputer } from "./this-mac/manager.ts";
+import { signedAs, unpack } from "./unpack.ts";
+import { type AppUpdates, appUpdates } from "./updates.ts";
 
 /** What the main process's messages ask of a running engine. */
 export interface Engine {
@@ -33,7 +38,10 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
   const deviceID = installID(init.data);
   const store = sessionStore(init, host, log);
   const identity = nativeClient(init, store, deviceID, (ended) => signInChanged(ended), log);
-  const api = apiTransport({ baseUrl: endpoint, interceptors: [identity.interceptor] });
+  const api = apiTransport({
+    baseUrl: endpoint,
+    interceptors: [identity.interceptor, whenBuildRefused(() => updates?.refused())],
+  });
 
   const register = (item: AskType) => (change?: boolean) =>
     host.ask(item, change === undefined ? "" : change ? "on" : "off");
@@ -62,12 +70,31 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
     clock: wallClock,
   });
 
+  let updates: AppUpdates | undefined;
   const signInChanged = (ended: boolean): void => {
     if (ended) thisMac.signedOut();
+    else updates?.signedIn();
     thisMac.resume();
     inbox.changed(ended);
   };
   signInChanged(false);
+
+  updates = appUpdates({
+    feed: init.updates,
+    api: init.api,
+    session: identity.headers,
+    version: init.version,
+    build: init.build,
+    os: init.os,
+    data: init.data,
+    cache: init.cache,
+    log,
+    hold: thisMac.holdForUpdate,
+    release: thisMac.releaseHold,
+    stage: async (archive) => unpack(archive, await signedAs(init.bundle, runTool), init.build, runTool),
+    install: (bundle) => host.ask("install", bundle),
+    ready: (ready) => host.post({ type: "update-ready", ready }),
+  });
 
   const signIn = browserSignIn(
     api,
@@ -78,6 +105,7 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
   const copies = clipboard(api, init.api, init.copies, (file) => host.ask("copy", file));
   const desktop = inProcess([
     implement(LocalComputerService, thisMac.service),
+    implement(AppUpdateService, updates.service),
     implement(AppInfoService, appInfo(init)),
     implement(SignInService, signIn),
     implement(ClipboardService, copies),

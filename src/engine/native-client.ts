@@ -15,7 +15,7 @@ export interface NativeClient {
   /** Gives every API request its identity, and keeps the session token away from pages. */
   readonly interceptor: Interceptor;
   /** The identity headers of a request to the API. */
-  headers(): Promise<Headers>;
+  readonly headers: () => Promise<Headers>;
 }
 
 type ClientFacts = Pick<EngineInit, "version" | "clientVersion" | "clientKey">;

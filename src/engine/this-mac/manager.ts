@@ -17,8 +17,8 @@ export interface LocalComputer {
   /** Runs a command of the menu-bar item. */
   act(action: ThisMacAction): void;
   /** Lets the daemon finish its work before an app update; `note` tells the current step. */
-  holdForUpdate(note: (text: string) => void): Promise<void>;
-  releaseHold(): void;
+  readonly holdForUpdate: (note: (text: string) => void) => Promise<void>;
+  readonly releaseHold: () => void;
 }
 
 export interface LocalComputerOptions {
