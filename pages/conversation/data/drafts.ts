@@ -1,0 +1,52 @@
+import { useCallback, useEffect, useSyncExternalStore } from "react";
+import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
+import { readStored, writeStored } from "~/pages/base/storage.ts";
+
+/** What the storage holds too, unless it refused: a draft outlives the screen, if not the window. */
+const drafts = new Map<string, string>();
+
+/** The text being written under a key, wherever it is changed. */
+export function useDraft(
+  key: string,
+  from?: string,
+): readonly [text: string, set: (change: DraftChange) => void] {
+  const text = useSyncExternalStore(
+    onDraftChange,
+    () => readDraft(key),
+    () => "",
+  );
+  // Somebody may have begun to write before it was known whose chat this is.
+  useEffect(() => {
+    const earlier = from === undefined ? "" : readDraft(from);
+    if (from === undefined || !earlier) return;
+    setDraft(key, (own) => (own ? `${own}\n${earlier}` : earlier));
+    setDraft(from, "");
+  }, [key, from]);
+  return [text, useCallback((change: DraftChange) => setDraft(key, change), [key])];
+}
+
+type DraftChange = string | ((text: string) => string);
+
+export function setDraft(key: string, change: DraftChange): void {
+  const text = typeof change === "string" ? change : change(readDraft(key));
+  drafts.set(key, text);
+  writeStored("session", sessionKeys.draft + key, text);
+  window.dispatchEvent(new Event(pageEvents.draftChange));
+}
+
+/** Adds a text after a blank line, unless the draft has it already. */
+export function appendToDraft(key: string, text: string): void {
+  setDraft(key, (draft) => {
+    if (draft.includes(text)) return draft;
+    return draft.trim() ? `${draft}\n\n${text}` : text;
+  });
+}
+
+function readDraft(key: string): string {
+  return drafts.get(key) ?? readStored("session", sessionKeys.draft + key) ?? "";
+}
+
+function onDraftChange(listener: () => void): () => void {
+  window.addEventListener(pageEvents.draftChange, listener);
+  return () => window.removeEventListener(pageEvents.draftChange, listener);
+}
