@@ -3,18 +3,20 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { type Turn, TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import { scriptFor } from "./scripts.ts";
+import { withdrawAsks } from "./asks.ts";
+import { tellPeople } from "./news.ts";
+import { scriptFor } from "./scripts/table.ts";
+import { resultOf } from "./tasks.ts";
 import type { Thread } from "./threads.ts";
-import { readNew, TurnFailure, workOn } from "./work.ts";
+import { type Hands, readNew, TurnFailure, workOn } from "./work.ts";
 
 /** Answers what people write, one turn per thread at a time. */
-export type Agent = {
-  /** Call when a thread may hold something to read. */
-  readonly wake: (thread: Thread) => void;
-  readonly stop: (thread: Thread) => void;
+export type Agent = Hands & {
   /** Ends without a word; the next start goes on with the turns that were running. */
   readonly close: () => Promise<void>;
 };
+
+const stopMs = 250;
 
 export function startAgent(cloud: Cloud): Agent {
   const running = new Map<Thread, { readonly stopper: AbortController; readonly ended: Promise<void> }>();
@@ -23,21 +25,24 @@ export function startAgent(cloud: Cloud): Agent {
     const { turn } = thread.view.session;
     if (isClosing || running.has(thread) || !(isBusy(turn) || hasWork(thread))) return;
     const stopper = new AbortController();
-    const ended = takeTurn(cloud, thread, stopper.signal).finally(() => {
+    const ended = takeTurn(cloud, thread, stopper.signal, { wake, stop }).finally(() => {
       running.delete(thread);
       wake(thread);
     });
     running.set(thread, { stopper, ended });
   };
   for (const thread of cloud.threads.all()) wake(thread);
+  const stop = (thread: Thread) => {
+    if (!isBusy(thread.view.session.turn)) return;
+    cloud.threads.updateTurn(thread, { aborting: true });
+    // Tasks end first, so that the chat can tell who stopped them.
+    for (const task of cloud.threads.tasksOf(thread)) stop(task);
+    const stopper = running.get(thread)?.stopper;
+    setTimeout(() => stopper?.abort("stopped"), stopMs * cloud.pace);
+  };
   return {
     wake,
-    stop: (thread) => {
-      if (!isBusy(thread.view.session.turn)) return;
-      cloud.threads.updateTurn(thread, { aborting: true });
-      const stopper = running.get(thread)?.stopper;
-      setTimeout(() => stopper?.abort("stopped"), 250 * cloud.pace);
-    },
+    stop,
     close: async () => {
       isClosing = true;
       for (const { stopper } of running.values()) stopper.abort("closing");
@@ -56,20 +61,20 @@ function hasWork({ view }: Thread): boolean {
   return view.submissions.some((one) => !one.queued || !isStuck);
 }
 
-async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal): Promise<void> {
+async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands: Hands): Promise<void> {
   const { threads } = cloud;
   if (!isBusy(thread.view.session.turn)) begin(cloud, thread);
   thread.run ??= { journal: [], unanswered: [] };
-  const work = workOn(cloud, thread, signal);
+  const work = workOn(cloud, thread, signal, hands);
   try {
     await work.pause(250);
     readNew(cloud, thread);
     threads.updateTurn(thread, { state: "running", waitingOn: "" });
     await work.pause(500);
     for (;;) {
-      const next = await work.once(async () => thread.run?.unanswered.shift() ?? null);
+      const next = await work.once(() => thread.run?.unanswered.shift() ?? null);
       if (!next) break;
-      await scriptFor(next)(work, next.text);
+      await scriptFor(next)(work, next);
     }
     end(cloud, thread, "completed");
   } catch (error) {
@@ -100,14 +105,43 @@ function begin(cloud: Cloud, thread: Thread): void {
 }
 
 function end(cloud: Cloud, thread: Thread, outcome: string, failureCode = ""): void {
-  cloud.threads.append(thread, { case: "turnOutcome", value: { outcome, failureCode } });
+  const { threads } = cloud;
+  withdrawAsks(cloud, thread);
+  threads.append(thread, { case: "turnOutcome", value: { outcome, failureCode } });
   thread.run = undefined;
-  cloud.threads.updateTurn(thread, {
+  const finishedAt = timestampFromMs(cloud.now());
+  threads.updateSession(thread, { needsAttention: false });
+  threads.updateTurn(thread, {
     state: "terminal",
     waitingOn: "",
     aborting: false,
     outcome,
     failureCode,
-    finishedAt: timestampFromMs(cloud.now()),
+    finishedAt,
   });
+  const { title, parentSessionId, turn } = thread.view.session;
+  const chat = threads.find(parentSessionId);
+  if (chat)
+    threads.append(chat, {
+      case: "subagentUpdate",
+      value: {
+        kind: "finished",
+        subagentId: thread.id,
+        title,
+        turnId: turn?.id,
+        result: JSON.stringify(resultOf(thread, chat)),
+        status: outcome === "completed" ? "done" : outcome,
+        endedAt: finishedAt,
+      },
+    });
+  else if (outcome === "completed")
+    tellPeople(cloud, thread, { kind: "agent_reply", body: lastText(thread) });
+}
+
+function lastText(thread: Thread): string {
+  const length = thread.log.length();
+  const texts = thread.log
+    .between(length - 10, length)
+    .flatMap(({ body }) => (body.case === "message" && body.value.role === "agent" ? [body.value.text] : []));
+  return texts.findLast((text) => text.trim()) ?? "";
 }

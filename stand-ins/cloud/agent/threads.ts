@@ -24,6 +24,8 @@ export type Thread = {
   readonly workspaceId: string;
   /** Whose thread it is; empty in a Space, whose people share their threads. */
   readonly personId: string;
+  /** The work that a task was started for, one of the agent's jobs; empty in chats. */
+  readonly job: string;
   readonly log: ThreadLog;
   /** The messages that were ever taken, so that a repeated request adds none. */
   readonly requestIds: Set<string>;
@@ -31,34 +33,47 @@ export type Thread = {
   view: ThreadView;
   /** How far the agent is with the current turn. */
   run: Run | undefined;
+  /** The kinds of request that the person has allowed from now on. */
+  allowed: readonly string[];
+  /** The commands that ran since the service started, by call. */
+  readonly processes: Map<string, Process>;
 };
+
+/** A command's output as it comes in. */
+export type Process = { output: string; state: "running" | "cancelled" | "ended" };
 
 export type ThreadView = View & { readonly session: Session };
 
 /** What a turn has done, kept so that a restarted service goes on with it. */
 export type Run = {
   /** What each finished piece of work gave, in order. */
-  readonly journal: JsonValue[];
+  readonly journal: unknown[];
   /** Messages that the agent has read and not answered yet. */
   readonly unanswered: Reading[];
 };
 
 export type Reading = {
   readonly text: string;
-  /** Names a way of working that the words alone would not choose. */
-  readonly script: string;
+  readonly attachments: readonly string[];
+  /** How many notes came with the files. */
+  readonly notes: number;
+  /** Names the work of a task; empty when the words choose it. */
+  readonly job: string;
 };
 
 export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
+/** What a follower gets; nothing when its connection breaks. */
+export type Follower = (message: WatchMessage | undefined) => void;
 type EntryBody = MessageInitShape<typeof EntrySchema>["body"];
 
 export type Threads = {
   readonly all: () => readonly Thread[];
   readonly find: (id: string) => Thread | undefined;
+  readonly tasksOf: (thread: Thread) => readonly Thread[];
   /** The newest place in the lists of sessions. */
   readonly lastChange: () => bigint;
   readonly add: (
-    place: Pick<Thread, "workspaceId" | "personId">,
+    place: Pick<Thread, "workspaceId" | "personId"> & Partial<Pick<Thread, "job">>,
     session: Omit<MessageInitShape<typeof SessionSchema>, "$typeName">,
   ) => Thread;
   /** Changes what followers see of a thread. */
@@ -74,7 +89,9 @@ export type Threads = {
   ) => void;
   readonly changed: (thread: Thread) => void;
   /** Hands everything that happens from now on to a follower; gives the way to leave. */
-  readonly follow: (thread: Thread, follower: (message: WatchMessage) => void) => () => void;
+  readonly follow: (thread: Thread, follower: Follower) => () => void;
+  /** Breaks the connections of everybody who follows a thread. */
+  readonly interrupt: (thread: Thread) => void;
   /** What was written of messages that aren't logged yet, and which calls run. */
   readonly unlogged: (thread: Thread) => readonly Delta[];
   readonly wholeView: (thread: Thread) => View;
@@ -97,7 +114,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   mkdirSync(folder, { recursive: true });
   const threads = new Map<string, Thread>();
   const tasks = new Map<string, Thread[]>();
-  const followers = new Map<Thread, Set<(message: WatchMessage) => void>>();
+  const followers = new Map<Thread, Set<Follower>>();
   const unlogged = new Map<Thread, readonly Delta[]>();
   const unsaved = new Set<Thread>();
   let timer: NodeJS.Timeout | undefined;
@@ -168,6 +185,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   return {
     all: () => [...threads.values()],
     find: (id) => threads.get(id),
+    tasksOf: (thread) => tasks.get(thread.id) ?? [],
     lastChange: () => lastChange,
     add: (place, init) => {
       const id = randomUUID();
@@ -179,12 +197,16 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
         change: lastChange,
       });
       const thread = keep({
-        ...place,
         id,
+        workspaceId: place.workspaceId,
+        personId: place.personId,
+        job: place.job ?? "",
         log: openThreadLog(logFile(folder, id)),
         requestIds: new Set(),
         view: { ...create(ViewSchema), session },
         run: undefined,
+        allowed: [],
+        processes: new Map(),
       });
       changed(thread);
       changes.announce(sessionsTopic(thread.workspaceId));
@@ -194,6 +216,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
     updateSession,
     updateTurn: (thread, change) => {
       const { turn } = thread.view.session;
+      if (change.state === "terminal") unlogged.delete(thread);
       if (turn) updateSession(thread, { turn: { ...turn, ...change } });
     },
     append: (thread, body) => {
@@ -238,13 +261,17 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
         if (listening.size === 0) followers.delete(thread);
       };
     },
+    interrupt: (thread) => {
+      for (const follower of followers.get(thread) ?? []) follower(undefined);
+      changes.announce(threadTopic(thread));
+    },
     unlogged: (thread) => unlogged.get(thread) ?? [],
     wholeView,
     close: save,
   };
 }
 
-type SavedThread = Pick<Thread, "workspaceId" | "personId" | "run"> & {
+type SavedThread = Pick<Thread, "workspaceId" | "personId" | "job" | "run" | "allowed"> & {
   readonly requestIds: readonly string[];
   readonly view: JsonValue;
 };
@@ -256,10 +283,13 @@ function readThread(folder: string, id: string): Thread {
     id,
     workspaceId: saved.workspaceId,
     personId: saved.personId,
+    job: saved.job,
     log: openThreadLog(logFile(folder, id)),
     requestIds: new Set(saved.requestIds),
     view: { ...view, session: view.session ?? create(SessionSchema, { id }) },
     run: saved.run,
+    allowed: saved.allowed,
+    processes: new Map(),
   };
 }
 
@@ -268,7 +298,9 @@ function writeThread(folder: string, thread: Thread): void {
   const saved: SavedThread = {
     workspaceId: thread.workspaceId,
     personId: thread.personId,
+    job: thread.job,
     run: thread.run,
+    allowed: thread.allowed,
     requestIds: [...thread.requestIds],
     view: toJson(ViewSchema, thread.view),
   };

@@ -1,6 +1,6 @@
 import { createHash, randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
-import { type JsonObject, type JsonValue, type MessageInitShape } from "@bufbuild/protobuf";
+import type { JsonObject, JsonValue, MessageInitShape } from "@bufbuild/protobuf";
 import {
   InputKind,
   StepKind,
@@ -8,23 +8,38 @@ import {
   type ToolCallSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import type { Reading, Thread } from "./threads.ts";
+import { type Output, runProcess } from "./processes.ts";
+import { type Thread, threadTopic } from "./threads.ts";
 
 /** What the agent can do in a turn. Every piece of work is done once, also when the service restarts. */
 export type Work = {
   readonly cloud: Cloud;
   readonly thread: Thread;
   readonly signal: AbortSignal;
+  readonly hands: Hands;
   /** Writes a message, piece by piece. */
   readonly say: (text: string, manner?: Manner) => Promise<void>;
+  /** Writes a message that calls tools, and gives the ids of the calls. */
+  readonly call: (text: string, calls: readonly Call[]) => Promise<readonly string[]>;
+  /** Runs a call that was written, and logs what it gives. */
+  readonly run: (callId: string, call: Call) => Promise<void>;
   /** Writes a message that calls tools, then runs them one after another. */
   readonly act: (text: string, calls: readonly Call[]) => Promise<void>;
-  /** Does something once and remembers what it gave. */
-  readonly once: <Result extends JsonValue>(
-    effect: (id: (name: string) => string) => Promise<Result>,
+  /** Does something once and remembers what it gave, which must be plain JSON. */
+  readonly once: <Result>(
+    effect: (id: (name: string) => string) => Result | Promise<Result>,
   ) => Promise<Result>;
+  /** Waits until `read` finds something, and tells the person what for. Use it within `once`. */
+  readonly waitFor: <Result>(reason: string, read: () => Result | undefined) => Promise<Result>;
   /** Lets time pass, at the service's pace. */
   readonly pause: (milliseconds: number) => Promise<void>;
+};
+
+/** How a turn reaches the other threads that the agent works in. */
+export type Hands = {
+  /** Call when a thread may hold something to read. */
+  readonly wake: (thread: Thread) => void;
+  readonly stop: (thread: Thread) => void;
 };
 
 /** How a message is written, to try out what connections and models do at times. */
@@ -33,8 +48,8 @@ export type Manner = {
   readonly losesPiece?: boolean;
   /** Breaks off half-way and starts the message again. */
   readonly startsAgain?: boolean;
-  /** Does something half-way. */
-  readonly halfway?: () => void;
+  /** Breaks the connection of everybody who reads along, half-way. */
+  readonly interrupts?: boolean;
 };
 
 export type Call = {
@@ -45,6 +60,8 @@ export type Call = {
   readonly lastsMs?: number;
   readonly result?: JsonValue;
   readonly failed?: boolean;
+  /** What the call prints, when it runs a command. */
+  readonly output?: Output;
 };
 
 /** Ends a turn as failed, with a code that the app has words for. */
@@ -57,23 +74,28 @@ export class TurnFailure extends Error {
 }
 
 const pieceMs = 55;
+/** Requests expire while nothing else happens. */
+const lookAgainMs = 1_000;
+/** Waits for these need the person. */
+const attentionWaits = ["answer", "approval", "budget"];
 
-export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal): Work {
+export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands: Hands): Work {
   const { threads } = cloud;
   const run = thread.run!;
   const turnId = thread.view.session.turn?.id ?? "";
-  let done = 0;
+  let place = 0;
 
-  const pause = (milliseconds: number) => wait(milliseconds * cloud.pace, undefined, { signal });
+  const pause: Work["pause"] = (milliseconds) => wait(milliseconds * cloud.pace, undefined, { signal });
 
   const once: Work["once"] = async (effect) => {
-    const place = done;
-    done += 1;
-    const known = run.journal[place];
+    const own = place;
+    place += 1;
+    const known = run.journal[own];
     if (known !== undefined) return known as never;
+    signal.throwIfAborted();
     readNew(cloud, thread);
-    const result = await effect((name) => stableId(`${turnId}/${place}/${name}`));
-    run.journal[place] = result;
+    const result = await effect((name) => stableId(`${turnId}/${own}/${name}`));
+    run.journal[own] = result;
     threads.changed(thread);
     return result;
   };
@@ -82,7 +104,9 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal): Work 
   const write = (text: string, calls: readonly Call[], manner: Manner) =>
     once(async (id) => {
       const messageId = id("message");
-      const pieces = text.match(/\s*\S+(?:\s+\S+)?\s*$|\s*\S+/g) ?? [];
+      const callIds = calls.map((_, index) => id(`call ${index}`));
+      const pieces = piecesOf(text);
+      const half = Math.floor(pieces.length / 2);
       let attempt = randomUUID();
       let seq = 0n;
       let written = "";
@@ -91,74 +115,96 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal): Work 
         threads.write(thread, { messageId, attempt, seq, ...delta }, isLost);
         await pause(pieceMs);
       };
-      const log = (isCut: boolean) =>
-        threads.append(thread, {
-          case: "message",
-          value: {
-            messageId,
-            role: "agent",
-            text: written,
-            cut: isCut,
-            toolCalls: isCut ? [] : calls.map((call, index) => toolCall(call, id(`call ${index}`))),
-          },
-        });
+      const log = (cut: boolean) => {
+        const toolCalls = cut ? [] : calls.map((call, index) => toolCall(call, callIds[index]!));
+        const value = { messageId, role: "agent", text: written, cut, toolCalls };
+        threads.append(thread, { case: "message", value });
+        return { length: written.length, callIds };
+      };
       try {
         if (manner.startsAgain) {
-          for (const piece of pieces.slice(0, pieces.length / 2)) await emit({ kind: "text", text: piece });
+          for (const piece of pieces.slice(0, half)) await emit({ kind: "text", text: piece });
           await pause(600);
           attempt = randomUUID();
           seq = 0n;
         }
         for (const [index, piece] of pieces.entries()) {
-          const isHalfway = index === Math.floor(pieces.length / 2);
           written += piece;
-          if (isHalfway) manner.halfway?.();
-          await emit({ kind: "text", text: piece }, isHalfway && manner.losesPiece);
-          const isSentenceEnd = /[.!?:]\s*$/.test(piece) && index < pieces.length - 1;
-          if (isSentenceEnd && !isInCode(written) && hasNew(thread)) {
-            log(true);
-            return written.length;
-          }
+          if (manner.interrupts && index === half) threads.interrupt(thread);
+          await emit({ kind: "text", text: piece }, manner.losesPiece && index === half);
+          const isSentence = /[.!?:]\s*$/.test(piece) && index < pieces.length - 1 && !isInCode(written);
+          if (isSentence && hasNew(thread)) return log(true);
         }
-        for (const [index, call] of calls.entries()) await writeInput(call, id(`call ${index}`), emit);
+        for (const [index, call] of calls.entries())
+          for (const input of inputPieces(call)) await emit({ ...input, callId: callIds[index]! });
       } catch (error) {
-        // What the person has read already stays, when they stop the agent.
-        if (signal.aborted && signal.reason === "stopped" && written.trim()) log(false);
+        // What the person has read already stays when they stop the agent.
+        if (signal.reason === "stopped" && written.trim()) log(false);
         throw error;
       }
-      log(false);
-      return text.length;
+      return log(false);
     });
 
-  const say = async (text: string, manner: Manner = {}, calls: readonly Call[] = []) => {
-    let rest = text.slice(await write(text, calls, manner));
-    while (rest) rest = rest.slice(await write(rest, calls, {}));
+  const call = async (text: string, calls: readonly Call[], manner: Manner = {}) => {
+    let wrote = await write(text, calls, manner);
+    for (let rest = text.slice(wrote.length); rest; rest = rest.slice(wrote.length))
+      wrote = await write(rest, calls, {});
+    return wrote.callIds;
   };
 
-  return {
+  const runCall: Work["run"] = async (callId, { result, failed, lastsMs = 1_200, output }) => {
+    await once(async () => {
+      threads.write(thread, { kind: "tool", callId, activity: "started" });
+      const process = output && (await runProcess(work, callId, output));
+      if (!process) await pause(lastsMs);
+      const text = process
+        ? process.output
+        : typeof result === "string"
+          ? result
+          : JSON.stringify(result ?? {});
+      threads.append(thread, { case: "toolResult", value: { callId, text, error: failed, process } });
+      threads.write(thread, { kind: "tool", callId, activity: "ended" });
+      return true;
+    });
+  };
+
+  const work: Work = {
     cloud,
     thread,
     signal,
-    once,
+    hands,
     pause,
-    say: (text, manner) => say(text, manner),
+    once,
+    say: async (text, manner) => {
+      await call(text, [], manner);
+    },
+    call: (text, calls) => call(text, calls),
+    run: runCall,
     act: async (text, calls) => {
-      await say(text, {}, calls);
-      const message = done - 1;
-      for (const [index, call] of calls.entries())
-        await once(async () => {
-          const callId = stableId(`${turnId}/${message}/call ${index}`);
-          threads.write(thread, { kind: "tool", callId, activity: "started" });
-          await pause(call.lastsMs ?? 1_200);
-          threads.append(thread, {
-            case: "toolResult",
-            value: { callId, text: JSON.stringify(call.result ?? {}), error: call.failed },
-          });
-          threads.write(thread, { kind: "tool", callId, activity: "ended" });
-          return true;
+      const callIds = await call(text, calls);
+      for (const [index, one] of calls.entries()) await runCall(callIds[index]!, one);
+    },
+    waitFor: async (reason, read) => {
+      const { session } = thread.view;
+      const tell = (state: string, waitingOn: string) =>
+        threads.updateSession(thread, {
+          needsAttention: attentionWaits.includes(waitingOn),
+          turn: session.turn && { ...session.turn, state, waitingOn },
         });
+      tell("waiting", reason);
+      for (;;) {
+        const seen = cloud.changes.count(threadTopic(thread));
+        const found = read();
+        if (found !== undefined) {
+          tell("running", "");
+          return found;
+        }
+        await cloud.changes.next(threadTopic(thread), seen, lookAgainMs, signal);
+        signal.throwIfAborted();
+      }
     },
   };
+  return work;
 }
 
 /** Logs the messages that are to be read now. The agent answers them when it has finished what it does. */
@@ -166,56 +212,47 @@ export function readNew(cloud: Cloud, thread: Thread): void {
   const { submissions } = thread.view;
   const read = submissions.filter((one) => !one.queued);
   if (read.length === 0) return;
-  for (const one of read) {
-    cloud.threads.append(thread, {
-      case: "message",
-      value: {
-        messageId: one.requestId,
-        role: one.author.startsWith("parent:") ? "parent" : "user",
-        text: one.text,
-        attachments: one.attachments,
-        annotations: one.annotations,
-        ui: one.ui,
-        draft: one.draft,
-      },
-    });
-    thread.run?.unanswered.push({ text: one.text, script: "" } satisfies Reading);
+  for (const { requestId, author, text, attachments, annotations, ui, draft } of read) {
+    const role = author.startsWith("parent:") ? "parent" : "user";
+    const value = { messageId: requestId, role, text, attachments, annotations, ui, draft };
+    cloud.threads.append(thread, { case: "message", value });
+    const notes = annotations.reduce((sum, file) => sum + file.annotations.length, 0);
+    thread.run?.unanswered.push({ text, attachments, notes, job: role === "parent" ? thread.job : "" });
   }
   cloud.threads.update(thread, { submissions: submissions.filter((one) => one.queued) });
 }
 
-function hasNew(thread: Thread): boolean {
+/** Whether the person has written something that the agent is to read now. */
+export function hasNew(thread: Thread): boolean {
   return thread.view.submissions.some((one) => !one.queued);
+}
+
+/** One or two words at a time, as models write. */
+function piecesOf(text: string): readonly string[] {
+  return text.match(/\s*\S+(?:[^\S\n]+\S{1,4}(?=\s))?(?:\s+$)?/g) ?? [];
 }
 
 function isInCode(text: string): boolean {
   return text.split("```").length % 2 === 0;
 }
 
-async function writeInput(
+/** The arguments of calls that the app shows while they are written. */
+function inputPieces(
   call: Call,
-  callId: string,
-  emit: (delta: { kind: string; text: string; callId: string; inputKind: InputKind }) => Promise<void>,
-): Promise<void> {
-  const inputKind =
-    call.shown?.case === "question"
-      ? InputKind.QUESTION
-      : call.step?.kind === StepKind.COMMAND
-        ? InputKind.COMMAND
-        : undefined;
-  if (!inputKind) return;
-  for (const text of JSON.stringify(call.arguments ?? {}).match(/[^]{1,24}/g) ?? [])
-    await emit({ kind: "input", text, callId, inputKind });
+): readonly { readonly kind: string; readonly text: string; readonly inputKind: InputKind }[] {
+  const isCommand = call.step?.kind === StepKind.COMMAND;
+  if (call.shown?.case !== "question" && !isCommand) return [];
+  const inputKind = isCommand ? InputKind.COMMAND : InputKind.QUESTION;
+  const pieces = JSON.stringify(call.arguments ?? {}).match(/[^]{1,16}/g) ?? [];
+  return pieces.map((text) => ({ kind: "input", text, inputKind }));
 }
 
 function toolCall(call: Call, id: string): MessageInitShape<typeof ToolCallSchema> {
-  return {
-    id,
-    name: call.name,
-    arguments: JSON.stringify(call.arguments ?? {}),
-    step: call.step,
-    shown: call.shown,
-  };
+  const { name, step } = call;
+  // A run of generation steps is known by the call that it belongs to.
+  const shown =
+    call.shown?.case === "work" ? { case: "work" as const, value: { ...call.shown.value, id } } : call.shown;
+  return { id, name, arguments: JSON.stringify(call.arguments ?? {}), step, shown };
 }
 
 /** The same name gives the same id, so that work done again after a restart isn't logged as new. */

@@ -1,24 +1,37 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
   type SessionService,
   type Submission,
   SubmissionSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { type Agent, isBusy } from "../agent/agent.ts";
-import { sessionsTopic, type Thread, threadTopic, type WatchMessage } from "../agent/threads.ts";
+import { closeApproval, closeQuestion, hasExpired } from "../agent/asks.ts";
+import { processTopic } from "../agent/processes.ts";
+import { soundPeaks } from "../agent/sounds.ts";
+import {
+  type Process,
+  sessionsTopic,
+  type Thread,
+  threadTopic,
+  type WatchMessage,
+} from "../agent/threads.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { openRepository } from "../files/repositories.ts";
+import { readContent } from "../files/contents.ts";
+import { openRepository, repositoryFor } from "../files/repositories.ts";
+import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { refusal } from "../refusal.ts";
 import { openSpaces } from "../spaces.ts";
 import { follow } from "../streams.ts";
 
 const pageSizeLimit = 1_000;
 const olderSessions = 50;
+/** Bytes that hold less than a word. */
+const shortRecording = 2_000;
 
-export function sessionService(cloud: Cloud, agent: Agent): Partial<ServiceImpl<typeof SessionService>> {
+export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof SessionService> {
   const { threads } = cloud;
 
   /** The threads of a workspace that a person may see. */
@@ -123,12 +136,15 @@ export function sessionService(cloud: Cloud, agent: Agent): Partial<ServiceImpl<
     async *watchSession({ workspaceId, sessionId, afterSeq, tail, replay }, context) {
       const thread = threadFor(context, workspaceId, sessionId);
       const { log } = thread;
-      const news: WatchMessage[] = [];
+      const news: (WatchMessage | undefined)[] = [];
       const leave = threads.follow(thread, (message) => void news.push(message));
       const read = () => {
         // A Space may have left the person out since.
         threadFor(context, workspaceId, sessionId);
-        return news.splice(0);
+        return news.splice(0).map((message) => {
+          if (!message) throw refusal(Code.Unavailable, "The connection was lost.");
+          return message;
+        });
       };
       const word = (): WatchMessage => entriesMessage([], log.length());
       const start = afterSeq === 0n && tail > 0 ? Math.max(log.length() - tail, 0) : Number(afterSeq);
@@ -195,7 +211,104 @@ export function sessionService(cloud: Cloud, agent: Agent): Partial<ServiceImpl<
       if (thread) agent.stop(thread);
       return {};
     },
+
+    answerQuestion({ workspaceId, questionId, answer, value, dismiss }, context) {
+      for (const thread of threadsOf(workspaceMemberOf(cloud, context, workspaceId))) {
+        const question = thread.view.questions.find((one) => one.id === questionId);
+        if (!question) continue;
+        if (!dismiss && !answer.trim() && value === undefined)
+          throw refusal(Code.InvalidArgument, "Write an answer first, or skip the question.");
+        closeQuestion(
+          cloud,
+          thread,
+          question,
+          dismiss ? "skipped" : "answered",
+          dismiss ? "" : answer,
+          value,
+        );
+        return {};
+      }
+      throw notPending("This question has been answered already.");
+    },
+
+    decideApproval({ workspaceId, approvalId, approve, forTask }, context) {
+      for (const thread of threadsOf(workspaceMemberOf(cloud, context, workspaceId))) {
+        const approval = thread.view.approvals.find((one) => one.id === approvalId);
+        if (!approval) continue;
+        if (hasExpired(cloud, approval)) break;
+        if (approve && forTask && approval.allowForTask)
+          thread.allowed = [...thread.allowed, String(approval.card?.kind)];
+        closeApproval(cloud, thread, approval, approve ? "approved" : "denied");
+        return {};
+      }
+      throw notPending("This request is no longer waiting for an answer.");
+    },
+
+    async *watchOutput({ workspaceId, sessionId, processId, afterOffset }, context) {
+      const thread = threadFor(context, workspaceId, sessionId);
+      let offset = Number(afterOffset);
+      let hasEnded = false;
+      const message = () => {
+        const process = thread.processes.get(processId) ?? loggedProcess(thread, processId);
+        if (!process) throw refusal(Code.NotFound, "This command’s output isn’t available.");
+        const start = Math.min(offset, process.output.length);
+        offset = process.output.length;
+        hasEnded = process.state !== "running";
+        return {
+          offset: BigInt(start),
+          text: process.output.slice(start),
+          endOffset: BigInt(offset),
+          ended: hasEnded,
+        };
+      };
+      for await (const news of follow(cloud, context, processTopic(processId), () => [message()], message)) {
+        yield news;
+        if (hasEnded) return;
+      }
+    },
+
+    cancelCommand({ workspaceId, processId }, context) {
+      const process = threadsOf(workspaceMemberOf(cloud, context, workspaceId))
+        .map((thread) => thread.processes.get(processId))
+        .find((one) => one !== undefined);
+      if (!process) throw refusal(Code.NotFound, "This command is no longer running.");
+      if (process.state === "running") process.state = "cancelled";
+      return {};
+    },
+
+    transcribeDictation({ workspaceId, audio, format }, context) {
+      workspaceMemberOf(cloud, context, workspaceId);
+      if (!context.requestHeader.get("content-type")?.startsWith("application/proto"))
+        throw refusal(Code.InvalidArgument, "Sound can only be sent as it is.");
+      if (!["webm", "ogg", "m4a"].includes(format))
+        throw refusal(Code.InvalidArgument, "This kind of recording can’t be transcribed.");
+      return { text: audio.length < shortRecording ? "" : "Make the opening shot a little slower." };
+    },
+
+    getSoundPeaks({ workspaceId, repositoryId, path, revisionId }, context) {
+      const ref = { $typeName: "zumo.zmfs.v1.RepositoryRef", workspaceId, repoId: repositoryId } as const;
+      const { repository } = repositoryFor(cloud, context, ref);
+      const index = repository.revisions.findIndex((one) => one.id === revisionId);
+      const tree = treeAt(repository, index < 0 ? undefined : index);
+      const node = nodeAtPath(tree, repository.rootId, path);
+      const admission = cloud.state.admissions[node?.admissionId ?? ""];
+      if (!admission) throw refusal(Code.NotFound, "This file is no longer here.");
+      return soundPeaks(readContent(cloud, admission));
+    },
   };
+}
+
+function notPending(message: string): ConnectError {
+  return refusal(Code.FailedPrecondition, message, { errorCode: "not_pending" });
+}
+
+/** The output of a command that ran before the service was started. */
+function loggedProcess({ log }: Thread, processId: string): Process | undefined {
+  for (let end = log.length(); end > 0; end -= pageSizeLimit)
+    for (const { body } of log.between(Math.max(end - pageSizeLimit, 0), end))
+      if (body.case === "toolResult" && body.value.process?.id === processId)
+        return { output: body.value.process.output, state: "ended" };
+  return undefined;
 }
 
 /** The entries after a place, in pieces that a connection takes well. */

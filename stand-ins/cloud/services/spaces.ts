@@ -5,11 +5,11 @@ import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect
 import type { SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { openRepository, repositoryOf } from "../files/repositories.ts";
+import { repositoryOf } from "../files/repositories.ts";
 import { sendMail } from "../mail.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import { openSpaces } from "../spaces.ts";
+import { addSpace, openSpaces, setMembers } from "../spaces.ts";
 import type { InvitationRecord, SpaceRecord } from "../state.ts";
 
 const nameLimit = 100;
@@ -48,21 +48,15 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
           one.idempotencyKey === idempotencyKey,
       );
       if (known) return { space: spaceMessage(cloud, known) };
-      const space: SpaceRecord = {
-        id: randomUUID(),
+      const people = membersToAdd(cloud, caller, [caller.person.id], userIds, emails);
+      const facts = {
         workspaceId,
         idempotencyKey,
         createdBy: caller.person.id,
         name: checkText(name, nameLimit) || refuseEmptyName(),
-        purpose: "",
-        memberIds: [caller.person.id],
-        invitations: [],
-        archived: false,
       };
-      const members = membersToAdd(cloud, caller, space, userIds, emails);
-      state.spaces.push(space);
-      addPeople(cloud, caller, space, members);
-      cloud.threads.add({ workspaceId, personId: "" }, { main: true, spaceId: space.id });
+      const space = addSpace(cloud, facts, people.memberIds);
+      invite(cloud, caller, space, people.invited);
       return { space: spaceMessage(cloud, space) };
     },
 
@@ -86,7 +80,9 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
 
     addSpaceMembers({ workspaceId, spaceId, userIds, emails }, context) {
       const { caller, space } = spaceFor(context, workspaceId, spaceId);
-      addPeople(cloud, caller, space, membersToAdd(cloud, caller, space, userIds, emails));
+      const people = membersToAdd(cloud, caller, space.memberIds, userIds, emails);
+      setMembers(cloud, space, people.memberIds);
+      invite(cloud, caller, space, people.invited);
       return {};
     },
 
@@ -113,7 +109,7 @@ type NewPeople = { readonly memberIds: readonly string[]; readonly invited: read
 function membersToAdd(
   cloud: Cloud,
   { organization, workspace, member }: WorkspaceCaller,
-  space: SpaceRecord,
+  present: readonly string[],
   userIds: readonly string[],
   emails: readonly string[],
 ): NewPeople {
@@ -129,17 +125,18 @@ function membersToAdd(
   if (invited.length > 0 && member.role !== "admin")
     throw refusal(Code.PermissionDenied, "Only an organization admin can invite new people.");
   return {
-    memberIds: [...new Set([...space.memberIds, ...userIds, ...known.filter(isInWorkspace)])],
+    memberIds: [...new Set([...present, ...userIds, ...known.filter(isInWorkspace)])],
     invited: [...new Set(invited)],
   };
 }
 
-function addPeople(
+function invite(
   cloud: Cloud,
   { person, organization, workspace }: WorkspaceCaller,
   space: SpaceRecord,
-  { memberIds, invited }: NewPeople,
+  invited: readonly string[],
 ): void {
+  if (invited.length === 0) return;
   const expiresAt = cloud.now() + invitationLifeMs;
   for (const email of invited) {
     const invitation: InvitationRecord = {
@@ -171,13 +168,7 @@ function addPeople(
     ...space.invitations.filter((one) => !invited.includes(one.email)),
     ...invited.map((email) => ({ email, expiresAt })),
   ];
-  setMembers(cloud, space, memberIds);
-}
-
-function setMembers(cloud: Cloud, space: SpaceRecord, memberIds: readonly string[]): void {
-  space.memberIds = [...memberIds];
-  openRepository(cloud, space.workspaceId, "space", space.id).memberIds = [...memberIds];
-  cloud.changed(`sessions:${space.workspaceId}`);
+  cloud.changed();
 }
 
 function archive(cloud: Cloud, space: SpaceRecord): void {

@@ -1,0 +1,66 @@
+import type { Cloud } from "../cloud.ts";
+import { moveNotifications, notify } from "../inbox.ts";
+import type { Thread } from "./threads.ts";
+
+type News = {
+  readonly kind: "question" | "approval" | "budget_ask" | "agent_reply";
+  readonly body: string;
+  /** The question or the approval. */
+  readonly subjectId?: string;
+  readonly decideInChat?: boolean;
+};
+
+const bodyLength = 160;
+
+/** Tells everybody in a thread that the agent asks or has answered. */
+export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
+  const { kind, subjectId = "", decideInChat = false } = news;
+  const { title, spaceId } = thread.view.session;
+  const space = cloud.state.spaces.find((one) => one.id === spaceId);
+  const agentName = cloud.state.workspaces.find((one) => one.id === thread.workspaceId)?.agentName ?? "Zumo";
+  const isReply = kind === "agent_reply";
+  for (const personId of space?.memberIds ?? [thread.personId]) {
+    // Only the newest answer of a chat counts.
+    if (isReply)
+      moveNotifications(
+        cloud,
+        "resolved",
+        (one) => one.kind === kind && one.sessionId === thread.id && one.personId === personId,
+      );
+    notify(cloud, personId, {
+      kind,
+      title: title || (space ? `${agentName} in ${space.name}` : agentName),
+      body: plainText(news.body),
+      link: linkTo(cloud, thread, isReply ? "" : `?${kind === "question" ? kind : "approval"}=${subjectId}`),
+      badge: !isReply,
+      sessionId: thread.id,
+      workspaceId: thread.workspaceId,
+      subjectId,
+      fields: decideInChat ? { decide_in_chat: "true" } : {},
+    });
+  }
+}
+
+function linkTo(cloud: Cloud, thread: Thread, query: string): string {
+  let root = thread;
+  for (
+    let parent = cloud.threads.find(root.view.session.parentSessionId);
+    parent;
+    parent = cloud.threads.find(root.view.session.parentSessionId)
+  )
+    root = parent;
+  const task = root === thread ? "" : `/task/${thread.id}`;
+  return `zumo://w/${thread.workspaceId}/chat/${root.id}${task}${query}`;
+}
+
+/** Markdown as one line of plain words. */
+function plainText(markdown: string): string {
+  const text = markdown
+    .replace(/```[^]*?```/g, " ")
+    .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+    .replace(/^\s*(?:#+|[-*>]|\d+\.|\|.*)\s*/gm, "")
+    .replace(/[*_`]/g, "")
+    .replace(/\s+/g, " ")
+    .trim();
+  return text.length > bodyLength ? `${text.slice(0, bodyLength - 1).trimEnd()}…` : text;
+}

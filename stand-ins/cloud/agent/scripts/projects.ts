@@ -1,0 +1,232 @@
+import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { ask } from "../asks.ts";
+import { makePictures, present } from "../making.ts";
+import { melody } from "../sounds.ts";
+import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
+import type { Reading } from "../threads.ts";
+import type { Work } from "../work.ts";
+
+const folder = "Kiln & Co";
+
+export async function makePosters(work: Work): Promise<void> {
+  const taskIds = await startTasks(
+    work,
+    "Three posters, then. I’ll start a task for them, so that you can watch.",
+    [
+      {
+        title: "Three posters for Kiln & Co",
+        brief:
+          "# Three posters\n\nDraw three upright posters of stoneware cups: morning light, three glazes, out of the kiln. Save them in the project’s folder.",
+        job: "posters",
+      },
+    ],
+  );
+  await awaitTasks(work, taskIds);
+  await work.say(
+    `Your posters are ready, and saved in your files. My favourite is ${link(`${folder}/Posters/Morning light.png`)}: it leaves room for a line of text at the top.
+
+Shall I add the name, or try other colours?`,
+  );
+}
+
+export async function makeJingle(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "A few notes, plucked and warm. Give me a moment.", [
+    { title: "A short melody", brief: "Write a melody of eight notes that ends open.", job: "jingle" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say("There it is: eight notes that end on a question. It should sit well under the last shot.");
+}
+
+export async function makeFilm(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "I’ll render a preview. Open the task to watch it run.", [
+    {
+      title: "Preview of the spring film",
+      brief: "Render a preview of the film at half size and check that it plays.",
+      job: "film",
+    },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say(
+    "The preview has rendered. The first try stumbled over a missing folder; the second went through.",
+  );
+}
+
+export async function leadTeam(work: Work): Promise<void> {
+  const [references = "", lines = "", edit = ""] = await startTasks(
+    work,
+    "Three people’s worth of work. I’ll split it up.",
+    [
+      { title: "Collect references", brief: "Find five films with the same quiet pace.", job: "references" },
+      { title: "Write the opening line", brief: "Write one line of at most six words.", job: "line" },
+      { title: "Cut a rough edit", brief: "Cut the takes we have into thirty seconds.", job: "edit" },
+    ],
+  );
+  await messageTask(
+    work,
+    "The edit should know about the pace.",
+    edit,
+    "Keep every cut longer than three seconds.",
+  );
+  await work.pause(4_000);
+  await stopTask(work, "The takes aren’t ready for an edit yet, so I’ll stop that one.", edit);
+  await awaitTasks(work, [references, lines]);
+  await work.say(
+    "The references are in, and we have an opening line. The edit can wait until the takes are sorted.",
+  );
+}
+
+export async function takeFreshLook(work: Work): Promise<void> {
+  await haveLook(work, "I’ve looked at this for too long. Somebody else should see it with fresh eyes.", {
+    title: "Fresh look",
+    brief: "Look at the posters as if you saw them for the first time. What is off?",
+    job: "look",
+  });
+  await work.say(
+    "The fresh look found one thing: the steam in the first picture is a little strong. I’d soften it.",
+  );
+}
+
+/** A file, as people mention it. */
+function link(path: string): string {
+  return `[${path.split("/").at(-1)}](file:${path.split("/").map(encodeURIComponent).join("/")})`;
+}
+
+/** What tasks do, by the name of their job. */
+export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Promise<void>>> = {
+  posters: async (work) => {
+    await work.act("I’ll look at the brief first.", [
+      { name: "search_files", step: { kind: StepKind.SEARCH } },
+      { name: "read_guide", step: { kind: StepKind.GUIDE, subject: "poster" } },
+    ]);
+    const outputs = await makePictures(
+      work,
+      "The brief wants the cups to be the story. One scene per poster.",
+      {
+        title: "three posters",
+        folder: `/${folder}/Posters`,
+        scenes: ["Morning light", "Three glazes", "Out of the kiln"],
+      },
+    );
+    await finish(work, "", {
+      outputs,
+      summary:
+        outputs.length > 0
+          ? "Three upright posters, 1200 × 1500, each with a light of its own."
+          : "The pictures weren’t allowed, so nothing was made.",
+    });
+  },
+
+  jingle: async (work) => {
+    const path = `/${folder}/Sound/Eight notes.wav`;
+    await work.once(async () => {
+      await work.pause(2_000);
+      present(work, melody([0, 7, 12, 16, 14, 7, 9, 11]), {
+        path,
+        title: "Eight notes",
+        durationSeconds: 3.8,
+      });
+      return true;
+    });
+    await work.act("Here’s how it sounds.", [
+      { name: "show_result", step: { kind: StepKind.SHOW, subject: "Eight notes", path } },
+    ]);
+    await finish(work, "", {
+      summary: "A melody of eight notes, a little under four seconds.",
+      outputs: [{ path, title: "Eight notes" }],
+    });
+  },
+
+  film: async (work) => {
+    const total = 96;
+    const frames = Array.from(
+      { length: total / 4 },
+      (_, index) => `rendered ${(index + 1) * 4} of ${total} frames\r`,
+    );
+    const log = Array.from(
+      { length: 400 },
+      (_, index) => `frame ${index + 1}: ok, ${(index * 37) % 90} ms\n`,
+    );
+    const render = { name: "render", arguments: { command: "render film --half" } };
+    const input = "render film --half";
+    await work.act("First a look at the tools.", [
+      {
+        name: "check_packages",
+        step: { kind: StepKind.PACKAGES, subject: "renderer, ffmpeg" },
+        output: { pieces: ["renderer 4.2\n", "ffmpeg 7.1\n"] },
+      },
+      {
+        ...render,
+        step: { kind: StepKind.RENDER, description: "Rendering the preview", input },
+        output: { pieces: ["render: no folder named takes\n"], everyMs: 1_200, exitCode: 2 },
+        failed: true,
+      },
+    ]);
+    await work.act("The folder was missing. I’ve made it; once more.", [
+      {
+        ...render,
+        step: { kind: StepKind.RENDER, description: "Rendering the preview", input, render: true },
+        output: { pieces: [...frames, `\nwrote preview.mov, ${total} frames\n`], everyMs: 350 },
+      },
+      {
+        name: "run_command",
+        arguments: { command: "check preview.mov --each-frame" },
+        step: { kind: StepKind.COMMAND, input: "check preview.mov --each-frame" },
+        output: { pieces: log, everyMs: 10 },
+      },
+    ]);
+    await finish(work, "", { summary: `The preview has ${total} frames, and every one of them is sound.` });
+  },
+
+  references: async (work) => {
+    await work.act("", [
+      {
+        name: "search_web",
+        step: { kind: StepKind.WEB_SEARCH, subject: "quiet product films" },
+        lastsMs: 3_000,
+      },
+    ]);
+    await finish(work, "", {
+      summary: "Five films, all between twenty and forty seconds, none with a voice.",
+    });
+  },
+
+  line: async (work) => {
+    const answer = await ask(work, "I have two that I like.", {
+      question: "Which opening line do you prefer?",
+      options: [{ label: "Cups for slow mornings" }, { label: "Made by hand. Held by yours." }],
+    });
+    await finish(work, "", {
+      summary: answer
+        ? `The opening line: “${answer.replace(/\.$/, "")}”.`
+        : "Two lines to choose from, later.",
+    });
+  },
+
+  edit: async (work) => {
+    for (const description of ["Sorting the takes", "Finding the best ten", "Cutting to thirty seconds"])
+      await work.act("", [
+        {
+          name: "run_command",
+          arguments: { command: "edit --next" },
+          step: { kind: StepKind.VIDEO, description, input: "edit --next" },
+          output: { pieces: ["…\n", "done\n"], everyMs: 6_000 },
+        },
+      ]);
+    await finish(work, "", { summary: "A rough edit of thirty seconds." });
+  },
+
+  look: async (work) => {
+    await work.act("", [
+      { name: "look_at_picture", step: { kind: StepKind.IMAGE, note: "the first poster" } },
+    ]);
+    await finish(
+      work,
+      "",
+      { summary: "Strong pictures with one distraction." },
+      {
+        verdict: "needs_fixes",
+        findings: [{ problem: "The steam in the first picture is a little strong." }],
+      },
+    );
+  },
+};
