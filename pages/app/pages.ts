@@ -6,7 +6,9 @@ import { InAppNotFoundPage } from "./not-found-page.tsx";
  * The page of each route, each in a module of its own that loads when the route first shows.
  * The type is written out, so that pages may read their route's search without a circle of types.
  */
-const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {};
+const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
+  LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
+};
 
 /** A route whose page does not exist answers like an address that does not. */
 export function page(name: string): RouteComponent {

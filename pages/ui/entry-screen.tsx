@@ -1,20 +1,44 @@
 import type { ReactNode } from "react";
-import { BrandLogoLink } from "~/pages/ui/brand-logo-link.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
+import { BrandLogoLink } from "./brand-logo-link.tsx";
+import { cardVariants } from "./card.tsx";
+import { cn } from "./class-names.ts";
 
-type Props = { readonly title: string; readonly text: string; readonly children: ReactNode };
+type EntryPageProps = {
+  readonly busy?: boolean;
+  /** Small links and buttons at the top, across from the logo. */
+  readonly actions?: ReactNode;
+  readonly children: ReactNode;
+};
 
-/** The whole window while the app can't be used: the logo and one card that says why. */
-export function EntryScreen({ title, text, children }: Props) {
+/** A page outside the work shell: the logo at the top and what the person has to do in the middle. */
+export function EntryPage({ busy, actions, children }: EntryPageProps) {
   return (
-    <main className="fixed inset-0 flex flex-col items-center gap-12 overflow-auto bg-canvas px-4 pt-16 pb-8">
-      <BrandLogoLink />
-      <section className={cn(cardVariants({ surface: "card" }), "flex w-full max-w-96 flex-col gap-4 p-6")}>
-        <h1 className="text-title">{title}</h1>
-        <p className="text-body text-secondary">{text}</p>
+    <div aria-busy={busy} className="flex min-h-dvh flex-col bg-canvas">
+      <header className="titlebar-drag flex h-20 shrink-0 items-center justify-between gap-4 px-6 pt-6">
+        <BrandLogoLink />
+        {actions && <div className="flex items-center gap-1">{actions}</div>}
+      </header>
+      <main className="flex flex-1 flex-col items-center justify-center px-4 pt-8 pb-28">{children}</main>
+    </div>
+  );
+}
+
+type EntryScreenProps = Omit<EntryPageProps, "busy"> & {
+  readonly title: string;
+  readonly text?: ReactNode;
+};
+
+/** The entry page with its one card: a heading, a sentence and the screen's controls. */
+export function EntryScreen({ title, text, actions, children }: EntryScreenProps) {
+  return (
+    <EntryPage actions={actions}>
+      <section className={cn(cardVariants({ surface: "card" }), "flex w-full max-w-100 flex-col gap-6 p-8")}>
+        <header className="flex flex-col gap-2 text-center">
+          <h1 className="text-2xl font-semibold text-balance">{title}</h1>
+          {text && <p className="text-sm text-balance text-fg-secondary">{text}</p>}
+        </header>
         {children}
       </section>
-    </main>
+    </EntryPage>
   );
 }

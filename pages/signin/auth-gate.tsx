@@ -1,0 +1,98 @@
+import { useQuery } from "@tanstack/react-query";
+import { useLocation, useNavigate, useRouteContext } from "@tanstack/react-router";
+import { useEffect, useEffectEvent, type ReactNode } from "react";
+import { hasRetryAfter, isTransientError } from "~/pages/api/errors.ts";
+import { useOutage } from "~/pages/api/outage.ts";
+import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
+import { useLeftOrganization } from "~/pages/base/left-organization.ts";
+import { rememberPendingLink } from "~/pages/base/pending-links.ts";
+import { EntryPage } from "~/pages/ui/entry-screen.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { AuthLoadingScreen, ServiceOutageScreen } from "./entry-states.tsx";
+import { promoteSignInMethod } from "./sign-in-method.ts";
+
+type Props = {
+  /** The page is the onboarding itself. */
+  readonly onboarding?: boolean;
+  /** The page belongs to the person, and needs no open organization. */
+  readonly personal?: boolean;
+  readonly children: ReactNode;
+};
+
+/** Shows its page to who may see it, and sends everybody else where they belong. */
+export function AuthGate({ onboarding = false, personal = false, children }: Props) {
+  const session = useQuery(sessionQuery);
+  const outage = useOutage();
+  const destination = useDestination(onboarding, personal);
+
+  const isSignedIn = !!session.data?.user;
+  useEffect(() => {
+    if (isSignedIn) promoteSignInMethod();
+  }, [isSignedIn]);
+
+  if (session.isError && !(session.data && isTransientError(session.error)))
+    return (
+      <EntryPage>
+        <ErrorNotice
+          variant="page"
+          error={session.error}
+          retry={() => session.refetch()}
+          retrying={session.isFetching}
+        />
+      </EntryPage>
+    );
+  if (!session.data && outage === "maintenance")
+    return (
+      <ServiceOutageScreen
+        title="Zumo is down for maintenance"
+        status="Waiting for Zumo"
+        text={reconnectText}
+      />
+    );
+  if (!session.data && hasRetryAfter(session.failureReason))
+    return (
+      <ServiceOutageScreen
+        title="Zumo is unavailable for the moment"
+        status="Trying again…"
+        text={reconnectText}
+      />
+    );
+  return isSignedIn && !destination ? children : <AuthLoadingScreen />;
+}
+
+const reconnectText = "It reconnects on its own as soon as it’s back. There’s nothing you need to do.";
+
+/** Where the person has to go first, if anywhere; the way there replaces the current address. */
+function useDestination(
+  onboarding: boolean,
+  personal: boolean,
+): "/login" | "/workspaces" | "/onboarding" | undefined {
+  const { portal } = useRouteContext({ from: "__root__" });
+  const { data: session, isSuccess } = useQuery(sessionQuery);
+  const { left, held, failed } = useLeftOrganization(!onboarding);
+  const navigate = useNavigate();
+  const address = useLocation({ select: ({ pathname, searchStr }) => pathname + searchStr });
+
+  const isDueOnboarding = !!session && needsOnboarding(session) && !onboarding && !portal;
+  const isLeft = !personal && (!!left || (failed && isDueOnboarding));
+  const lacksWorkspace =
+    !personal && !onboarding && !isDueOnboarding && !!session?.user && !session.activeWorkspaceId;
+  const destination =
+    isSuccess && !session?.user
+      ? "/login"
+      : isLeft || lacksWorkspace
+        ? "/workspaces"
+        : isDueOnboarding && !held
+          ? "/onboarding"
+          : undefined;
+
+  const leaveFor = useEffectEvent((to: NonNullable<typeof destination>) => {
+    if (to === "/login" && !onboarding && !/^\/workspaces(?:\?|$)/.test(address))
+      rememberPendingLink(address);
+    void navigate({ to, replace: true });
+  });
+  useEffect(() => {
+    if (destination) leaveFor(destination);
+  }, [destination]);
+  return destination;
+}

@@ -1,0 +1,94 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { getRouteApi, useNavigate } from "@tanstack/react-router";
+import { useEffect, useEffectEvent } from "react";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { reloadForNewBuild } from "~/pages/base/new-build.ts";
+import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { AuthLoadingScreen } from "../entry-states.tsx";
+import { clearSignInPending } from "../sign-in-method.ts";
+import { DriveSignOutStatus } from "./drive-sign-out-status.tsx";
+import { EmailForm } from "./email-form.tsx";
+import { ProviderButtons } from "./provider-buttons.tsx";
+import { signInDescription, signInErrorTexts } from "./texts.ts";
+import { useBrowserSignIn } from "./use-browser-sign-in.ts";
+import { useEmailSignIn } from "./use-email-sign-in.ts";
+
+const route = getRouteApi("/login");
+
+/** Signs a person in, by a code sent to their address or through Google or Apple in the browser. */
+export function LoginPage() {
+  const session = useQuery(sessionQuery);
+  const isSignedIn = !!session.data?.user;
+  const navigate = useNavigate();
+  useEffect(() => {
+    if (isSignedIn) void navigate({ to: "/workspaces", replace: true });
+  }, [isSignedIn, navigate]);
+  return session.isPending || isSignedIn ? <AuthLoadingScreen /> : <SignIn />;
+}
+
+function SignIn() {
+  const { data: session } = useQuery(sessionQuery);
+  const { error: earlierError, email: givenAddress } = route.useSearch();
+  const navigate = useNavigate();
+  const queries = useQueryClient();
+  // Nothing of an earlier session may be left for this one.
+  const enter = () => {
+    queries.clear();
+    void navigate({ to: "/workspaces" });
+  };
+  const byEmail = useEmailSignIn(givenAddress ?? "", enter);
+  const byBrowser = useBrowserSignIn(enter);
+
+  useEffect(() => {
+    if (earlierError) clearSignInPending();
+  }, [earlierError]);
+
+  // Only this page's own reload asks for a code unbidden; any other link merely fills the field.
+  const arrive = useEffectEvent((address: string) => {
+    if (document.referrer.startsWith(new URL("/login", window.location.origin).href))
+      byEmail.requestCode(address.trim().toLowerCase());
+    void navigate({ to: "/login", search: earlierError ? { error: earlierError } : {}, replace: true });
+  });
+  useEffect(() => {
+    if (givenAddress) arrive(givenAddress);
+  }, [givenAddress]);
+
+  const submit = () => {
+    if (byEmail.step === "code") return byEmail.verify();
+    byBrowser.cancel();
+    const isReloading = reloadForNewBuild(`/login?email=${encodeURIComponent(byEmail.email)}`);
+    return isReloading ? undefined : byEmail.requestCode();
+  };
+
+  const isSignUpOpen = session?.signupOpen ?? false;
+  return (
+    <EntryScreen
+      title={byEmail.step === "email" ? "Welcome to Zumo" : "Check your inbox"}
+      text={signInDescription(byEmail.step, byEmail.address, isSignUpOpen)}
+    >
+      <DriveSignOutStatus />
+      {earlierError === "canceled" && (
+        <p className="text-center text-sm text-fg-secondary">Sign-in was canceled.</p>
+      )}
+      {earlierError && earlierError !== "canceled" && (
+        <ErrorNotice variant="banner">{signInErrorTexts[earlierError]}</ErrorNotice>
+      )}
+      {byEmail.step === "email" && (
+        <ProviderButtons
+          google={session?.nativeGoogleEnabled ?? false}
+          apple={session?.nativeAppleEnabled ?? false}
+          attempt={byBrowser}
+        />
+      )}
+      <EmailForm signIn={byEmail} isSignUpOpen={isSignUpOpen} onSubmit={submit} />
+      {!isSignUpOpen && (
+        <p className="text-center text-xs text-fg-tertiary">
+          Zumo is currently invitation-only.
+          <br />
+          Ask an organization admin for an invitation.
+        </p>
+      )}
+    </EntryScreen>
+  );
+}

@@ -1,0 +1,84 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { authClient } from "~/pages/api/clients.ts";
+import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
+import { keepPendingLink } from "~/pages/base/pending-links.ts";
+import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
+import { signInLimitText } from "./texts.ts";
+import { useCountdown } from "./use-countdown.ts";
+
+const resendWaitSeconds = 30;
+const codeLength = 6;
+
+/** Signing in with a code that comes by e-mail: first the address, then the code. */
+export function useEmailSignIn(initialAddress: string, onSignedIn: () => void) {
+  const [step, setStep] = useState<"email" | "code">("email");
+  const [address, setAddress] = useState(initialAddress);
+  const [code, setCode] = useState("");
+  const [challenge, setChallenge] = useState("");
+  const [hintAt, setHintAt] = useState(Infinity);
+  const [error, setError] = useState<unknown>();
+  const [limitError, setLimitError] = useState<unknown>();
+
+  const email = address.trim().toLowerCase();
+  const countdown = useCountdown();
+  const secondsLeft = countdown.secondsLeft(email);
+  const isLimitError = error !== undefined && error === limitError;
+
+  const request = useMutation({
+    mutationFn: (to: string) => authClient.requestCode({ email: to }),
+    onSuccess: (answer, to) => {
+      keepPendingLink();
+      setChallenge(answer.challenge);
+      if (step === "email") setHintAt(Date.now() + resendWaitSeconds * 1000);
+      setStep("code");
+      countdown.start(to, resendWaitSeconds);
+      setCode("");
+      setError(undefined);
+    },
+    onError: (failure, to) => {
+      const seconds = resourceExhaustedRetryAfter(failure);
+      if (seconds !== undefined) {
+        countdown.start(to, seconds);
+        setLimitError(failure);
+      }
+      setError(failure);
+    },
+  });
+
+  const verify = useMutation({
+    mutationFn: () => {
+      markSignInPending("email");
+      return authClient.verifyCode({ email, code, challenge });
+    },
+    onSuccess: onSignedIn,
+    onError: (failure) => {
+      clearSignInPending("email");
+      setError(failure);
+    },
+  });
+
+  return {
+    step,
+    address,
+    setAddress,
+    email,
+    code,
+    setCode: (typed: string) => setCode(typed.replace(/\D/g, "").slice(0, codeLength)),
+    secondsLeft,
+    shouldHint: step === "code" && countdown.now >= hintAt,
+    errorText: error === undefined ? undefined : signInLimitText(error, isLimitError, secondsLeft),
+    isRequesting: request.isPending,
+    isVerifying: verify.isPending,
+    canSubmit:
+      !request.isPending &&
+      (step === "code" ? code.length === codeLength : !!email && !(isLimitError && secondsLeft > 0)),
+    requestCode: (to = email) => request.mutate(to),
+    verify: () => verify.mutate(),
+    changeAddress: () => {
+      setStep("email");
+      setError(undefined);
+      verify.reset();
+    },
+  };
+}
