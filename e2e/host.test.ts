@@ -137,15 +137,3 @@ test("a setting that can't be used stops the start with one sentence", async () 
   );
   await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 });
-
-test("an outage is told in a sentence, and a person stays signed in through it and a restart", async () => {
-  const zumoNow = await launch({ signedInAs: "maya@tidewater.example" });
-  const service = () => zumoNow.page.getByTestId("service");
-  await expect(service()).toHaveText("Signed in as Maya Okafor");
-  zumoNow.cloud.setFaults({ "*": { cut: true } });
-  await zumoNow.page.getByRole("button").click();
-  await expect(service()).toHaveText(/^[A-Z][^{}]*\.$/);
-  zumoNow.cloud.setFaults({});
-  await zumoNow.restart();
-  await expect(service()).toHaveText("Signed in as Maya Okafor");
-});

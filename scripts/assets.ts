@@ -14,7 +14,10 @@ export function assetFiles(): ReadonlyMap<string, string> {
   ]);
 }
 
-/** What the pages are built with: an address names the digest of its file, so it can be cached for good. */
+/**
+ * What the pages are built with: an address names the digest of its file, so it can be cached for good. A build
+ * without an asset host takes its assets from the service itself.
+ */
 export function assetTable(): {
   readonly origin: string;
   readonly digests: Readonly<Record<string, string>>;
@@ -23,8 +26,5 @@ export function assetTable(): {
     name,
     createHash("sha256").update(readFileSync(file)).digest("hex"),
   ]);
-  return {
-    origin: process.env["ZUMO_ASSET_ORIGIN"] ?? "http://127.0.0.1:4391",
-    digests: Object.fromEntries(digests),
-  };
+  return { origin: process.env["ZUMO_ASSET_ORIGIN"] ?? "", digests: Object.fromEntries(digests) };
 }

@@ -4,7 +4,7 @@ import { protocol } from "electron";
 import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
 import { contentPolicy } from "./content-policy.ts";
 
-/** The pages are built for this server of fonts and pictures. */
+/** The pages are built for this server of fonts and pictures; without one they ask the service. */
 declare const __ASSETS__: { readonly origin: string };
 
 /** Has to run before the framework is ready. */
@@ -18,7 +18,7 @@ export function declareAppScheme(): void {
  * and answers one that leads out of it as a missing file.
  */
 export function servePages(built: string, servers: { readonly api: string; readonly bytes: string }): void {
-  const policy = contentPolicy({ ...servers, assets: __ASSETS__.origin }, shellScripts(built));
+  const policy = contentPolicy({ ...servers, assets: __ASSETS__.origin || servers.api }, shellScripts(built));
   protocol.registerSource("app", {
     routes: [
       {

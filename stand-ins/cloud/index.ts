@@ -1,7 +1,6 @@
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { parseArgs } from "node:util";
-import { serveAssets } from "./pages/assets.ts";
 import { startCloud } from "./start-cloud.ts";
 
 // Prints one line of JSON, {"api": its origin}, once it answers.
@@ -12,7 +11,6 @@ const running = await startCloud({
   port: Number(values.port),
   data: values.data ?? join(tmpdir(), "zumo-cloud"),
 });
-serveAssets();
 console.log(JSON.stringify({ api: running.origin }));
 
 for (const signal of ["SIGINT", "SIGTERM"] as const)

@@ -100,7 +100,6 @@ function CodeField({ signIn }: Pick<Props, "signIn">) {
         inputMode="numeric"
         autoComplete="one-time-code"
         pattern="[0-9]{6}"
-        maxLength={6}
         placeholder="000000"
         required
         // The person came here to type it.

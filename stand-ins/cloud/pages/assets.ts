@@ -1,7 +1,6 @@
 import { createHash } from "node:crypto";
 import { readFileSync } from "node:fs";
-import { createServer, type Server } from "node:http";
-import { assetFiles, assetTable } from "~/scripts/assets.ts";
+import { assetFiles } from "~/scripts/assets.ts";
 import { mediaType } from "../files/media-types.ts";
 import { type Page, send } from "../page.ts";
 
@@ -19,28 +18,4 @@ export function assetPages(): Page {
       "cache-control": "public, max-age=31536000, immutable",
     });
   };
-}
-
-const takeOverMs = 2_000;
-
-/**
- * Answers at the origin that the pages were built with. Another running service may do so already;
- * an address names its content, so it doesn't matter which one answers.
- */
-export function serveAssets(): Server {
-  const answer = assetPages();
-  const server = createServer((request, response) => {
-    const page = {
-      method: request.method ?? "GET",
-      url: new URL(request.url ?? "/", "http://127.0.0.1"),
-      headers: request.headers,
-      body: () => Promise.resolve(Buffer.of()),
-    };
-    if (!answer(page, response)) response.writeHead(404).end();
-  });
-  const listen = () => void server.listen(Number(new URL(assetTable().origin).port), "127.0.0.1").unref();
-  // When the other service ends, this one takes over.
-  server.on("error", () => void setTimeout(listen, takeOverMs).unref());
-  listen();
-  return server;
 }
