@@ -73,9 +73,24 @@ test.describe("the app", () => {
     await page.evaluate(() => {
       location.href = "/files?path=a";
     });
-    await expect.poll(() => new URL(page.url()).pathname + new URL(page.url()).search).toBe("/files?path=a");
+    /** Empty until the page itself has loaded there. */
+    const route = () =>
+      page
+        .evaluate(() => {
+          const isLoaded = window.zumoDesktop && document.readyState === "complete";
+          return isLoaded ? location.pathname + location.search : "";
+        })
+        .catch(() => "");
+    await expect.poll(route).toBe("/files?path=a");
+    // No file stands behind a route, so a reload fails first and then finds the page again.
     await zumo.reload();
-    expect(new URL(page.url()).pathname + new URL(page.url()).search).toBe("/files?path=a");
+    await expect.poll(route).toBe("/files?path=a");
+    // From the root only the fragment would change, and the page would stay where it is.
+    await page.evaluate(() => {
+      history.replaceState(null, "", "/");
+      location.href = "/settings";
+    });
+    await expect.poll(route).toBe("/settings");
     expect(await opened()).toHaveLength(1);
   });
 

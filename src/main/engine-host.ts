@@ -40,10 +40,9 @@ interface HostOptions {
 }
 
 /** Runs the engine and gives it the operating system's surfaces: banners, the menu-bar item, the keychain. */
-export async function hostEngine(options: HostOptions): Promise<Engine<UtilityProcess, WebFrameMain>> {
+export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFrameMain> {
   const { launch, config, log, phase } = options;
-  // Where the system can't encrypt, the session still works; it is only kept less well.
-  const sealed = await safeStorage.isAsyncEncryptionAvailable().catch(() => false);
+  let sealed = false;
   const serve = answerAsks(config, log);
   const tray = thisMacTray(
     { quiet: config.quiet, badge: config.badge, images: options.trayImages },
@@ -97,7 +96,13 @@ export async function hostEngine(options: HostOptions): Promise<Engine<UtilityPr
     serve,
     log,
   });
-  engine.startEngine();
+  // The keychain may ask the person first. Pages open meanwhile and wait for the engine.
+  void safeStorage
+    .isAsyncEncryptionAvailable()
+    .then((available) => void (sealed = available))
+    // Without encryption the session still works; it is only kept less well.
+    .catch(() => {})
+    .then(engine.startEngine);
   return engine;
 }
 

@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { protocol } from "electron";
 import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
@@ -45,5 +45,7 @@ export function servePages(built: string, servers: { readonly api: string; reado
 
 /** Hashes of the shell page's inline scripts, written down when it was built. */
 function shellScripts(built: string): readonly string[] {
-  return JSON.parse(readFileSync(join(built, "shell-scripts.json"), "utf8")) as readonly string[];
+  const file = join(built, "shell-scripts.json");
+  // With a development server there may be no built pages.
+  return existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as readonly string[]) : [];
 }

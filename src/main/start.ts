@@ -99,7 +99,7 @@ export function start(): void {
       pageCommand: (id) => void pageCommand(id),
       helpCenter: () => openExternal(`${website}/docs`),
     });
-    engine = await hostEngine({
+    engine = hostEngine({
       launch,
       config,
       own: undefined,
@@ -170,12 +170,7 @@ export function start(): void {
     event.preventDefault();
     void openLink(url, true);
   });
-  app.on("second-instance", () => {
-    if (isBusy()) return;
-    void show().then((window) => {
-      if (window.isMinimized()) window.restore();
-    });
-  });
+  app.on("second-instance", showUnlessBusy);
   app.on("activate", () => {
     if (!appWindow()) showUnlessBusy();
   });
@@ -189,5 +184,5 @@ export function start(): void {
   );
   process.on("unhandledRejection", (reason) => void log("main:unhandled", { reason: String(reason) }));
 
-  void configured.then(ready, stop);
+  void configured.then(ready).catch(stop);
 }

@@ -1,6 +1,13 @@
 import { app, dialog, type Session, shell, type WebContents } from "electron";
 import type { Log } from "~/src/shared/log.ts";
-import { destinationOf, opensOutside, ours, permitted, routeAddress } from "./page-address.ts";
+import {
+  destinationOf,
+  isRouteFragment,
+  opensOutside,
+  ours,
+  permitted,
+  routeAddress,
+} from "./page-address.ts";
 
 const fileNotFound = -6;
 
@@ -40,6 +47,10 @@ export function ruleWebContents(rules: {
       if (code !== fileNotFound || !isMainFrame || !ours(address, origin())) return;
       if (new URL(address).pathname !== "/") openRoute(contents, address, origin());
     });
+    contents.on("did-navigate-in-page", (_event, address, isMainFrame) => {
+      // From the root only the fragment changed. The page has to start anew for its router to read the route.
+      if (isMainFrame && isRouteFragment(address, origin())) contents.reload();
+    });
     // Pages keep a history of their own; the framework's would lead out of the document.
     contents.on("did-navigate", () => contents.navigationHistory.clear());
     contents.on("will-prevent-unload", (event) => {
@@ -63,17 +74,7 @@ export function rulePermissions(session: Session, origin: string): void {
 }
 
 function openRoute(contents: WebContents, address: string, origin: string): void {
-  const route = routeAddress(address, origin);
-  const sameDocument = withoutFragment(contents.getURL()) === withoutFragment(route);
-  void contents.loadURL(route).then(
-    // Only the fragment changed, so the page did not start anew and nobody read the route from it.
-    () => sameDocument && contents.reload(),
-    () => {},
-  );
-}
-
-function withoutFragment(address: string): string {
-  return address.split("#", 1)[0]!;
+  void contents.loadURL(routeAddress(address, origin)).catch(() => {});
 }
 
 /** Asks the person about unsaved changes, as any browser does. The framework waits for the answer. */

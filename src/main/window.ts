@@ -26,6 +26,7 @@ export async function openWindow(options: WindowOptions): Promise<BrowserWindow>
   const window = await opened;
   if (window.isDestroyed()) return openWindow(options);
   if (window.webContents.isCrashed()) void window.loadURL(options.address).catch(() => {});
+  if (window.isMinimized()) window.restore();
   if (!options.quiet) window.focus();
   return window;
 }

@@ -1,0 +1,42 @@
+import { expect, test } from "@playwright/test";
+import type { MenuItem } from "electron";
+import { launch } from "./launch.ts";
+
+test("the menu runs the page's commands, also when the window is closed", async () => {
+  const { app, page, close } = await launch();
+  const choose = (label: string) =>
+    app.evaluate(({ Menu }, wanted) => {
+      const items = Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
+      items.find((item: MenuItem) => item.label === wanted)!.click();
+    }, label);
+  await page.evaluate(answer);
+  for (const label of ["About Zumo", "Check for Updates…", "Close Tab"]) await choose(label);
+  await expect.poll(() => page.evaluate(ran)).toEqual(["app.about", "app.update", "files.close"]);
+  await choose("Help Center");
+  expect(
+    await app.evaluate(({ shell }) => (shell as unknown as { readonly opened: readonly string[] }).opened),
+  ).toEqual(["https://www.zumo.example/docs"]);
+
+  await choose("Close");
+  await expect.poll(() => app.windows().length).toBe(0);
+  const next = app.waitForEvent("window");
+  await choose("Keyboard Shortcuts");
+  await choose("Send Feedback…");
+  const reopened = await next;
+  await reopened.waitForURL(/login/);
+  await reopened.evaluate(answer);
+  await expect.poll(() => reopened.evaluate(ran)).toEqual(["help.feedback"]);
+  await close();
+});
+
+/** Runs in the page: notes the commands it is given. */
+function answer(): void {
+  const commands: string[] = [];
+  Object.assign(window, { commands });
+  window.zumoDesktop?.answerMenu((command) => void commands.push(command));
+}
+
+/** Runs in the page. */
+function ran(): readonly string[] {
+  return (window as unknown as { readonly commands: readonly string[] }).commands;
+}
