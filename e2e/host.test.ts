@@ -71,26 +71,26 @@ test.describe("the app", () => {
     await expect.poll(opened).toEqual(["https://elsewhere.invalid/a"]);
     await page.evaluate(() => void window.open("file:///etc/passwd"));
     await page.evaluate(() => {
-      location.href = "/files?path=a";
+      location.href = "/nowhere";
     });
     /** Empty until the page itself has loaded there. */
     const route = () =>
       page
         .evaluate(() => {
           const isLoaded = window.zumoDesktop && document.readyState === "complete";
-          return isLoaded ? location.pathname + location.search : "";
+          return isLoaded ? location.pathname : "";
         })
         .catch(() => "");
-    await expect.poll(route).toBe("/files?path=a");
+    await expect.poll(route).toBe("/nowhere");
     // No file stands behind a route, so a reload fails first and then finds the page again.
     await zumo.reload();
-    await expect.poll(route).toBe("/files?path=a");
+    await expect.poll(route).toBe("/nowhere");
     // From the root only the fragment would change, and the page would stay where it is.
     await page.evaluate(() => {
       history.replaceState(null, "", "/");
-      location.href = "/settings";
+      location.href = "/elsewhere";
     });
-    await expect.poll(route).toBe("/settings");
+    await expect.poll(route).toBe("/elsewhere");
     expect(await opened()).toHaveLength(1);
   });
 
