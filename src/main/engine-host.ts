@@ -15,7 +15,7 @@ import type { Log } from "~/src/shared/log.ts";
 import { answerAsks } from "./asks.ts";
 import { type NoticeCentre, banners } from "./banners.ts";
 import type { Configuration } from "./config.ts";
-import { type Engine, superviseEngine } from "./engine.ts";
+import { type AnswerText, type Engine, superviseEngine } from "./engine.ts";
 import { engineInit } from "./engine-init.ts";
 import type { Launch } from "./manifest.ts";
 import type { Phase } from "./phase.ts";
@@ -37,6 +37,8 @@ interface HostOptions {
   readonly openLink: (link: string) => void;
   readonly samplePresence: (force: boolean) => void;
   readonly updateReady: (ready: boolean) => void;
+  /** Replaces the app by a verified update; answers only when that failed. */
+  readonly install: (engine: UtilityProcess, update: string) => Promise<AnswerText | undefined>;
 }
 
 /** Runs the engine and gives it the operating system's surfaces: banners, the menu-bar item, the keychain. */
@@ -93,7 +95,7 @@ export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFram
       options.updateReady(false);
     },
     report,
-    serve,
+    serve: (ask, asking) => (ask.type === "install" ? options.install(asking, ask.text) : serve(ask)),
     log,
   });
   // The keychain may ask the person first. Pages open meanwhile and wait for the engine.

@@ -66,9 +66,11 @@ export function updateInstaller(
       // A newer engine clears away what an ended one had unpacked.
       if (current !== own || engine.pid === undefined) throw new Error("the engine restarted");
     };
+    // The progress window comes after, since it must stay.
+    const closing = host.closeWindows(closeLimitMs);
     const progress = host.progress(`Updating ${name}`, `Restarting ${name}…`);
     try {
-      const closings = await host.closeWindows(closeLimitMs);
+      const closings = await closing;
       requireCurrent();
       requireClosed(closings);
       progress.show();

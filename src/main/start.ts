@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import {
   app,
   BrowserWindow,
@@ -10,13 +10,19 @@ import {
   type WebContents,
   type WebFrameMain,
 } from "electron";
-import { openLog } from "~/src/shared/log.ts";
+import type { OwnFacts } from "~/src/shared/engine-messages.ts";
+import { type Log, openLog } from "~/src/shared/log.ts";
 import { channels, packagedOrigin } from "~/src/shared/page-messages.ts";
+import { runTool } from "~/src/shared/tools.ts";
+import { closeWindows } from "./close-windows.ts";
 import { type Configuration, readConfig, windowArgumentsOf } from "./config.ts";
+import { copySurfaces } from "./copy-surfaces.ts";
 import type { Engine } from "./engine.ts";
 import { hostEngine } from "./engine-host.ts";
+import { updateInstaller } from "./install.ts";
+import { type InstalledCopy, installedCopy } from "./installed-copy.ts";
 import { acceptsLink } from "./links.ts";
-import { readLaunch, testId } from "./manifest.ts";
+import { type CrashReportSettings, readLaunch, testId } from "./manifest.ts";
 import { applicationMenu } from "./menu.ts";
 import { website } from "./origins.ts";
 import { trusted } from "./page-address.ts";
@@ -24,12 +30,14 @@ import { pageInbox } from "./page-inbox.ts";
 import { declareAppScheme, servePages } from "./pages-source.ts";
 import type { Phase } from "./phase.ts";
 import { presence, showingChat } from "./presence.ts";
+import { progressWindow } from "./progress-window.ts";
+import { handedOverArgument, refuseCopy } from "./refuse-copy.ts";
 import { wakeNotice } from "./wake.ts";
 import { askToLeave, openExternal, rulePermissions, ruleWebContents } from "./web-contents.ts";
 import { appWindow, openWindow } from "./window.ts";
 
-/** Starts the app. It returns before the framework is ready, since the framework waits for this. */
-export function start(): void {
+/** Starts the app. It settles before the framework is ready, since the framework waits for this. */
+export async function start(): Promise<void> {
   const log = openLog(app.getPath("logs"), "main");
   const root = app.getAppPath();
   const built = join(root, "dist");
@@ -43,6 +51,9 @@ export function start(): void {
     environment: process.env,
   });
   const { scheme } = launch.manifest;
+  const { home } = launch;
+  const isRefused = home !== undefined && !launch.installed;
+  const own = isRefused ? undefined : await startCrashReports(launch.crashReports, log);
 
   const configured = app.whenReady().then(() => readConfig(launch, executable, log));
   declareAppScheme();
@@ -52,11 +63,12 @@ export function start(): void {
     return;
   }
 
-  const phase: Phase = { started: false, refused: false, updating: false, quitting: false };
+  const phase: Phase = { started: false, refused: isRefused, updating: false, quitting: false };
   const isBusy = () => phase.refused || phase.updating;
   let origin: string = packagedOrigin;
   let engine: Engine<UtilityProcess, WebFrameMain> | undefined;
   let samplePresence: ((force?: boolean) => void) | undefined;
+  let installed: InstalledCopy | undefined;
   const isTrusted = (frame: WebFrameMain | null): frame is WebFrameMain => trusted(frame, origin);
   const inbox = pageInbox<WebContents>((frame) => trusted(frame, origin));
 
@@ -65,7 +77,7 @@ export function start(): void {
     return openWindow({
       address: origin === packagedOrigin ? `${origin}/#/login` : `${origin}/login`,
       preload: join(built, "preload/index.cjs"),
-      arguments: windowArgumentsOf(config, scheme, false),
+      arguments: windowArgumentsOf(config, scheme, own !== undefined),
       quiet: config.quiet,
     });
   }
@@ -85,6 +97,19 @@ export function start(): void {
   }
 
   async function ready(config: Configuration): Promise<void> {
+    if (isRefused) {
+      await refuseCopy({
+        home,
+        bundle: launch.bundle,
+        program: basename(executable),
+        mainLog: join(app.getPath("logs"), "main.log"),
+        log,
+        run: runTool,
+        surfaces: copySurfaces(),
+      });
+      return;
+    }
+    installed = installedCopy(launch, executable, log);
     if (config.renderer) {
       origin = config.renderer;
       void log("renderer:dev", { origin });
@@ -102,7 +127,7 @@ export function start(): void {
     engine = hostEngine({
       launch,
       config,
-      own: undefined,
+      own,
       built,
       trayImages: config.devTray ?? join(root, "resources/tray"),
       log,
@@ -112,6 +137,20 @@ export function start(): void {
       openLink: (link) => void openLink(link, false),
       samplePresence: (force) => samplePresence?.(force),
       updateReady: menu.updateReady,
+      install: updateInstaller({
+        bundle: config.bundle,
+        appId: config.appId,
+        phase,
+        log,
+        run: runTool,
+        closeWindows,
+        progress: (title, text) => progressWindow(title, text, () => {}),
+        showApp: showUnlessBusy,
+        relaunch() {
+          app.relaunch();
+          app.quit();
+        },
+      }),
     });
     const woke = wakeNotice(() => {
       void log("woke");
@@ -128,7 +167,10 @@ export function start(): void {
     phase.started = true;
     const window = await show();
     void log("window");
-    window.once("ready-to-show", () => void log("window:painted"));
+    window.once("ready-to-show", () => {
+      void log("window:painted");
+      installed?.scan(process.argv.includes(handedOverArgument));
+    });
   }
 
   async function stop(error: unknown): Promise<void> {
@@ -170,9 +212,14 @@ export function start(): void {
     event.preventDefault();
     void openLink(url, true);
   });
-  app.on("second-instance", showUnlessBusy);
+  app.on("second-instance", () => {
+    if (isBusy() || installed?.relaunchIfReplaced()) return;
+    installed?.scan(true);
+    showUnlessBusy();
+  });
   app.on("activate", () => {
-    if (!appWindow()) showUnlessBusy();
+    if (isBusy() || installed?.relaunchIfReplaced()) return;
+    if (!appWindow()) void show();
   });
   app.on("before-quit", () => void (phase.quitting = true));
   app.on("window-all-closed", () => {
@@ -185,4 +232,19 @@ export function start(): void {
   process.on("unhandledRejection", (reason) => void log("main:unhandled", { reason: String(reason) }));
 
   void configured.then(ready).catch(stop);
+}
+
+/** The client is loaded only when there is somewhere to report to. */
+async function startCrashReports(
+  settings: CrashReportSettings | undefined,
+  log: Log,
+): Promise<OwnFacts | undefined> {
+  if (!settings?.dsn) return undefined;
+  try {
+    const { reportCrashes } = await import("./crash-reports.ts");
+    return reportCrashes(settings);
+  } catch (error) {
+    void log("crash-reports:failed", { error: String(error) });
+    return undefined;
+  }
 }

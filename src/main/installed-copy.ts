@@ -1,0 +1,43 @@
+import { join } from "node:path";
+import { app } from "electron";
+import type { Log } from "~/src/shared/log.ts";
+import { runTool } from "~/src/shared/tools.ts";
+import type { Launch } from "./manifest.ts";
+import { clearStaging, fileIdentity, strayScan } from "./strays.ts";
+
+export interface InstalledCopy {
+  /** Looks for other copies of the app, at most once per version unless forced. */
+  readonly scan: (forced: boolean) => void;
+  /** Starts the app anew when its bundle was replaced while it ran; answers whether it does. */
+  readonly relaunchIfReplaced: () => boolean;
+}
+
+/** Looks after the place where the app is installed. A copy without such a place has nothing to look after. */
+export function installedCopy(launch: Launch, executable: string, log: Log): InstalledCopy {
+  const { home } = launch;
+  if (!home) return { scan: () => {}, relaunchIfReplaced: () => false };
+  const { appId } = launch.manifest;
+  const launchedFrom = fileIdentity(executable);
+  void clearStaging(home, appId, runTool).then((failed) => {
+    if (failed.length) void log("copy:staging", { failed });
+  });
+  const scan = strayScan({
+    appId,
+    home,
+    version: launch.version,
+    record: join(app.getPath("userData"), "strays-unlisted"),
+    log,
+    run: runTool,
+  });
+  return {
+    scan: (forced) => void scan(forced),
+    relaunchIfReplaced() {
+      const current = fileIdentity(executable);
+      if (!launchedFrom || !current || current === launchedFrom) return false;
+      void log("app:replaced");
+      app.relaunch();
+      app.quit();
+      return true;
+    },
+  };
+}
