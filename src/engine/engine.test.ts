@@ -7,10 +7,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { VersionService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { enginePortTransport } from "~/pages/api/port-transport.ts";
-import type { Ask, EngineInit, FromEngine } from "~/src/shared/engine-messages.ts";
+import type { Ask, EngineInit, FromEngine, NotificationsMessage } from "~/src/shared/engine-messages.ts";
 import { openLog } from "~/src/shared/log.ts";
 import { notify } from "~/stand-ins/cloud/inbox.ts";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
@@ -30,7 +31,7 @@ let page: Transport;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), "zumo-engine-"));
-  cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
+  cloud = await startCloud({ port: 0, data: join(folder, "cloud"), pace: 0.01 });
   posted = [];
   received = [];
   const data = join(folder, "data");
@@ -72,26 +73,35 @@ test("a page signs in through the engine and never holds the session's token", a
   expect(await filesUnder(join(folder, "data"))).not.toContain(token);
 });
 
-test("news reaches the main process as banners, until the person reads the chat", async () => {
+test("the agent's question comes as a banner, is answered there, and is gone", async () => {
   await signIn();
-  const maya = cloud.cloud.state.people.find((person) => person.email === email)!;
-  const session = randomUUID();
-  notify(cloud.cloud, maya.id, {
-    kind: "question",
-    title: "Which cut?",
-    body: "Long or short?",
-    link: "/",
-    badge: true,
-    sessionId: session,
-    subjectId: "question-1",
-  });
-  const banner = { title: "Which cut?", key: "question-1", session, decideInChat: false };
-  await vi.waitFor(() => expect(news().at(-1)).toMatchObject({ badge: 1, show: [banner] }));
+  const sessions = createClient(SessionService, page);
+  const { activeWorkspaceId: workspaceId } = await createClient(AuthService, page).getSession({});
+  const { session } = await sessions.getMainSession({ workspaceId });
+  const ask = { workspaceId, sessionId: session!.id, text: "Ask me something" };
+  await sessions.sendMessage({ ...ask, requestId: randomUUID() });
+  await vi.waitFor(() => expect(news()).toMatchObject({ badge: 1, show: [{ kind: "question" }] }), 5000);
 
-  engine.notifications.presence({ state: "active", session, focused: true });
-  await vi.waitFor(() => {
-    expect(news().at(-1)).toMatchObject({ badge: 0, show: [], remove: [{ key: "question-1" }] });
-  });
+  const banner = news()!.show[0]!;
+  await engine.notifications.act({ banner, verb: "reply", text: "Long" });
+  const gone = { badge: 0, remove: [{ id: banner.id, key: banner.key }] };
+  await vi.waitFor(() => expect(posted).toContainEqual(expect.objectContaining(gone)));
+  await engine.notifications.act({ banner, verb: "reply", text: "Short" });
+  expect(posted).toContainEqual({ type: "notification-failed", banner, handled: true });
+});
+
+test("no banner comes for the chat on screen", async () => {
+  await signIn();
+  const { id } = cloud.cloud.state.people.find((person) => person.email === email)!;
+  await vi.waitFor(() => expect(cloud.cloud.state.devices).toHaveLength(1));
+  engine.notifications.presence({ state: "active", session: "chat", focused: true });
+  await vi.waitFor(() => expect(cloud.cloud.state.devices).toMatchObject([{ sessionId: "chat" }]));
+  const reply = { kind: "agent_reply", title: "", body: "Done.", link: "/", badge: true };
+  notify(cloud.cloud, id, { ...reply, sessionId: "chat" });
+  notify(cloud.cloud, id, { ...reply, sessionId: "other" });
+  await vi.waitFor(() => expect(news()).toMatchObject({ badge: 2 }));
+  const shown = posted.flatMap((message) => (message.type === "notifications" ? message.show : []));
+  expect(shown).toMatchObject([{ session: "other" }]);
 });
 
 test("a file of the workspace becomes a file on the clipboard", async () => {
@@ -115,8 +125,9 @@ async function signIn(): Promise<void> {
   await auth.verifyCode({ email, challenge, code: await lastCode(cloud.origin) });
 }
 
-function news(): readonly FromEngine[] {
-  return posted.filter((message) => message.type === "notifications");
+/** The newest word to the main process about banners. */
+function news(): NotificationsMessage | undefined {
+  return posted.findLast((message) => message.type === "notifications");
 }
 
 function initOf(data: string): EngineInit {
