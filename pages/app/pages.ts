@@ -7,7 +7,13 @@ import { InAppNotFoundPage } from "./not-found-page.tsx";
  * The type is written out, so that pages may read their route's search without a circle of types.
  */
 const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
+  BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
+  ConnectionsFinishPage: async () =>
+    (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
+  InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
+  OrganizationChooserPage: async () =>
+    (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
 };
 
 /** A route whose page does not exist answers like an address that does not. */

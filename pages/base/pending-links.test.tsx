@@ -5,7 +5,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test.each([
-  ["/sessions/abc?x=1", { href: "/sessions/abc?x=1" }],
+  ["/sessions/abc?x=1", { to: "/", href: "/sessions/abc?x=1" }],
   ["//elsewhere.example", { to: "/open", search: { link: "//elsewhere.example" } }],
   ["zumo://w/1", { to: "/open", search: { link: "zumo://w/1" } }],
 ])("%s leads where it points, once", (link, target) => {
@@ -19,7 +19,7 @@ test("a pending link lives 30 minutes, and keeping it starts them again", () => 
   vi.advanceTimersByTime(29 * 60_000);
   keepPendingLink();
   vi.advanceTimersByTime(29 * 60_000);
-  expect(takePendingLink()).toEqual({ href: "/computers" });
+  expect(takePendingLink()).toEqual({ to: "/", href: "/computers" });
 
   rememberPendingLink("/computers");
   vi.advanceTimersByTime(30 * 60_000);

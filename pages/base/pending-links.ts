@@ -4,10 +4,12 @@ import { readStored, writeStored } from "./storage.ts";
 
 const pendingLifeMs = 30 * 60_000;
 
-/** Where a kept link leads: an address of the app, or the page that opens links. */
+/**
+ * Where a kept link leads: an address of the app, which the router reads from `href`, or the page that opens links.
+ */
 export type LinkTarget =
-  | { readonly href: string }
-  | { readonly to: "/open"; readonly search: { link: string } };
+  | { readonly to: "/"; readonly href: string }
+  | { readonly to: "/open"; readonly search: { readonly link: string } };
 
 /** Keeps a link to open once the person is signed in and past onboarding. */
 export function rememberPendingLink(link: string): void {
@@ -18,7 +20,7 @@ export function takePendingLink(): LinkTarget | undefined {
   const link = pendingLink();
   writeStored("session", sessionKeys.link, undefined);
   if (!link) return undefined;
-  return /^\/(?!\/)/.test(link) ? { href: link } : { to: "/open", search: { link } };
+  return /^\/(?!\/)/.test(link) ? { to: "/", href: link } : { to: "/open", search: { link } };
 }
 
 /** Starts the pending link's time again, so that it outlives a long sign-in or onboarding. */

@@ -1,0 +1,89 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useId, useState, type FormEvent } from "react";
+import { organizationClient } from "~/pages/api/clients.ts";
+import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Input } from "~/pages/ui/input.tsx";
+
+type Props = {
+  readonly open: boolean;
+  readonly onOpenChange: (open: boolean) => void;
+  readonly onCreated: (organizationId: string) => void;
+};
+
+const shortestHandle = 3;
+
+export function CreateOrganizationDialog({ open, onOpenChange, onCreated }: Props) {
+  const queries = useQueryClient();
+  const [nameId, handleId] = [useId(), useId()];
+  const [name, setName] = useState("");
+  /** What the person typed; until then the handle follows the name. */
+  const [typedHandle, setTypedHandle] = useState<string>();
+  const handle = typedHandle ?? trimTrailingHyphens(slugify(name));
+  const slug = trimTrailingHyphens(handle);
+
+  const creation = useMutation({
+    mutationFn: () => organizationClient.createOrganization({ name, slug }),
+    onSuccess: async ({ organization }) => {
+      await queries.invalidateQueries();
+      onOpenChange(false);
+      setName("");
+      setTypedHandle(undefined);
+      onCreated(organization?.id ?? "");
+    },
+  });
+  const close = () => {
+    creation.reset();
+    onOpenChange(false);
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    creation.mutate();
+  };
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(isOpen) => !isOpen && !creation.isPending && close()}
+      title="Create organization"
+      description="A home for your company, its people, and its work."
+    >
+      <form className="flex flex-col gap-4" onSubmit={submit}>
+        <div className="flex flex-col gap-2">
+          <label htmlFor={nameId} className="text-row-title">
+            Name
+          </label>
+          <Input id={nameId} maxLength={100} value={name} onChange={({ target }) => setName(target.value)} />
+        </div>
+        <div className="flex flex-col gap-2">
+          <label htmlFor={handleId} className="text-row-title">
+            Handle
+          </label>
+          <Input
+            id={handleId}
+            aria-describedby={`${handleId}-hint`}
+            value={handle}
+            onChange={({ target }) => setTypedHandle(slugify(target.value))}
+          />
+          <p id={`${handleId}-hint`} className="text-meta">
+            3–48 lowercase letters, numbers, and hyphens.
+          </p>
+        </div>
+        {creation.error && <ErrorNotice variant="banner" error={creation.error} />}
+        <DialogFooter>
+          <Button variant="secondary" disabled={creation.isPending} onClick={close}>
+            Cancel
+          </Button>
+          <Button
+            type="submit"
+            disabled={!name.trim() || slug.length < shortestHandle}
+            pending={creation.isPending}
+          >
+            Create organization
+          </Button>
+        </DialogFooter>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,309 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
+import { useEffect, useEffectEvent, useState } from "react";
+import {
+  OrganizationRole,
+  type Organization,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { organizationClient, workspaceClient } from "~/pages/api/clients.ts";
+import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
+import { useLeftOrganization } from "~/pages/base/left-organization.ts";
+import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
+import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
+import { AuthGate } from "~/pages/signin/auth-gate.tsx";
+import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
+import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
+import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
+import { signOut } from "~/pages/signin/sign-out.ts";
+import { Avatar } from "~/pages/ui/avatar.tsx";
+import { Button } from "~/pages/ui/button.tsx";
+import { Card, cardVariants } from "~/pages/ui/card.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { EntryPage } from "~/pages/ui/entry-screen.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { AddIcon, iconSize, OrganizationIcon } from "~/pages/ui/icons.tsx";
+import { PageHeading } from "~/pages/ui/page-pieces.tsx";
+import { CreateOrganizationDialog } from "./create-organization-dialog.tsx";
+import { InvitationRow } from "./invitation-row.tsx";
+import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
+import { loadDocument, useEntrance } from "./use-entrance.ts";
+import { useInvitations } from "./use-invitations.ts";
+
+const route = getRouteApi("/workspaces");
+
+/** Where a person picks the organization to work in; with a single one the app opens by itself. */
+export function OrganizationChooserPage() {
+  return (
+    <AuthGate personal>
+      <OrganizationChooser />
+    </AuthGate>
+  );
+}
+
+function OrganizationChooser() {
+  const { choose: isChoosing = false } = route.useSearch();
+  const { portal } = useRouteContext({ from: "__root__" });
+  const navigate = useNavigate();
+  const queries = useQueryClient();
+  const refetchOnMount = isChoosing ? "always" : true;
+  const organizations = useQuery({ ...organizationsQuery, refetchOnMount });
+  const workspaces = useQuery({ ...workspacesQuery, refetchOnMount });
+  const { data: session } = useQuery(sessionQuery);
+  const enter = useEntrance(isChoosing);
+  const invitations = useInvitations(enter);
+  const former = useFormerOrganization();
+  const [isCreating, setCreating] = useState(false);
+
+  const open = useMutation({
+    mutationFn: async (workspaceId: string) => {
+      await workspaceClient.selectWorkspace({ workspaceId });
+      await enter("/");
+    },
+  });
+  const openSettings = useMutation({
+    mutationFn: async (organizationId: string) => {
+      await organizationClient.selectOrganization({ organizationId });
+      await enter("/settings/organization");
+    },
+  });
+  const leave = useMutation({
+    mutationFn: signOut,
+    onSuccess: () => {
+      queries.clear();
+      return navigate({ to: "/login" });
+    },
+  });
+
+  const list = organizations.data?.organizations ?? [];
+  const workspaceOf = ({ id }: Organization) =>
+    workspaces.data?.workspaces.find(({ organizationId }) => organizationId === id)?.id;
+
+  const [isOauthHandOff] = useState(() => !isChoosing && pendingLinkIsOauth());
+  const hasNoInvitations = organizations.data?.invitations.length === 0;
+  const goesToOauth = isOauthHandOff && hasNoInvitations;
+  const onlyWorkspace = hasNoInvitations && list.length === 1 ? workspaceOf(list[0]!) : undefined;
+  const opensItself =
+    !isOauthHandOff &&
+    !isChoosing &&
+    !invitations.withdrawn.length &&
+    !former.organization &&
+    !former.isDismissed &&
+    !former.isChecking &&
+    !!onlyWorkspace;
+
+  const handOff = useEffectEvent(() => {
+    const link = takePendingLink();
+    if (link) void navigate({ ...link, replace: true });
+  });
+  useEffect(() => {
+    if (goesToOauth) handOff();
+  }, [goesToOauth]);
+  const openOnce = useEffectEvent((workspaceId: string) => {
+    if (open.isIdle) open.mutate(workspaceId);
+  });
+  useEffect(() => {
+    if (opensItself && onlyWorkspace) openOnce(onlyWorkspace);
+  }, [opensItself, onlyWorkspace]);
+
+  const isLoading = organizations.isLoading || workspaces.isLoading;
+  if (goesToOauth || isLoading || (opensItself && !open.isError)) return <AuthLoadingScreen />;
+
+  const isBusy = [open, openSettings, invitations.join, invitations.decline].some(
+    ({ isPending }) => isPending,
+  );
+  const isEmpty = !!organizations.data && !list.length && !invitations.current.length;
+  const isAlone = invitations.seen.length === 1 && !list.length;
+  const listError = organizations.error ?? workspaces.error;
+  const error = listError ?? open.error ?? openSettings.error ?? invitations.error ?? leave.error;
+  const isFormerShown =
+    !!former.organization &&
+    !isEmpty &&
+    ![...invitations.current, ...invitations.withdrawn].some(
+      ({ organizationId }) => organizationId === former.organization?.id,
+    );
+  return (
+    <EntryPage
+      actions={
+        <>
+          {isChoosing && (
+            <Button variant="ghost" size="sm" render={<Link to="/" />}>
+              Back
+            </Button>
+          )}
+          <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
+            Your account
+          </Button>
+          <Button variant="ghost" size="sm" pending={leave.isPending} onClick={() => leave.mutate()}>
+            Sign out
+          </Button>
+        </>
+      }
+    >
+      <div className="flex w-full max-w-140 flex-col gap-3">
+        <PageHeading
+          eyebrow={session?.user?.email}
+          title={invitations.current.length && !list.length ? "You're invited" : "Choose an organization"}
+        />
+        {error && (
+          <ErrorNotice
+            variant="banner"
+            error={error}
+            retry={listError ? () => Promise.all([organizations.refetch(), workspaces.refetch()]) : undefined}
+            retrying={organizations.isFetching || workspaces.isFetching}
+          />
+        )}
+        {isEmpty && (
+          <Fold shown appear={invitations.seen.length > 0}>
+            <Card>
+              <NoOrganization
+                isWithdrawn={invitations.withdrawn.length > 0}
+                former={former.organization?.name}
+                onCreate={() => setCreating(true)}
+              />
+            </Card>
+          </Fold>
+        )}
+        {isEmpty && portal && <GetZumoSection />}
+        {former.organization && (
+          <Fold shown={isFormerShown}>
+            <InvitationCard
+              greyed
+              organization={former.organization.name}
+              tag="No longer a member"
+              line={`Ask an admin at ${former.organization.name} to invite you again.`}
+              dismiss={{
+                label: `Dismiss the notice about ${former.organization.name}`,
+                action: former.dismiss,
+              }}
+            />
+          </Fold>
+        )}
+        {invitations.seen.map((invitation) => (
+          <InvitationRow
+            key={invitation.id}
+            invitation={invitation}
+            invitations={invitations}
+            fetchedAt={organizations.dataUpdatedAt}
+            alone={isAlone}
+            isEmpty={isEmpty}
+            disabled={isBusy}
+          />
+        ))}
+        {list.map((organization) => {
+          const workspaceId = workspaceOf(organization);
+          return (
+            <div key={organization.id} className="flex items-center gap-2">
+              <button
+                type="button"
+                disabled={!workspaceId || isBusy}
+                onClick={() => workspaceId && open.mutate(workspaceId)}
+                className={cn(
+                  cardVariants({ padding: "sm", pressable: true }),
+                  "flex min-w-0 flex-1 items-center gap-3",
+                )}
+              >
+                <Avatar name={organization.name} imageId={organization.imageId} />
+                <span className="min-w-0">
+                  <span className="block truncate text-row-title">{organization.name}</span>
+                  <span className="block text-xs text-fg-secondary">
+                    {standing(organization, workspaceId)}
+                  </span>
+                </span>
+              </button>
+              <Button
+                variant="ghost"
+                size="sm"
+                disabled={isBusy}
+                pending={openSettings.isPending && openSettings.variables === organization.id}
+                onClick={() => openSettings.mutate(organization.id)}
+              >
+                Settings
+              </Button>
+            </div>
+          );
+        })}
+        {!portal && !isEmpty && (
+          <Button variant="secondary" className="mt-3 self-center" onClick={() => setCreating(true)}>
+            <AddIcon size={iconSize.md} aria-hidden />
+            Create organization
+          </Button>
+        )}
+      </div>
+      <OrganizationFullDialog
+        admin={false}
+        open={invitations.full.open}
+        organization={invitations.full.name}
+        limit={invitations.full.limit}
+        onClose={invitations.full.close}
+      />
+      <CreateOrganizationDialog
+        open={isCreating}
+        onOpenChange={setCreating}
+        onCreated={() => void (isChoosing ? loadDocument("/") : navigate({ to: "/" }))}
+      />
+    </EntryPage>
+  );
+}
+
+function standing({ role }: Organization, workspaceId: string | undefined): string {
+  if (!workspaceId) return "Ask an organization admin for access";
+  return role === OrganizationRole.ADMIN ? "Organization admin" : "Member";
+}
+
+/** The organization that the person was removed from; it is told until they dismiss it. */
+function useFormerOrganization() {
+  const { left, checking } = useLeftOrganization();
+  const [remembered, setRemembered] = useState(left);
+  const [isDismissed, setDismissed] = useState(false);
+  if (left && left.id !== remembered?.id) setRemembered(left);
+  return {
+    organization: isDismissed ? undefined : remembered,
+    isDismissed,
+    isChecking: checking,
+    dismiss: () => {
+      clearOpenOrganization();
+      setDismissed(true);
+    },
+  };
+}
+
+type NoOrganizationProps = {
+  readonly isWithdrawn: boolean;
+  readonly former: string | undefined;
+  readonly onCreate: () => void;
+};
+
+function NoOrganization({ isWithdrawn, former, onCreate }: NoOrganizationProps) {
+  const { portal } = useRouteContext({ from: "__root__" });
+  const { data: session } = useQuery(sessionQuery);
+  const isNew = session?.needsOnboarding ?? false;
+  const again = isWithdrawn || former ? " again" : "";
+  const invite = `Ask an organization admin to invite ${session?.user?.email}${again}, or`;
+  return (
+    <EmptyState
+      size="section"
+      icon={OrganizationIcon}
+      title={
+        isWithdrawn
+          ? "This invitation is no longer available"
+          : former
+            ? `You're no longer a member of ${former}`
+            : "No organization yet"
+      }
+      description={
+        portal
+          ? `${invite} set up your own in Zumo for iPhone or Mac.`
+          : `${invite} ${isNew ? "start" : "create"} your own.`
+      }
+      action={
+        portal
+          ? undefined
+          : isNew
+            ? { label: "Start my own", render: <Link to="/onboarding" /> }
+            : { label: "Create organization", onClick: onCreate }
+      }
+    />
+  );
+}

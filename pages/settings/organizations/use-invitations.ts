@@ -1,0 +1,60 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { organizationClient } from "~/pages/api/clients.ts";
+import { isOrganizationFull, memberLimit } from "~/pages/api/errors.ts";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+
+const none: readonly PendingInvitation[] = [];
+
+type FullOrganization = { readonly name: string; readonly limit: number; readonly open: boolean };
+
+/** The person's invitations of this visit. One that is gone stays in the list, so that its card can fold away. */
+export function useInvitations(enter: (target: "/" | "/settings/organization") => Promise<void>) {
+  const queries = useQueryClient();
+  const { data: session } = useQuery(sessionQuery);
+  const current = useQuery(organizationsQuery).data?.invitations ?? none;
+  const [seen, setSeen] = useState(none);
+  const [withdrawn, setWithdrawn] = useState(none);
+  const [full, setFull] = useState<FullOrganization>({ name: "", limit: 0, open: false });
+  const fresh = current.filter(({ id }) => !seen.some((one) => one.id === id));
+  if (fresh.length) setSeen([...seen, ...fresh]);
+
+  const onError = (error: unknown, invitation: PendingInvitation) => {
+    if (isNotFound(error)) setWithdrawn((others) => [...others, invitation]);
+    if (isOrganizationFull(error)) {
+      const limit = memberLimit(error) || (session?.memberLimit ?? 0);
+      setFull({ name: invitation.organizationName, limit, open: true });
+    }
+    void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
+  };
+  const join = useMutation({
+    mutationFn: async ({ id }: PendingInvitation) => {
+      const { workspaceId } = await organizationClient.acceptInvitation({ invitationId: id });
+      await enter(workspaceId ? "/" : "/settings/organization");
+    },
+    onError,
+  });
+  const decline = useMutation({
+    mutationFn: ({ id }: PendingInvitation) => organizationClient.declineInvitation({ invitationId: id }),
+    onSuccess: () => void queries.invalidateQueries(),
+    onError,
+  });
+  return {
+    current,
+    seen,
+    withdrawn,
+    join,
+    decline,
+    /** What neither a card nor the dialog tells already. */
+    error:
+      (isNotFound(join.error) || isOrganizationFull(join.error) ? null : join.error) ??
+      (isNotFound(decline.error) ? null : decline.error),
+    full: { ...full, close: () => setFull((shown) => ({ ...shown, open: false })) },
+  };
+}
+
+function isNotFound(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.NotFound;
+}

@@ -1,0 +1,1 @@
+export const iosAppStoreLink = "https://apps.apple.com/app/zumo";
