@@ -1,22 +1,24 @@
-import type { ComponentProps } from "react";
+import { Children, type ComponentProps, type ReactNode } from "react";
 import { cn } from "./class-names.ts";
 
 /** Floats over the top edge of what it belongs to, such as the composer. */
 const pill = cn(
-  "absolute bottom-[calc(100%+8px)] left-1/2 z-2 flex h-8 max-w-4/5 -translate-x-1/2 items-center rounded-full",
+  "absolute inset-x-0 bottom-[calc(100%+8px)] z-2 mx-auto flex h-8 w-fit max-w-4/5 items-center rounded-full",
   "bg-raised ps-3 text-sm whitespace-nowrap shadow-ui-raised pointer-coarse:h-auto pointer-coarse:min-h-11",
 );
 
-export function FloatingPill({ className, ...rest }: ComponentProps<"output">) {
+export function FloatingPill({ className, children, ...rest }: ComponentProps<"output">) {
   return (
     <output
       className={cn(pill, "animate-fade pe-3 [animation-delay:150ms] has-[button,a]:pe-1", className)}
       {...rest}
-    />
+    >
+      {onOneLine(children)}
+    </output>
   );
 }
 
-export function FloatingPillButton({ className, ...rest }: ComponentProps<"button">) {
+export function FloatingPillButton({ className, children, ...rest }: ComponentProps<"button">) {
   return (
     <button
       type="button"
@@ -27,7 +29,16 @@ export function FloatingPillButton({ className, ...rest }: ComponentProps<"butto
         className,
       )}
       {...rest}
-    />
+    >
+      {onOneLine(children)}
+    </button>
+  );
+}
+
+/** Words too long for the pill end in an ellipsis. */
+function onOneLine(children: ReactNode) {
+  return Children.map(children, (child) =>
+    typeof child === "string" ? <span className="min-w-0 truncate">{child}</span> : child,
   );
 }
 

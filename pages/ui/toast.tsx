@@ -108,7 +108,7 @@ function ToastStack() {
   const isPill = anchor?.dataset["toasts"] === "chat";
   const front = toasts.find(({ transitionStatus }) => transitionStatus !== "ending");
   return (
-    <Headless.Portal container={anchor ?? null}>
+    <Headless.Portal container={anchor}>
       <Headless.Viewport
         className={cn(
           "pointer-events-none bottom-0 z-toast text-fg",

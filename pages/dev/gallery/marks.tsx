@@ -73,7 +73,6 @@ export function GalleryRegions() {
         <section
           // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
           tabIndex={0}
-          aria-label="Lines"
           className="h-28 w-full overflow-y-auto rounded-lg p-3 text-sm shadow-ui-edge"
         >
           {lines.map((line) => (
@@ -88,7 +87,9 @@ export function GalleryRegions() {
               <Accordion.Header>
                 <Accordion.Trigger className="w-full text-start">{value}</Accordion.Trigger>
               </Accordion.Header>
-              <Accordion.Panel className="text-fg-secondary">Panel</Accordion.Panel>
+              <Accordion.Panel role="group" className="text-fg-secondary">
+                Panel
+              </Accordion.Panel>
             </Accordion.Item>
           ))}
         </Accordion.Root>

@@ -1,0 +1,127 @@
+import { cleanup, render } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { cdp, userEvent } from "vitest/browser";
+import { Button, ButtonGroupContext } from "./button.tsx";
+import { AddIcon } from "./icons.tsx";
+import { IconButton } from "./icon-button.tsx";
+import "./styles.css";
+import { TooltipProvider } from "./tooltip.tsx";
+
+afterEach(cleanup);
+
+test("a pending button keeps its width and focus, says it is busy and swallows clicks", async () => {
+  const onClick = vi.fn();
+  const onSubmit = vi.fn();
+  const draw = (pending: boolean) => (
+    <form onSubmit={onSubmit}>
+      <Button type="submit" pending={pending} disabled={pending} onClick={onClick}>
+        Save changes
+      </Button>
+    </form>
+  );
+  const { getByRole, rerender } = render(draw(false));
+  const button = getByRole("button");
+  const { width } = button.getBoundingClientRect();
+  button.focus();
+  rerender(draw(true));
+
+  expect(button.getBoundingClientRect().width).toBe(width);
+  expect(button).toHaveProperty("disabled", false);
+  expect(button.getAttribute("aria-busy")).toBe("true");
+  expect(document.activeElement).toBe(button);
+  await userEvent.keyboard("{Enter}");
+  await userEvent.click(button);
+  expect([onClick.mock.calls.length, onSubmit.mock.calls.length]).toEqual([0, 0]);
+});
+
+test("a leading icon makes room for itself, and the spinner takes its place", () => {
+  const { getByRole } = render(
+    <Button pending>
+      <AddIcon />
+      Add
+    </Button>,
+  );
+  const button = getByRole("button");
+  const icon = button.querySelector(".lucide")!;
+  const spinner = button.querySelector(".spinner")!;
+  const left = (element: Element) =>
+    element.getBoundingClientRect().left - button.getBoundingClientRect().left;
+  expect(left(icon)).toBe(12);
+  expect(left(spinner)).toBe(14);
+  expect(getComputedStyle(icon).visibility).toBe("hidden");
+});
+
+test("a group makes its buttons round, except where words wrap or the button says otherwise", () => {
+  const { getAllByRole } = render(
+    <ButtonGroupContext value>
+      <Button>Round</Button>
+      <Button size="multiline">Wraps</Button>
+      <Button variant="link">Link</Button>
+      <Button round={false}>Square</Button>
+    </ButtonGroupContext>,
+  );
+  const corners = getAllByRole("button").map((button) => parseFloat(getComputedStyle(button).borderRadius));
+  expect(corners.map((corner) => corner > 1000)).toEqual([true, false, false, false]);
+});
+
+test("one tooltip serves every trigger, by pointer and by keyboard, and lets Escape through", async () => {
+  const onKeyDown = vi.fn();
+  const { findByText, getByRole, queryByText } = render(
+    <TooltipProvider>
+      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- stands for a dialog */}
+      <div onKeyDown={onKeyDown}>
+        <IconButton label="Expand" shortcut="viewer.expand">
+          <AddIcon />
+        </IconButton>
+        <IconButton label="Not now" disabled>
+          <AddIcon />
+        </IconButton>
+      </div>
+    </TooltipProvider>,
+  );
+  expect(getByRole("button", { name: "Expand" }).getAttribute("aria-keyshortcuts")).toBeTruthy();
+  await userEvent.hover(getByRole("button", { name: "Expand" }));
+  await findByText("Expand");
+  await userEvent.hover(getByRole("button", { name: "Not now" }));
+  await findByText("Not now");
+  expect(queryByText("Expand")).toBeNull();
+
+  await userEvent.unhover(getByRole("button", { name: "Not now" }));
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(document.activeElement?.ariaLabel).toBe("Not now");
+  await findByText("Not now");
+  onKeyDown.mockClear();
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(queryByText("Not now")).toBeNull());
+  expect(onKeyDown).toHaveBeenCalledTimes(1);
+});
+
+test("a finger gets 44 pixels, whatever the button looks like", async () => {
+  const session = cdp();
+  await session.send("Emulation.setTouchEmulationEnabled", { enabled: true });
+  try {
+    expect(matchMedia("(pointer: coarse)").matches).toBe(true);
+    const { getAllByRole } = render(
+      <div className="grid justify-items-center gap-16 p-16">
+        {(["2xs", "xs", "sm", "row", "md", "lg"] as const).flatMap((size) => [
+          <Button key={size} size={size}>
+            Some words
+          </Button>,
+          <Button key={`${size} round`} size={size} iconOnly round aria-label="Add">
+            <AddIcon />
+          </Button>,
+        ])}
+      </div>,
+    );
+    for (const button of getAllByRole("button")) {
+      button.scrollIntoView({ block: "center" });
+      const { left, width, top, height } = button.getBoundingClientRect();
+      const [x, y] = [left + width / 2, top + height / 2];
+      for (const offset of [-21.5, 21.5])
+        expect(document.elementFromPoint(x, y + offset)?.closest("button")).toBe(button);
+    }
+  } finally {
+    await session.send("Emulation.setTouchEmulationEnabled", { enabled: false });
+  }
+});

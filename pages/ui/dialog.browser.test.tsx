@@ -1,0 +1,60 @@
+import { cleanup, render } from "@testing-library/react";
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { Button } from "./button.tsx";
+import { Dialog, DialogFooter } from "./dialog.tsx";
+import "./styles.css";
+import { TooltipProvider } from "./tooltip.tsx";
+
+beforeEach(() => page.viewport(1000, 800));
+afterEach(cleanup);
+
+function Opener({ startsOpen = false, lines = 1 }) {
+  const [open, setOpen] = useState(startsOpen);
+  return (
+    <TooltipProvider>
+      <Button onClick={() => setOpen(true)}>Rename</Button>
+      <Dialog open={open} onOpenChange={setOpen} title="Rename file" description="Everywhere it is used.">
+        <input aria-label="Name" />
+        {Array.from({ length: lines }, (_, line) => (
+          <p key={line}>Line</p>
+        ))}
+        <DialogFooter>
+          <Button variant="secondary">Cancel</Button>
+          <Button>Save</Button>
+        </DialogFooter>
+      </Dialog>
+    </TooltipProvider>
+  );
+}
+
+test("the keyboard stays in the dialog and returns to where it was", async () => {
+  const { findByRole, getByRole, queryByRole } = render(<Opener />);
+  await userEvent.tab();
+  await userEvent.keyboard("{Enter}");
+  const dialog = await findByRole("dialog", { name: "Rename file", description: "Everywhere it is used." });
+  for (let press = 0; press < 6; press++) {
+    await userEvent.tab();
+    expect(dialog.contains(document.activeElement)).toBe(true);
+  }
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull());
+  expect(document.activeElement).toBe(getByRole("button", { name: "Rename" }));
+});
+
+test("it floats in a wide window and is a sheet in a narrow one, its buttons always in reach", async () => {
+  const { findByRole, getByRole } = render(<Opener startsOpen lines={100} />);
+  const dialog = await findByRole("dialog");
+  const box = () => dialog.getBoundingClientRect();
+  await vi.waitFor(() => expect([box().width, box().height, box().top]).toEqual([448, 768, 16]));
+  const save = () => getByRole("button", { name: "Save" }).getBoundingClientRect();
+  expect(box().bottom - save().bottom).toBe(24);
+
+  await page.viewport(639, 800);
+  await vi.waitFor(() =>
+    expect([box().left, box().width, box().bottom, box().height]).toEqual([0, 639, 800, 768]),
+  );
+  expect(save().width).toBe(639 - 48);
+  expect(save().top).toBeLessThan(getByRole("button", { name: "Cancel" }).getBoundingClientRect().top);
+});
