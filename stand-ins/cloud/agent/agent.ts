@@ -31,7 +31,6 @@ export function startAgent(cloud: Cloud): Agent {
     });
     running.set(thread, { stopper, ended });
   };
-  for (const thread of cloud.threads.all()) wake(thread);
   const stop = (thread: Thread) => {
     if (!isBusy(thread.view.session.turn)) return;
     cloud.threads.updateTurn(thread, { aborting: true });
@@ -40,6 +39,8 @@ export function startAgent(cloud: Cloud): Agent {
     const stopper = running.get(thread)?.stopper;
     setTimeout(() => stopper?.abort("stopped"), stopMs * cloud.pace);
   };
+  // Turns that were running when the service ended go on.
+  for (const thread of cloud.threads.all()) wake(thread);
   return {
     wake,
     stop,

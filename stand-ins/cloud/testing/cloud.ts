@@ -11,13 +11,13 @@ export type TestCloud = RunningCloud & {
   readonly restart: () => Promise<void>;
 };
 
-/** A fresh local cloud for every test of a file. */
-export function testCloud(): TestCloud {
+/** A fresh local cloud for every test of a file. Its agent takes no time, unless it has a pace. */
+export function testCloud(pace = 0): TestCloud {
   let running: RunningCloud;
   let data: string;
   let now: number;
   const start = async () => {
-    running = await startCloud({ port: 0, data, now: () => now, pace: 0 });
+    running = await startCloud({ port: 0, data, now: () => now, pace });
   };
   beforeEach(async () => {
     now = Date.UTC(2026, 4, 4, 9);
