@@ -10,6 +10,7 @@ import { bytePages } from "./pages/bytes.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
 import { releasePages } from "./pages/releases.ts";
+import { sessionPages } from "./pages/sessions.ts";
 
 const bodyLimit = 64 * 1024 * 1024;
 
@@ -20,6 +21,7 @@ export function pages(
 ): (request: IncomingMessage, response: ServerResponse) => Promise<void> {
   const all: readonly Page[] = [
     developmentPages(cloud, development),
+    sessionPages(cloud),
     providerPages(cloud),
     mediaPages(cloud),
     releasePages(cloud),

@@ -33,6 +33,7 @@ import { fileService } from "./services/files.ts";
 import { grantMethods } from "./services/grants.ts";
 import { marketingService } from "./services/marketing.ts";
 import { memberMethods } from "./services/members.ts";
+import { memoryMethods } from "./services/memories.ts";
 import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
 import { onboardingMethods } from "./services/onboarding.ts";
@@ -65,7 +66,7 @@ export function registerServices(router: ConnectRouter, cloud: Cloud, agent: Age
   router.service(VersionService, versionService(cloud));
   router.service(RepositoryService, repositoryService(cloud));
   router.service(EventService, eventService(cloud));
-  router.service(ContextService, contextMethods(cloud));
+  router.service(ContextService, { ...contextMethods(cloud), ...memoryMethods(cloud) });
   router.service(ComputerService, computerService(cloud));
   router.service(ConnectionService, connectionService(cloud));
   router.service(OrganizationService, {

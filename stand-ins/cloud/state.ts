@@ -15,6 +15,7 @@ export type State = {
   invitations: InvitationRecord[];
   workspaces: WorkspaceRecord[];
   spaces: SpaceRecord[];
+  memories: MemoryRecord[];
   mails: MailRecord[];
   notifications: NotificationRecord[];
   devices: DeviceRecord[];
@@ -156,6 +157,22 @@ export type SpaceRecord = {
   memberIds: string[];
   invitations: { readonly email: string; readonly expiresAt: number }[];
   archived: boolean;
+};
+
+/** Something that the agent remembered or forgot. */
+export type MemoryRecord = {
+  readonly callId: string;
+  readonly sessionId: string;
+  readonly turnId: string;
+  /** The person of the chat, or its Space. */
+  readonly ownerId: string;
+  /** Words joined by hyphens. */
+  readonly name: string;
+  readonly description: string;
+  readonly forgot: boolean;
+  readonly createdAt: number;
+  /** 0 while the change stands. */
+  undoneAt: number;
 };
 
 /** A mail that the service would have sent. */
@@ -480,6 +497,7 @@ function firstState(): State {
       excluded: [],
     })),
     spaces: [],
+    memories: [],
     mails: [],
     notifications: [],
     devices: [],

@@ -188,6 +188,13 @@ export function closeApproval(cloud: Cloud, thread: Thread, approval: Approval, 
   moveNotifications(cloud, "resolved", (one) => one.subjectId === id);
 }
 
+/** Gives consent to a call from elsewhere, such as the sign-in page of a service that it connects. */
+export function approveCall(cloud: Cloud, callId: string): void {
+  for (const thread of cloud.threads.all())
+    for (const approval of thread.view.approvals)
+      if (approval.callId === callId) closeApproval(cloud, thread, approval, "approved");
+}
+
 /** What a turn still asks when it ends is no longer to be answered. */
 export function withdrawAsks(cloud: Cloud, thread: Thread): void {
   for (const question of thread.view.questions) {

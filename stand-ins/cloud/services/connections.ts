@@ -8,6 +8,7 @@ import {
   ConnectionState,
 } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { adminOf, type MemberCaller, memberOf, signedIn } from "../caller.ts";
+import { approveCall } from "../agent/asks.ts";
 import type { Cloud } from "../cloud.ts";
 import { outsideServices } from "../outside-services.ts";
 import { refusal } from "../refusal.ts";
@@ -88,6 +89,7 @@ export function connectionService(cloud: Cloud): ServiceImpl<typeof ConnectionSe
         connection,
       ];
       cloud.changed("connections");
+      if (attempt.callId) approveCall(cloud, attempt.callId);
       return { connection: connectionMessage(connection) };
     },
 

@@ -149,9 +149,9 @@ test("a question is answered once, tells the person, and settles its notificatio
 });
 
 test.each([
-  { approve: true, state: "approved", error: undefined },
-  { approve: false, state: "denied", error: "denied" },
-])("a request that is $state ends once, and its call with it", async ({ approve, state, error }) => {
+  { approve: true, state: "approved", text: "moved 12 files\n" },
+  { approve: false, state: "denied", text: '{"error":"denied","message":"The person denied this."}' },
+])("a request that is $state ends once, and its call with it", async ({ approve, state, text }) => {
   const chat = await openChat(cloud.origin);
   await chat.send("Ask permission for a command");
   await chat.until(() => chat.view().approvals.length === 1);
@@ -162,10 +162,8 @@ test.each([
   await chat.answered();
 
   expect(chat.view().closedApprovals).toMatchObject([{ state }]);
-  const result = chat.entries.flatMap(({ body }) => (body.case === "toolResult" ? [body.value] : []))[0];
-  expect(result?.error).toBe(!approve);
-  if (error) expect(JSON.parse(result!.text)).toMatchObject({ error });
-  else expect(result?.process?.output).toBe("moved 12 files\n");
+  const results = chat.entries.flatMap(({ body }) => (body.case === "toolResult" ? [body.value] : []));
+  expect(results).toMatchObject([{ text, error: !approve }]);
   chat.leave();
 });
 

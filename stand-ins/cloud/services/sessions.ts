@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { Code, type ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import {
   type SessionService,
   type Submission,
   SubmissionSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { threadFor, threadsOf } from "../agent/access.ts";
 import { type Agent, isBusy } from "../agent/agent.ts";
 import { closeApproval, closeQuestion, hasExpired } from "../agent/asks.ts";
 import { processTopic } from "../agent/processes.ts";
@@ -17,13 +18,12 @@ import {
   threadTopic,
   type WatchMessage,
 } from "../agent/threads.ts";
-import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
+import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { readContent } from "../files/contents.ts";
 import { openRepository, repositoryFor } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { refusal } from "../refusal.ts";
-import { openSpaces } from "../spaces.ts";
 import { follow } from "../streams.ts";
 
 const pageSizeLimit = 1_000;
@@ -34,28 +34,6 @@ const shortRecording = 2_000;
 export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof SessionService> {
   const { threads } = cloud;
 
-  /** The threads of a workspace that a person may see. */
-  const threadsOf = ({ person, workspace }: WorkspaceCaller): readonly Thread[] => {
-    const spaceIds = new Set(openSpaces(cloud, workspace.id, person.id).map((one) => one.id));
-    return threads
-      .all()
-      .filter(
-        (one) =>
-          one.workspaceId === workspace.id &&
-          (one.view.session.spaceId ? spaceIds.has(one.view.session.spaceId) : one.personId === person.id),
-      );
-  };
-  const threadFor = (context: HandlerContext, workspaceId: string, sessionId: string): Thread => {
-    const caller = workspaceMemberOf(cloud, context, workspaceId);
-    const thread = threads.find(sessionId);
-    const spaceId = thread?.view.session.spaceId;
-    const isOpen = spaceId
-      ? openSpaces(cloud, workspaceId, caller.person.id).some((one) => one.id === spaceId)
-      : thread?.personId === caller.person.id;
-    if (!thread || thread.workspaceId !== workspaceId || !isOpen)
-      throw refusal(Code.NotFound, "This conversation isn’t available.");
-    return thread;
-  };
   /** Changes a message that waits to be read. */
   const changeHeld = (
     thread: Thread,
@@ -73,12 +51,12 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
 
   return {
     getSession({ workspaceId, sessionId }, context) {
-      return { session: threadFor(context, workspaceId, sessionId).view.session };
+      return { session: threadFor(cloud, context, workspaceId, sessionId).view.session };
     },
 
     getMainSession({ workspaceId, spaceId }, context) {
       const caller = workspaceMemberOf(cloud, context, workspaceId);
-      const known = threadsOf(caller).find(
+      const known = threadsOf(cloud, caller).find(
         ({ view }) => view.session.main && view.session.spaceId === spaceId,
       );
       if (!known && spaceId) throw refusal(Code.NotFound, "This Space is no longer open to you.");
@@ -89,7 +67,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     listSessions({ workspaceId, beforeChange }, context) {
-      const older = threadsOf(workspaceMemberOf(cloud, context, workspaceId))
+      const older = threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId))
         .map((one) => one.view.session)
         .filter((one) => beforeChange === 0n || one.change < beforeChange)
         .toSorted((one, other) => Number(other.change - one.change));
@@ -100,7 +78,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
       let cursor = afterChange;
       const message = () => {
         const caller = workspaceMemberOf(cloud, context, workspaceId);
-        const changed = threadsOf(caller)
+        const changed = threadsOf(cloud, caller)
           .map((one) => one.view.session)
           .filter((one) => one.change > cursor)
           .toSorted((one, other) => Number(other.change - one.change));
@@ -121,7 +99,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     listEntries({ workspaceId, sessionId, beforeSeq, afterSeq, pageSize }, context) {
-      const { log } = threadFor(context, workspaceId, sessionId);
+      const { log } = threadFor(cloud, context, workspaceId, sessionId);
       const size = Math.min(pageSize || 100, pageSizeLimit);
       if (beforeSeq > 0n) {
         const end = Number(beforeSeq) - 1;
@@ -134,13 +112,13 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     async *watchSession({ workspaceId, sessionId, afterSeq, tail, replay }, context) {
-      const thread = threadFor(context, workspaceId, sessionId);
+      const thread = threadFor(cloud, context, workspaceId, sessionId);
       const { log } = thread;
       const news: (WatchMessage | undefined)[] = [];
       const leave = threads.follow(thread, (message) => void news.push(message));
       const read = () => {
         // A Space may have left the person out since.
-        threadFor(context, workspaceId, sessionId);
+        threadFor(cloud, context, workspaceId, sessionId);
         return news.splice(0).map((message) => {
           if (!message) throw refusal(Code.Unavailable, "The connection was lost.");
           return message;
@@ -164,7 +142,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
 
     sendMessage(request, context) {
       const { workspaceId, sessionId, requestId, text, attachments, annotations, ui, value, draft } = request;
-      const thread = threadFor(context, workspaceId, sessionId);
+      const thread = threadFor(cloud, context, workspaceId, sessionId);
       if (!requestId) throw refusal(Code.InvalidArgument, "This message has no name of its own.");
       if (!text.trim() && attachments.length === 0 && value === undefined)
         throw refusal(Code.InvalidArgument, "Write something first.");
@@ -188,24 +166,24 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     editSubmission({ workspaceId, sessionId, submissionId, text }, context) {
-      const thread = threadFor(context, workspaceId, sessionId);
+      const thread = threadFor(cloud, context, workspaceId, sessionId);
       changeHeld(thread, submissionId, (held) => [{ ...held, text }]);
       return {};
     },
 
     steerSubmission({ workspaceId, sessionId, submissionId }, context) {
-      const thread = threadFor(context, workspaceId, sessionId);
+      const thread = threadFor(cloud, context, workspaceId, sessionId);
       changeHeld(thread, submissionId, (held) => [{ ...held, queued: false }]);
       return {};
     },
 
     withdrawSubmission({ workspaceId, sessionId, submissionId }, context) {
-      changeHeld(threadFor(context, workspaceId, sessionId), submissionId, () => []);
+      changeHeld(threadFor(cloud, context, workspaceId, sessionId), submissionId, () => []);
       return {};
     },
 
     abortTurn({ workspaceId, turnId }, context) {
-      const thread = threadsOf(workspaceMemberOf(cloud, context, workspaceId)).find(
+      const thread = threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId)).find(
         (one) => one.view.session.turn?.id === turnId,
       );
       if (thread) agent.stop(thread);
@@ -213,7 +191,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     answerQuestion({ workspaceId, questionId, answer, value, dismiss }, context) {
-      for (const thread of threadsOf(workspaceMemberOf(cloud, context, workspaceId))) {
+      for (const thread of threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId))) {
         const question = thread.view.questions.find((one) => one.id === questionId);
         if (!question) continue;
         if (!dismiss && !answer.trim() && value === undefined)
@@ -232,7 +210,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     decideApproval({ workspaceId, approvalId, approve, forTask }, context) {
-      for (const thread of threadsOf(workspaceMemberOf(cloud, context, workspaceId))) {
+      for (const thread of threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId))) {
         const approval = thread.view.approvals.find((one) => one.id === approvalId);
         if (!approval) continue;
         if (hasExpired(cloud, approval)) break;
@@ -245,7 +223,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     async *watchOutput({ workspaceId, sessionId, processId, afterOffset }, context) {
-      const thread = threadFor(context, workspaceId, sessionId);
+      const thread = threadFor(cloud, context, workspaceId, sessionId);
       let offset = Number(afterOffset);
       let hasEnded = false;
       const message = () => {
@@ -268,7 +246,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
     },
 
     cancelCommand({ workspaceId, processId }, context) {
-      const process = threadsOf(workspaceMemberOf(cloud, context, workspaceId))
+      const process = threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId))
         .map((thread) => thread.processes.get(processId))
         .find((one) => one !== undefined);
       if (!process) throw refusal(Code.NotFound, "This command is no longer running.");

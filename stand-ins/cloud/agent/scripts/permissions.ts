@@ -156,13 +156,13 @@ const permissions: readonly {
   },
   {
     words: /\bconnect/i,
-    text: "Your shot list lives in another service. I can read it there if you connect it.",
+    text: "Your shot list lives on a board. I can read it there if you connect it.",
     ask: asking({
-      call: { name: "connect_service", arguments: { provider: "paperboard" } },
+      call: { name: "connect_service", arguments: { provider: "boards" } },
       card: {
         kind: ApprovalCardKind.CONNECT,
-        name: "Paperboard",
-        provider: "paperboard",
+        name: "Boards",
+        provider: "boards",
         detail: "To read the shot list you keep there",
       },
       expiresInMs: quarterHourMs,

@@ -120,18 +120,43 @@ The films people finish watching cut every **3 to 4 seconds**. Yours has thirty,
 Shall I turn this into a shot list you can print?`);
 }
 
+/** Keeps what follows "remember", or drops it again for "forget". */
 export async function remember(work: Work, { text }: Reading): Promise<void> {
-  const description = text.replace(/^.*?\bremember\b\s*(?:that\s+)?/is, "").trim() || "You like warm light";
-  await work.act("I’ll keep that in mind.", [
-    {
-      name: "remember",
-      arguments: { description },
-      step: { kind: StepKind.REMEMBER },
-      shown: { case: "memory", value: true },
-      lastsMs: quickMs,
-      result: { status: "remembered", name: "your-taste", description },
-    },
-  ]);
+  const { cloud, thread } = work;
+  const forgot = /\bforget\b/i.test(text);
+  const description =
+    text.replace(/^.*?\b(?:remember|forget)\b\s*(?:that\s+)?/is, "").trim() || "You like warm light";
+  const name =
+    description
+      .toLowerCase()
+      .match(/[a-z]+/g)
+      ?.slice(0, 4)
+      .join("-") ?? "note";
+  const call: Call = {
+    name: forgot ? "forget" : "remember",
+    arguments: { name, description },
+    step: { kind: forgot ? StepKind.FORGET : StepKind.REMEMBER },
+    shown: { case: "memory", value: true },
+    lastsMs: quickMs,
+    result: { status: forgot ? "forgotten" : "remembered", name, description },
+  };
+  const [callId = ""] = await work.call(forgot ? "I’ll let that go." : "I’ll keep that in mind.", [call]);
+  await work.once(() => {
+    cloud.state.memories.push({
+      callId,
+      name,
+      description,
+      forgot,
+      sessionId: thread.id,
+      turnId: thread.view.session.turn?.id ?? "",
+      ownerId: thread.view.session.spaceId || thread.personId,
+      createdAt: cloud.now(),
+      undoneAt: 0,
+    });
+    cloud.changed();
+    return true;
+  });
+  await work.run(callId, call);
 }
 
 function step(kind: StepKind, facts: Omit<NonNullable<Call["step"]>, "kind"> = {}): Call {

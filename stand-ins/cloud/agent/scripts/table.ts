@@ -65,7 +65,7 @@ const scripts: readonly { readonly words: RegExp; readonly does: string; readonl
     does: "Writes Markdown with a table and code.",
     script: writePage,
   },
-  { words: /\bremember\b/i, does: "Keeps a memory.", script: remember },
+  { words: /\b(remember|forget)\b/i, does: "Keeps a memory, or drops it.", script: remember },
   { words: /\b(ideas?|suggest)\b/i, does: "Offers replies to pick from.", script: offerIdeas },
   { words: /\b(bigger plan|upgrade)\b/i, does: "Offers a bigger plan.", script: offerPlan },
   { words: /\blose a piece\b/i, does: "Leaves a piece out of the live answer.", script: losePiece },

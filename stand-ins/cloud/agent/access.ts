@@ -1,0 +1,36 @@
+import { Code, type HandlerContext } from "@connectrpc/connect";
+import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
+import type { Cloud } from "../cloud.ts";
+import { refusal } from "../refusal.ts";
+import { openSpaces } from "../spaces.ts";
+import type { Thread } from "./threads.ts";
+
+/** The threads of a workspace that a person may see: their own, and those of their Spaces. */
+export function threadsOf(cloud: Cloud, { person, workspace }: WorkspaceCaller): readonly Thread[] {
+  const spaceIds = new Set(openSpaces(cloud, workspace.id, person.id).map((one) => one.id));
+  return cloud.threads
+    .all()
+    .filter(({ workspaceId, personId, view }) =>
+      workspaceId === workspace.id && view.session.spaceId
+        ? spaceIds.has(view.session.spaceId)
+        : workspaceId === workspace.id && personId === person.id,
+    );
+}
+
+/** The thread that a call names, when its caller may see it. */
+export function threadFor(
+  cloud: Cloud,
+  context: HandlerContext,
+  workspaceId: string,
+  sessionId: string,
+): Thread {
+  const { person } = workspaceMemberOf(cloud, context, workspaceId);
+  const thread = cloud.threads.find(sessionId);
+  const spaceId = thread?.view.session.spaceId;
+  const isOpen = spaceId
+    ? openSpaces(cloud, workspaceId, person.id).some((one) => one.id === spaceId)
+    : thread?.personId === person.id;
+  if (!thread || thread.workspaceId !== workspaceId || !isOpen)
+    throw refusal(Code.NotFound, "This conversation isn’t available.");
+  return thread;
+}

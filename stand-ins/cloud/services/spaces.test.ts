@@ -1,0 +1,78 @@
+import { randomUUID } from "node:crypto";
+import { expect, test } from "vitest";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { clientOf, failureOf, signIn } from "../testing/client.ts";
+import { testCloud } from "../testing/cloud.ts";
+
+const cloud = testCloud();
+const workspaceId = sampleWorkspaces[0].id;
+const [maya, jonas, priya, tomas] = samplePeople;
+
+const signedIn = async (email: string) => {
+  const token = await signIn(cloud.origin, email);
+  return {
+    spaces: clientOf(SpaceService, cloud.origin, token),
+    sessions: clientOf(SessionService, cloud.origin, token),
+  };
+};
+
+test("the same request makes one Space, with files and a chat that only its people can open", async () => {
+  const { spaces, sessions } = await signedIn(priya.email);
+  const request = { workspaceId, name: " Spring film ", userIds: [tomas.id], idempotencyKey: randomUUID() };
+  const { space } = await spaces.createSpace(request);
+  expect((await spaces.createSpace(request)).space?.id).toBe(space?.id);
+  expect(space).toMatchObject({ name: "Spring film", createdBy: priya.id });
+  expect(space?.members.map((one) => one.userId)).toEqual([priya.id, tomas.id]);
+  expect(space?.repositoryId).toMatch(/^[0-9a-f]{32}$/);
+
+  const place = { workspaceId, spaceId: space!.id };
+  const { session } = await sessions.getMainSession(place);
+  expect(session).toMatchObject({ main: true, spaceId: space?.id });
+  const member = await signedIn(tomas.email);
+  expect((await member.sessions.getMainSession(place)).session?.id).toBe(session?.id);
+  const stranger = await signedIn(jonas.email);
+  expect((await failureOf(stranger.sessions.getMainSession(place))).message).toContain("[not_found]");
+});
+
+test("Spaces come in pages, in the order they were made", async () => {
+  const { spaces } = await signedIn(maya.email);
+  const before = (await spaces.listSpaces({ workspaceId })).spaces.map((one) => one.name);
+  const names = ["One", "Two", "Three", "Four", "Five"];
+  for (const name of names) await spaces.createSpace({ workspaceId, name, idempotencyKey: randomUUID() });
+  const listed: string[] = [];
+  for (let pageToken = "", more = true; more;) {
+    const page = await spaces.listSpaces({ workspaceId, pageSize: 2, pageToken });
+    listed.push(...page.spaces.map((one) => one.name));
+    pageToken = page.nextPageToken;
+    more = pageToken !== "";
+  }
+  expect(listed).toEqual([...before, ...names]);
+});
+
+test("members change what they may, and the last to leave closes the Space", async () => {
+  const owner = await signedIn(priya.email);
+  const created = await owner.spaces.createSpace({ workspaceId, name: "Film", userIds: [tomas.id] });
+  const place = { workspaceId, spaceId: created.space!.id };
+  const spaceOf = async () =>
+    (await owner.spaces.listSpaces({ workspaceId })).spaces.find((one) => one.id === place.spaceId);
+  await owner.spaces.updateSpace({ ...place, purpose: "Thirty seconds" });
+  expect(await spaceOf()).toMatchObject({ name: "Film", purpose: "Thirty seconds" });
+
+  const member = await signedIn(tomas.email);
+  const refused = [
+    member.spaces.archiveSpace(place),
+    member.spaces.removeSpaceMember({ ...place, userId: priya.id }),
+    member.spaces.addSpaceMembers({ ...place, emails: ["new@example.com"] }),
+  ];
+  for (const call of refused) expect((await failureOf(call)).message).toContain("[permission_denied]");
+
+  const { sessions } = owner;
+  const { session } = await sessions.getMainSession(place);
+  await owner.spaces.removeSpaceMember({ ...place, userId: tomas.id });
+  await owner.spaces.removeSpaceMember({ ...place, userId: priya.id });
+  expect(await spaceOf()).toBeUndefined();
+  const closed = sessions.getSession({ workspaceId, sessionId: session!.id });
+  expect((await failureOf(closed)).message).toContain("[not_found]");
+});
