@@ -29,6 +29,8 @@ export interface Launched extends Surroundings {
   /** The app window's page. */
   readonly page: Page;
   readonly cloud: RunningCloud;
+  /** The session that the person signed in with, for a client beside the app; empty for none. */
+  readonly token: string;
   /** The app's user-data folder; a second start with it meets the first. */
   readonly data: string;
   /** What the main process or the engine has logged so far. */
@@ -71,10 +73,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
   const cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
-  if (options.signedInAs) {
+  const token = options.signedInAs ? await signIn(cloud.origin, options.signedInAs) : "";
+  if (token) {
     mkdirSync(data);
-    const file = join(data, `session-${encodeURIComponent(cloud.origin)}`);
-    writeFileSync(file, await signIn(cloud.origin, options.signedInAs));
+    writeFileSync(join(data, `session-${encodeURIComponent(cloud.origin)}`), token);
   }
 
   async function start() {
@@ -106,6 +108,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const launched: Launched = {
     ...started,
     cloud,
+    token,
     data,
     log: (name = "main") =>
       readLog(data, name)
