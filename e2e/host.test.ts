@@ -59,7 +59,7 @@ test.describe("the app", () => {
     await zumo.killEngine();
     // A page that was asking at that moment gets its port at once, others are told first.
     expect(((await messages) as string[]).at(-1)).toBe("zumo:engine");
-    expect(log().filter(({ event }) => event === "engine:spawn")).toHaveLength(2);
+    await expect.poll(() => log().filter(({ event }) => event === "engine:spawn").length).toBe(2);
     expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
   });
 
