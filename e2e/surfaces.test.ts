@@ -16,7 +16,7 @@ interface Shown {
 
 test("the agent's questions are answered on the notification, and leave the inbox and the badge", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-  const chat = await openChat(zumo.cloud.origin, zumo.token);
+  const chat = await openChat(zumo.cloud.origin, { token: zumo.token });
 
   await chat.send("Ask me something");
   await expect.poll(() => notifications(zumo)).toEqual([{ body: "Who is it for?", buttons: [] }]);
@@ -30,8 +30,8 @@ test("the agent's questions are answered on the notification, and leave the inbo
     .poll(() => notifications(zumo))
     .toContainEqual(expect.objectContaining({ buttons: ["Allow", "Deny"] }));
   await newest(zumo, "press", "Allow");
-  await chat.until(({ entries }) => entries.some(({ body }) => body.case === "toolResult"));
   await chat.answered();
+  expect(chat.view().closedApprovals).toEqual([expect.objectContaining({ state: "approved" })]);
   chat.leave();
 });
 
