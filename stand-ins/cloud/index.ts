@@ -5,11 +5,16 @@ import { startCloud } from "./start-cloud.ts";
 
 // Prints one line of JSON, {"api": its origin}, once it answers.
 const { values } = parseArgs({
-  options: { port: { type: "string", default: "0" }, data: { type: "string" } },
+  options: {
+    port: { type: "string", default: "0" },
+    data: { type: "string" },
+    pace: { type: "string", default: "1" },
+  },
 });
 const running = await startCloud({
   port: Number(values.port),
   data: values.data ?? join(tmpdir(), "zumo-cloud"),
+  pace: Number(values.pace),
 });
 console.log(JSON.stringify({ api: running.origin }));
 

@@ -12,31 +12,48 @@ export type ThreadLog = {
   readonly save: () => void;
 };
 
-/** Long threads are kept as text and read only where somebody looks. */
+/** Long threads are kept as they are saved, a line per entry, and read only where somebody looks. */
 export function openThreadLog(file: string): ThreadLog {
-  let lines: string[] | undefined;
+  let opened: SavedLines | undefined;
+  const added: string[] = [];
   let saved = 0;
-  const read = (): string[] => {
-    if (lines) return lines;
-    lines = existsSync(file) ? readFileSync(file, "utf8").split("\n").slice(0, -1) : [];
-    saved = lines.length;
-    return lines;
-  };
+  const lines = (): SavedLines => (opened ??= readLines(file));
+  const length = () => lines().length + added.length;
   return {
-    length: () => read().length,
+    length,
     append: (init) => {
-      const entry = create(EntrySchema, { ...init, seq: BigInt(read().length + 1) });
-      read().push(toJsonString(EntrySchema, entry));
+      const entry = create(EntrySchema, { ...init, seq: BigInt(length() + 1) });
+      added.push(toJsonString(EntrySchema, entry));
       return entry;
     },
-    between: (start, end) =>
-      read()
-        .slice(Math.max(start, 0), Math.max(end, 0))
-        .map((line) => fromJsonString(EntrySchema, line)),
-    save: () => {
-      if (!lines || lines.length === saved) return;
-      appendFileSync(file, `${lines.slice(saved).join("\n")}\n`);
-      saved = lines.length;
+    between: (start, end) => {
+      const old = lines();
+      const found: Entry[] = [];
+      for (let index = Math.max(start, 0); index < Math.min(end, length()); index += 1) {
+        const line = index < old.length ? old.at(index) : added[index - old.length]!;
+        found.push(fromJsonString(EntrySchema, line));
+      }
+      return found;
     },
+    save: () => {
+      if (saved === added.length) return;
+      appendFileSync(file, `${added.slice(saved).join("\n")}\n`);
+      saved = added.length;
+    },
+  };
+}
+
+type SavedLines = { readonly length: number; readonly at: (index: number) => string };
+
+const lineFeed = 10;
+
+function readLines(file: string): SavedLines {
+  const bytes = existsSync(file) ? readFileSync(file) : Buffer.alloc(0);
+  const starts = [0];
+  for (let end = bytes.indexOf(lineFeed); end >= 0; end = bytes.indexOf(lineFeed, end + 1))
+    starts.push(end + 1);
+  return {
+    length: starts.length - 1,
+    at: (index) => bytes.toString("utf8", starts[index], starts[index + 1]! - 1),
   };
 }

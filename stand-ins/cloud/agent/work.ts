@@ -73,7 +73,7 @@ export class TurnFailure extends Error {
   }
 }
 
-const pieceMs = 55;
+const pieceMs = 40;
 /** Requests expire while nothing else happens. */
 const lookAgainMs = 1_000;
 /** Waits for these need the person. */

@@ -277,3 +277,25 @@ test("others can neither read a chat nor write to it", async () => {
   for (const call of calls) expect((await failureOf(call)).message).toContain("[not_found]");
   chat.leave();
 });
+
+test("a sound that the agent made has peaks that fade with it; words are made of recordings", async () => {
+  const token = await signIn(cloud.origin);
+  const chat = await openChat(cloud.origin, { token });
+  const { sessions } = chat;
+  await chat.send("Write a jingle");
+  await chat.answered();
+  const { sessions: all } = await sessions.listSessions({ workspaceId });
+  const task = await openChat(cloud.origin, { token, sessionId: all.find((one) => !one.main)!.id });
+  const [sound] = task.view().presented;
+  const { repositoryId, revisionId } = sound!;
+  const file = { workspaceId, repositoryId, revisionId, path: sound!.path.slice(1) };
+  const { peaks, perSecond } = await sessions.getSoundPeaks(file);
+  expect(peaks.length / perSecond).toBeCloseTo(sound!.durationSeconds, 0);
+  expect(Math.max(...peaks)).toBeGreaterThan(0.1);
+  expect(peaks.at(-1)).toBeLessThan(0.02);
+
+  const dictation = { workspaceId, format: "webm", audio: new Uint8Array(20_000) };
+  expect((await sessions.transcribeDictation(dictation)).text).not.toBe("");
+  expect((await sessions.transcribeDictation({ ...dictation, audio: new Uint8Array(9) })).text).toBe("");
+  for (const one of [chat, task]) one.leave();
+});

@@ -251,6 +251,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
         .find((one) => one !== undefined);
       if (!process) throw refusal(Code.NotFound, "This command is no longer running.");
       if (process.state === "running") process.state = "cancelled";
+      cloud.changes.announce(processTopic(processId));
       return {};
     },
 
