@@ -101,9 +101,14 @@ test.describe("the app", () => {
     await page.mouse.click(1, 1);
     await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
     await answerNext(1);
-    await closeWindow();
+    await app.evaluate((electron) => electron.app.quit());
     await expect.poll(asked).toEqual(["Leave without saving?"]);
     expect(page.isClosed()).toBe(false);
+    // The app goes on, so its engine is looked after again.
+    const engines = () => log().filter(({ event }) => event === "engine:spawn").length;
+    const before = engines();
+    await zumo.killEngine();
+    await expect.poll(engines).toBe(before + 1);
     const closed = page.waitForEvent("close");
     await answerNext(0);
     await closeWindow();
@@ -151,4 +156,17 @@ test("a setting that can't be used stops the start with one sentence", async () 
     "Zumo can’t start: ZUMO_RENDERER_URL must be an http address on this Mac, not https://example.com",
   );
   await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+});
+
+test("a page that crashed comes back with the next thing the person asks of it", async () => {
+  const { app, page, log } = await launch();
+  const devtools = await page.context().newCDPSession(page);
+  void devtools.send("Page.crash").catch(() => {});
+  await expect.poll(() => log().some(({ event }) => event === "renderer:gone")).toBe(true);
+  await app.evaluate((electron) => electron.app.emit("second-instance"));
+  await expect
+    .poll(() =>
+      app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.webContents.isCrashed()),
+    )
+    .toBe(false);
 });
