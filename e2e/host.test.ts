@@ -1,6 +1,9 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { createReadStream } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
@@ -169,4 +172,23 @@ test("a page that crashed comes back with the next thing the person asks of it",
       app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.webContents.isCrashed()),
     )
     .toBe(false);
+});
+
+test("pages may come from a development server on this machine", async () => {
+  const pages = join(import.meta.dirname, "../dist/pages");
+  const server = createServer((request, response) => {
+    const file = join(pages, new URL(request.url!, "http://pages").pathname);
+    const isFile = file.startsWith(`${pages}/assets/`);
+    response.setHeader(
+      "content-type",
+      file.endsWith(".js") ? "text/javascript" : isFile ? "text/css" : "text/html",
+    );
+    createReadStream(isFile ? file : join(pages, "_shell.html")).pipe(response);
+  });
+  await new Promise<void>((resolve) => void server.listen(0, "127.0.0.1", resolve));
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const { page, log } = await launch({ environment: { ZUMO_RENDERER_URL: origin } });
+  await expect.poll(() => log("engine").some(({ event }) => event === "page:connected")).toBe(true);
+  expect(page.url()).toBe(`${origin}/login`);
+  server.close();
 });
