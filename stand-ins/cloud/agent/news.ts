@@ -18,6 +18,7 @@ export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
   const { title, spaceId } = thread.view.session;
   const space = cloud.state.spaces.find((one) => one.id === spaceId);
   const agentName = cloud.state.workspaces.find((one) => one.id === thread.workspaceId)?.agentName ?? "Zumo";
+  const chat = chatOf(cloud, thread);
   const isReply = kind === "agent_reply";
   for (const personId of space?.memberIds ?? [thread.personId]) {
     // Only the newest answer of a chat counts.
@@ -31,9 +32,10 @@ export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
       kind,
       title: title || (space ? `${agentName} in ${space.name}` : agentName),
       body: plainText(news.body),
-      link: linkTo(cloud, thread, isReply ? "" : `?${kind === "question" ? kind : "approval"}=${subjectId}`),
+      link: linkTo(chat, thread, isReply ? "" : `?${kind === "question" ? kind : "approval"}=${subjectId}`),
       badge: !isReply,
-      sessionId: thread.id,
+      // What a task asks shows in its chat, where no banner is needed.
+      sessionId: chat.id,
       workspaceId: thread.workspaceId,
       subjectId,
       fields: decideInChat ? { decide_in_chat: "true" } : {},
@@ -41,16 +43,15 @@ export function tellPeople(cloud: Cloud, thread: Thread, news: News): void {
   }
 }
 
-function linkTo(cloud: Cloud, thread: Thread, query: string): string {
-  let root = thread;
-  for (
-    let parent = cloud.threads.find(root.view.session.parentSessionId);
-    parent;
-    parent = cloud.threads.find(root.view.session.parentSessionId)
-  )
-    root = parent;
-  const task = root === thread ? "" : `/task/${thread.id}`;
-  return `zumo://w/${thread.workspaceId}/chat/${root.id}${task}${query}`;
+function linkTo(chat: Thread, thread: Thread, query: string): string {
+  const task = chat === thread ? "" : `/task/${thread.id}`;
+  return `zumo://w/${thread.workspaceId}/chat/${chat.id}${task}${query}`;
+}
+
+/** The chat that a task was started from, however many tasks lie between. */
+function chatOf(cloud: Cloud, thread: Thread): Thread {
+  const parent = cloud.threads.find(thread.view.session.parentSessionId);
+  return parent ? chatOf(cloud, parent) : thread;
 }
 
 /** Markdown as one line of plain words. */

@@ -62,6 +62,8 @@ function addMessages(cloud: Cloud, chat: Thread, count: number): void {
     });
   }
   cloud.threads.changed(chat);
+  // Whoever follows the chat comes back for them.
+  cloud.threads.interrupt(chat);
 }
 
 function addTasks(cloud: Cloud, chat: Thread, count: number): void {

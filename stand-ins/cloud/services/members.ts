@@ -1,4 +1,3 @@
-import { randomBytes, randomUUID } from "node:crypto";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
@@ -7,14 +6,13 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { adminOf, callerOf, memberOf, signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { moveNotifications, notify } from "../inbox.ts";
-import { sendMail } from "../mail.ts";
+import { moveNotifications } from "../inbox.ts";
+import { checkRoom, invitePerson, openInvitations, sendInvitation } from "../invitations.ts";
 import { refusal } from "../refusal.ts";
+import { joinSpaces, leaveSpaces } from "../spaces.ts";
 import type { InvitationRecord, MemberRecord, OrganizationRecord, Role } from "../state.ts";
 
 export const organizationRoles = { admin: OrganizationRole.ADMIN, member: OrganizationRole.MEMBER } as const;
-
-const invitationLifeMs = 7 * 24 * 60 * 60_000;
 
 type MemberMethods = Pick<
   ServiceImpl<typeof OrganizationService>,
@@ -68,23 +66,8 @@ export function memberMethods(cloud: Cloud): MemberMethods {
       const open = openInvitations(cloud, organization);
       if (open.some((one) => one.email === email))
         throw refusal(Code.AlreadyExists, `${email} is invited already.`);
-      checkRoom(organization, organization.members.length + open.length);
-      const invitation: InvitationRecord = {
-        id: randomUUID(),
-        organizationId,
-        email,
-        inviterId: person.id,
-        role: roleOf(role),
-        workspaceIds,
-        spaces: "",
-        code: randomBytes(16).toString("hex"),
-        expiresAt: 0,
-      };
-      state.invitations = [
-        ...state.invitations.filter((one) => one.organizationId !== organizationId || one.email !== email),
-        invitation,
-      ];
-      sendInvitation(cloud, organization, invitation);
+      const invitation = { email, inviterId: person.id, role: roleOf(role), workspaceIds, spaces: "" };
+      invitePerson(cloud, organization, invitation);
       return {};
     },
 
@@ -125,6 +108,7 @@ export function memberMethods(cloud: Cloud): MemberMethods {
           signIn.organizationId = "";
           signIn.workspaceId = "";
         }
+      leaveSpaces(cloud, organizationId, userId);
       cloud.changed("members");
       return {};
     },
@@ -172,6 +156,7 @@ export function memberMethods(cloud: Cloud): MemberMethods {
       signIn.organizationId = organization.id;
       signIn.workspaceId = workspaces.find((one) => !one.excluded.includes(person.id))?.id ?? "";
       removeInvitation(cloud, invitation, "resolved");
+      joinSpaces(cloud, organization.id, person);
       cloud.changed("members");
       return { workspaceId: signIn.workspaceId };
     },
@@ -181,30 +166,6 @@ export function memberMethods(cloud: Cloud): MemberMethods {
       return {};
     },
   };
-}
-
-function sendInvitation(cloud: Cloud, organization: OrganizationRecord, invitation: InvitationRecord): void {
-  invitation.expiresAt = cloud.now() + invitationLifeMs;
-  const inviter =
-    cloud.state.people.find((one) => one.id === invitation.inviterId)?.name ?? organization.name;
-  const link = `http://zumo.localhost/invite?code=${invitation.code}`;
-  sendMail(cloud, {
-    to: invitation.email,
-    subject: `${inviter} invited you to ${organization.name}`,
-    text: `Open ${link} or sign in with this address to join. The invitation lasts 7 days.`,
-    link,
-  });
-  const person = cloud.state.people.find((one) => one.email === invitation.email);
-  if (!person) return;
-  moveNotifications(cloud, "withdrawn", (one) => one.subjectId === invitation.id);
-  notify(cloud, person.id, {
-    kind: "invitation",
-    title: `Join ${organization.name}`,
-    body: `${inviter} invited you.`,
-    link: "",
-    badge: true,
-    subjectId: invitation.id,
-  });
 }
 
 function removeInvitation(
@@ -234,20 +195,6 @@ function invitationIn(cloud: Cloud, organization: OrganizationRecord, id: string
   );
   if (!invitation) throw refusal(Code.NotFound, "This invitation is gone. It may have been answered.");
   return invitation;
-}
-
-function openInvitations(cloud: Cloud, organization: OrganizationRecord): readonly InvitationRecord[] {
-  return cloud.state.invitations.filter(
-    (one) => one.organizationId === organization.id && one.expiresAt > cloud.now(),
-  );
-}
-
-function checkRoom({ name, memberLimit }: OrganizationRecord, taken: number): void {
-  if (memberLimit === 0 || taken < memberLimit) return;
-  throw refusal(Code.FailedPrecondition, `${name} has all the members that its plan allows.`, {
-    errorCode: "organization_full",
-    headers: { "x-zumo-member-limit": String(memberLimit) },
-  });
 }
 
 function memberIn(organization: OrganizationRecord, personId: string): MemberRecord {

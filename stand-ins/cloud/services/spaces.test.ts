@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { expect, test } from "vitest";
+import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
@@ -8,7 +9,7 @@ import { testCloud } from "../testing/cloud.ts";
 
 const cloud = testCloud();
 const workspaceId = sampleWorkspaces[0].id;
-const [maya, jonas, priya, tomas] = samplePeople;
+const [maya, jonas, priya, tomas, ines] = samplePeople;
 
 const signedIn = async (email: string) => {
   const token = await signIn(cloud.origin, email);
@@ -75,4 +76,17 @@ test("members change what they may, and the last to leave closes the Space", asy
   expect(await spaceOf()).toBeUndefined();
   const closed = sessions.getSession({ workspaceId, sessionId: session!.id });
   expect((await failureOf(closed)).message).toContain("[not_found]");
+});
+
+test("somebody from outside joins the organization and lands in the Space", async () => {
+  const admin = await signedIn(maya.email);
+  const { space } = await admin.spaces.createSpace({ workspaceId, name: "Book", emails: [ines.email] });
+  expect(space?.invitations).toMatchObject([{ email: ines.email }]);
+
+  const token = await signIn(cloud.origin, ines.email);
+  const organizations = clientOf(OrganizationService, cloud.origin, token);
+  const { invitations } = await organizations.listOrganizations({});
+  await organizations.acceptInvitation({ invitationId: invitations[0]?.id });
+  const { spaces } = await clientOf(SpaceService, cloud.origin, token).listSpaces({ workspaceId });
+  expect(spaces).toMatchObject([{ id: space?.id, invitations: [] }]);
 });

@@ -1,4 +1,3 @@
-import { randomBytes, randomUUID } from "node:crypto";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
@@ -6,15 +5,14 @@ import type { SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { repositoryOf } from "../files/repositories.ts";
-import { sendMail } from "../mail.ts";
+import { invitePerson } from "../invitations.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import { addSpace, openSpaces, setMembers } from "../spaces.ts";
+import { addSpace, leaveSpace, openSpaces, setMembers } from "../spaces.ts";
 import type { InvitationRecord, SpaceRecord } from "../state.ts";
 
 const nameLimit = 100;
 const purposeLimit = 280;
-const invitationLifeMs = 7 * 24 * 60 * 60 * 1000;
 
 export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
   const { state } = cloud;
@@ -55,8 +53,9 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
         createdBy: caller.person.id,
         name: checkText(name, nameLimit) || refuseEmptyName(),
       };
+      const sent = invite(cloud, caller, facts.name, people.invited);
       const space = addSpace(cloud, facts, people.memberIds);
-      invite(cloud, caller, space, people.invited);
+      keepInvitations(cloud, space, sent);
       return { space: spaceMessage(cloud, space) };
     },
 
@@ -81,8 +80,8 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
     addSpaceMembers({ workspaceId, spaceId, userIds, emails }, context) {
       const { caller, space } = spaceFor(context, workspaceId, spaceId);
       const people = membersToAdd(cloud, caller, space.memberIds, userIds, emails);
+      keepInvitations(cloud, space, invite(cloud, caller, space.name, people.invited));
       setMembers(cloud, space, people.memberIds);
-      invite(cloud, caller, space, people.invited);
       return {};
     },
 
@@ -91,13 +90,7 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
       if (!space.memberIds.includes(userId))
         throw refusal(Code.NotFound, "This person is no longer in the Space.");
       if (userId !== caller.person.id) checkManager(caller, space);
-      if (space.memberIds.length === 1) archive(cloud, space);
-      else
-        setMembers(
-          cloud,
-          space,
-          space.memberIds.filter((id) => id !== userId),
-        );
+      leaveSpace(cloud, space, userId);
       return {};
     },
   };
@@ -130,44 +123,22 @@ function membersToAdd(
   };
 }
 
+/** Invites people into the organization, from where the Space opens to them. */
 function invite(
   cloud: Cloud,
   { person, organization, workspace }: WorkspaceCaller,
-  space: SpaceRecord,
-  invited: readonly string[],
-): void {
-  if (invited.length === 0) return;
-  const expiresAt = cloud.now() + invitationLifeMs;
-  for (const email of invited) {
-    const invitation: InvitationRecord = {
-      id: randomUUID(),
-      organizationId: organization.id,
-      email,
-      inviterId: person.id,
-      role: "member",
-      workspaceIds: [workspace.id],
-      spaces: space.name,
-      code: randomBytes(16).toString("hex"),
-      expiresAt,
-    };
-    cloud.state.invitations = [
-      ...cloud.state.invitations.filter(
-        (one) => one.organizationId !== organization.id || one.email !== email,
-      ),
-      invitation,
-    ];
-    const link = `http://zumo.localhost/invite?code=${invitation.code}`;
-    sendMail(cloud, {
-      to: email,
-      subject: `${person.name} invited you to ${space.name}`,
-      text: `Open ${link} or sign in with this address to join. The invitation lasts 7 days.`,
-      link,
-    });
-  }
-  space.invitations = [
-    ...space.invitations.filter((one) => !invited.includes(one.email)),
-    ...invited.map((email) => ({ email, expiresAt })),
-  ];
+  spaces: string,
+  emails: readonly string[],
+): readonly InvitationRecord[] {
+  const facts = { inviterId: person.id, role: "member", workspaceIds: [workspace.id], spaces } as const;
+  return emails.map((email) => invitePerson(cloud, organization, { ...facts, email }));
+}
+
+function keepInvitations(cloud: Cloud, space: SpaceRecord, sent: readonly InvitationRecord[]): void {
+  const others = space.invitations.filter((one) =>
+    sent.every((invitation) => invitation.email !== one.email),
+  );
+  space.invitations = [...others, ...sent.map(({ email, expiresAt }) => ({ email, expiresAt }))];
   cloud.changed();
 }
 
