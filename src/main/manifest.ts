@@ -47,7 +47,8 @@ export interface Launch {
 
 export type Environment = Readonly<Record<string, string | undefined>>;
 
-const installPaths: Readonly<Record<string, string>> = {
+/** Where each edition of the app belongs. */
+export const installPaths: Readonly<Record<string, string>> = {
   [shippingId]: "/Applications/Zumo.app",
   "com.zumo.desktop.dev": "/Applications/Zumo Dev.app",
   "com.zumo.desktop.dev-local": "/Applications/Zumo Local.app",
