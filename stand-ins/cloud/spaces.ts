@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { sessionsTopic } from "./agent/threads.ts";
+import { sessionsTopic, type Thread } from "./agent/threads.ts";
 import type { Cloud } from "./cloud.ts";
 import { openRepository } from "./files/repositories.ts";
 import type { PersonRecord, SpaceRecord } from "./state.ts";
@@ -16,7 +16,7 @@ export function addSpace(
   cloud: Cloud,
   facts: Pick<SpaceRecord, "workspaceId" | "idempotencyKey" | "createdBy" | "name">,
   memberIds: readonly string[],
-): SpaceRecord {
+): { readonly space: SpaceRecord; readonly chat: Thread } {
   const space: SpaceRecord = {
     ...facts,
     id: randomUUID(),
@@ -27,8 +27,8 @@ export function addSpace(
   };
   cloud.state.spaces.push(space);
   setMembers(cloud, space, memberIds);
-  cloud.threads.add({ workspaceId: space.workspaceId, personId: "" }, { main: true, spaceId: space.id });
-  return space;
+  const place = { workspaceId: space.workspaceId, personId: "" };
+  return { space, chat: cloud.threads.add(place, { main: true, spaceId: space.id }) };
 }
 
 export function setMembers(cloud: Cloud, space: SpaceRecord, memberIds: readonly string[]): void {

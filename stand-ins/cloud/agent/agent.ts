@@ -6,6 +6,7 @@ import type { Cloud } from "../cloud.ts";
 import { withdrawAsks } from "./asks.ts";
 import { tellPeople } from "./news.ts";
 import { scriptFor } from "./scripts/table.ts";
+import { hasCredits, pay, thinking } from "./spending.ts";
 import { resultOf } from "./tasks.ts";
 import type { Thread } from "./threads.ts";
 import { type Hands, readNew, TurnFailure, workOn } from "./work.ts";
@@ -17,6 +18,7 @@ export type Agent = Hands & {
 };
 
 const stopMs = 250;
+const creditsPerAnswer = 2;
 
 export function startAgent(cloud: Cloud): Agent {
   const running = new Map<Thread, { readonly stopper: AbortController; readonly ended: Promise<void> }>();
@@ -72,10 +74,15 @@ async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands
     readNew(cloud, thread);
     threads.updateTurn(thread, { state: "running", waitingOn: "" });
     await work.pause(500);
+    if (!hasCredits(cloud, thread)) throw new TurnFailure("insufficient_funds");
     for (;;) {
       const next = await work.once(() => thread.run?.unanswered.shift() ?? null);
       if (!next) break;
       await scriptFor(next)(work, next);
+      await work.once(() => {
+        pay(cloud, thread, thinking, creditsPerAnswer);
+        return true;
+      });
     }
     end(cloud, thread, "completed");
   } catch (error) {

@@ -17,6 +17,7 @@ import { nodeAtPath, treeAt } from "../files/tree.ts";
 import type { RepositoryRecord } from "../state.ts";
 import { askConsent } from "./asks.ts";
 import { drawScene, type Scene } from "./pictures.ts";
+import { drawing, pay } from "./spending.ts";
 import type { Thread } from "./threads.ts";
 import type { Work } from "./work.ts";
 
@@ -27,6 +28,7 @@ type Facts = Omit<MessageInitShape<typeof PresentedFileSchema>, "$typeName"> & {
 };
 
 const pictureNanousd = 40_000_000;
+const nanousdPerCredit = 1_000_000;
 const modelName = "Atelier 2";
 
 /** Saves a file in the place of the chat and shows it to the person. */
@@ -120,6 +122,7 @@ export async function makePictures(
       const { png, width, height } = await drawScene(scene);
       const facts = { workId: callId, modelName, resolution: `${width} × ${height}`, width, height };
       present(work, png, { ...outputs[index]!, ...facts, costNanousd: BigInt(pictureNanousd) });
+      pay(cloud, thread, drawing, pictureNanousd / nanousdPerCredit);
       tell({
         state: index < scenes.length - 1 ? WorkState.RUNNING : WorkState.DONE,
         madeCount: index + 1,

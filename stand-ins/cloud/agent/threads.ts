@@ -33,6 +33,8 @@ export type Thread = {
   view: ThreadView;
   /** How far the agent is with the current turn. */
   run: Run | undefined;
+  /** The file that was open beside the chat when the last message was sent; empty when none. */
+  openFile: string;
   /** The kinds of request that the person has allowed from now on. */
   allowed: readonly string[];
   /** The commands that ran since the service started, by call. */
@@ -205,6 +207,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
         requestIds: new Set(),
         view: { ...create(ViewSchema), session },
         run: undefined,
+        openFile: "",
         allowed: [],
         processes: new Map(),
       });
@@ -271,7 +274,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   };
 }
 
-type SavedThread = Pick<Thread, "workspaceId" | "personId" | "job" | "run" | "allowed"> & {
+type SavedThread = Pick<Thread, "workspaceId" | "personId" | "job" | "run" | "openFile" | "allowed"> & {
   readonly requestIds: readonly string[];
   readonly view: JsonValue;
 };
@@ -288,6 +291,7 @@ function readThread(folder: string, id: string): Thread {
     requestIds: new Set(saved.requestIds),
     view: { ...view, session: view.session ?? create(SessionSchema, { id }) },
     run: saved.run,
+    openFile: saved.openFile,
     allowed: saved.allowed,
     processes: new Map(),
   };
@@ -300,6 +304,7 @@ function writeThread(folder: string, thread: Thread): void {
     personId: thread.personId,
     job: thread.job,
     run: thread.run,
+    openFile: thread.openFile,
     allowed: thread.allowed,
     requestIds: [...thread.requestIds],
     view: toJson(ViewSchema, thread.view),

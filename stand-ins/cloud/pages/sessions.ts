@@ -3,6 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { scripts } from "../agent/scripts/table.ts";
 import type { Thread } from "../agent/threads.ts";
 import type { Cloud } from "../cloud.ts";
 import { type Page, send } from "../page.ts";
@@ -19,9 +20,17 @@ type Load = {
 
 const minuteMs = 60_000;
 
-/** POST /dev/sessions fills a person's main chat, to try out how the app copes: see `Load`. */
+/**
+ * What only development and tests use of the conversations:
+ * - GET /dev/agent tells what the agent does for which words.
+ * - POST /dev/sessions fills a person's main chat, to try out how the app copes: see `Load`.
+ */
 export function sessionPages(cloud: Cloud): Page {
   return async ({ method, url, body }, response) => {
+    if (url.pathname === "/dev/agent") {
+      const lines = scripts.map(({ words, does }) => `${words.source.replaceAll("\\b", "")}\n    ${does}`);
+      return send(response, 200, "text/plain; charset=utf-8", lines.join("\n"));
+    }
     if (url.pathname !== "/dev/sessions" || method !== "POST") return false;
     const load = JSON.parse((await body()).toString()) as Load;
     const personId = cloud.state.people.find(

@@ -251,5 +251,6 @@ test("a workspace lists the places that a person may read", async () => {
   const { repositories } = await clientOf(RepositoryService, running.origin, token).listRepositories({
     workspaceId,
   });
-  expect(repositories.map((one) => one.labels)).toEqual([["library"], []]);
+  // The Library, their own, and that of their Space.
+  expect(repositories.map((one) => one.labels)).toEqual([["library"], [], []]);
 });

@@ -148,6 +148,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
         throw refusal(Code.InvalidArgument, "Write something first.");
       if (thread.requestIds.has(requestId)) return {};
       thread.requestIds.add(requestId);
+      thread.openFile = request.viewing?.file ?? "";
       const submission = create(SubmissionSchema, {
         id: randomUUID(),
         requestId,

@@ -54,7 +54,7 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
         name: checkText(name, nameLimit) || refuseEmptyName(),
       };
       const sent = invite(cloud, caller, facts.name, people.invited);
-      const space = addSpace(cloud, facts, people.memberIds);
+      const { space } = addSpace(cloud, facts, people.memberIds);
       keepInvitations(cloud, space, sent);
       return { space: spaceMessage(cloud, space) };
     },

@@ -228,16 +228,15 @@ async function startSpace(work: Work, text: string): Promise<string> {
   const spaceId = await work.once((id) => {
     const author = authorOf(cloud, thread);
     const facts = { workspaceId: thread.workspaceId, createdBy: author, name, idempotencyKey: id("space") };
-    const space = addSpace(cloud, facts, [author]);
-    const chat = cloud.threads.all().find((one) => one.view.session.spaceId === space.id);
+    const { space, chat } = addSpace(cloud, facts, [author]);
     const submission = create(SubmissionSchema, {
       id: randomUUID(),
       requestId: randomUUID(),
       text: brief,
       author,
     });
-    if (chat) cloud.threads.update(chat, { submissions: [submission] });
-    if (chat) work.hands.wake(chat);
+    cloud.threads.update(chat, { submissions: [submission] });
+    work.hands.wake(chat);
     return space.id;
   });
   await work.run(callId, { ...call, result: { status: "created", space_id: spaceId, space: name } });

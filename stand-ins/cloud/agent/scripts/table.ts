@@ -26,57 +26,66 @@ export function scriptFor({ text, job }: Reading): Script {
 }
 
 /** The first line whose words stand in the message is taken. */
-const scripts: readonly { readonly words: RegExp; readonly does: string; readonly script: Script }[] = [
-  { words: /\bask me\b.*\bsketch/i, does: "Asks with a sketch for each option.", script: askWithSketches },
-  { words: /\bask me\b.*\bprice/i, does: "Asks with options that cost credits.", script: askWithPrices },
-  { words: /\bask me\b.*\bpicture/i, does: "Asks with a picture for each option.", script: askWithPictures },
-  { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
-  { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
-  {
-    words: /\bpermission\b/i,
-    does: "Asks for consent: to a command, or to what else the message names; to everything for “every permission”.",
-    script: askForPermission,
-  },
-  {
-    words: /\b(poster|picture|image)s?\b/i,
-    does: "Starts a task that makes three pictures, once their price is allowed.",
-    script: makePosters,
-  },
-  { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
-  {
-    words: /\b(film|render|video)\b/i,
-    does: "Starts a task that runs commands with live output; one of them fails first.",
-    script: makeFilm,
-  },
-  {
-    words: /\bteam\b/i,
-    does: "Starts three tasks: one ends by itself, one asks the person, one is stopped.",
-    script: leadTeam,
-  },
-  { words: /\bfresh look\b/i, does: "Has the work checked by a task of its own.", script: takeFreshLook },
-  {
-    words: /\bevery step\b/i,
-    does: "Takes a step of every kind; one of them fails.",
-    script: doEverything,
-  },
-  { words: /\bresearch\b/i, does: "Works for long, with many steps that fold.", script: doResearch },
-  {
-    words: /\b(code|web ?page|markdown)\b/i,
-    does: "Writes Markdown with a table and code.",
-    script: writePage,
-  },
-  { words: /\b(remember|forget)\b/i, does: "Keeps a memory, or drops it.", script: remember },
-  { words: /\b(ideas?|suggest)\b/i, does: "Offers replies to pick from.", script: offerIdeas },
-  { words: /\b(bigger plan|upgrade)\b/i, does: "Offers a bigger plan.", script: offerPlan },
-  { words: /\blose a piece\b/i, does: "Leaves a piece out of the live answer.", script: losePiece },
-  { words: /\bbegin again\b/i, does: "Breaks off half-way and writes the answer anew.", script: beginAgain },
-  {
-    words: /\blose the connection\b/i,
-    does: "Breaks the connection in the middle of the answer.",
-    script: loseConnection,
-  },
-  { words: /\bout of credits\b/i, does: "Stops because credits have run out.", script: runOutOfCredits },
-  { words: /\bfail with \w+/i, does: "Stops with the failure code that the message names.", script: fail },
-  { words: /^\s*(hi|hello|hey|good (morning|afternoon|evening))\b/i, does: "Greets.", script: greet },
-  { words: /\bthank(s| you)\b/i, does: "Is pleased.", script: thank },
-];
+export const scripts: readonly { readonly words: RegExp; readonly does: string; readonly script: Script }[] =
+  [
+    { words: /\bask me\b.*\bsketch/i, does: "Asks with a sketch for each option.", script: askWithSketches },
+    { words: /\bask me\b.*\bprice/i, does: "Asks with options that cost credits.", script: askWithPrices },
+    {
+      words: /\bask me\b.*\bpicture/i,
+      does: "Asks with a picture for each option.",
+      script: askWithPictures,
+    },
+    { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
+    { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
+    {
+      words: /\bpermission\b/i,
+      does: "Asks for consent: to a command, or to what else the message names; to everything for “every permission”.",
+      script: askForPermission,
+    },
+    {
+      words: /\b(poster|picture|image)s?\b/i,
+      does: "Starts a task that makes three pictures, once their price is allowed.",
+      script: makePosters,
+    },
+    { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
+    {
+      words: /\b(film|render|video)\b/i,
+      does: "Starts a task that runs commands with live output; one of them fails first.",
+      script: makeFilm,
+    },
+    {
+      words: /\bteam\b/i,
+      does: "Starts three tasks: one ends by itself, one asks the person, one is stopped.",
+      script: leadTeam,
+    },
+    { words: /\bfresh look\b/i, does: "Has the work checked by a task of its own.", script: takeFreshLook },
+    {
+      words: /\bevery step\b/i,
+      does: "Takes a step of every kind; one of them fails.",
+      script: doEverything,
+    },
+    { words: /\bresearch\b/i, does: "Works for long, with many steps that fold.", script: doResearch },
+    {
+      words: /\b(code|web ?page|markdown)\b/i,
+      does: "Writes Markdown with a table and code.",
+      script: writePage,
+    },
+    { words: /\b(remember|forget)\b/i, does: "Keeps a memory, or drops it.", script: remember },
+    { words: /\b(ideas?|suggest)\b/i, does: "Offers replies to pick from.", script: offerIdeas },
+    { words: /\b(bigger plan|upgrade)\b/i, does: "Offers a bigger plan.", script: offerPlan },
+    { words: /\blose a piece\b/i, does: "Leaves a piece out of the live answer.", script: losePiece },
+    {
+      words: /\bbegin again\b/i,
+      does: "Breaks off half-way and writes the answer anew.",
+      script: beginAgain,
+    },
+    {
+      words: /\blose the connection\b/i,
+      does: "Breaks the connection in the middle of the answer.",
+      script: loseConnection,
+    },
+    { words: /\bout of credits\b/i, does: "Stops because credits have run out.", script: runOutOfCredits },
+    { words: /\bfail with \w+/i, does: "Stops with the failure code that the message names.", script: fail },
+    { words: /^\s*(hi|hello|hey|good (morning|afternoon|evening))\b/i, does: "Greets.", script: greet },
+    { words: /\bthank(s| you)\b/i, does: "Is pleased.", script: thank },
+  ];

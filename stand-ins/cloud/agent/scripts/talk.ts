@@ -19,11 +19,14 @@ Tell me about something you’re working on, in your own words. Or pick one of t
 
 /** For everything that no other line of the table knows. */
 export async function answer(work: Work, { text, attachments, notes }: Reading): Promise<void> {
-  const files = attachments.map((path) => `**${path.replace(/\/$/, "").split("/").at(-1)}**`);
+  const files = attachments.map(nameOf);
+  const { openFile } = work.thread;
   const received =
     files.length > 0
       ? `I have ${files.join(" and ")}${notes > 0 ? `, with ${notes === 1 ? "your note" : `your ${notes} notes`}` : ""}. `
-      : "";
+      : openFile
+        ? `I see you have ${nameOf(openFile)} open. `
+        : "";
   const words =
     text
       .replace(/\[([^\]]*)\]\([^)]*\)/g, "$1")
@@ -126,6 +129,10 @@ export async function runOutOfCredits(work: Work): Promise<void> {
 export async function fail(work: Work, { text }: Reading): Promise<void> {
   await work.say("Let me see.");
   throw new TurnFailure(/\bfail with (\w+)/i.exec(text)?.[1]?.toLowerCase() ?? "model_failed");
+}
+
+function nameOf(path: string): string {
+  return `**${path.replace(/\/$/, "").split("/").at(-1)}**`;
 }
 
 /** Writes a message and offers replies under it. */

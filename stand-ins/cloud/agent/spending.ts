@@ -1,0 +1,23 @@
+import { balanceMicros, billingOf, microsPerCredit, spend } from "../billing/ledger.ts";
+import type { Cloud } from "../cloud.ts";
+import type { UsageRecord } from "../state.ts";
+import type { Thread } from "./threads.ts";
+
+type Service = Pick<UsageRecord, "model" | "name" | "kind">;
+
+export const thinking: Service = { model: "quick", name: "Quick thinking", kind: "thinking" };
+export const drawing: Service = { model: "picture", name: "Pictures", kind: "media" };
+
+export function hasCredits(cloud: Cloud, thread: Thread): boolean {
+  return balanceMicros(billingOf(cloud, organizationOf(cloud, thread))) > 0;
+}
+
+/** Takes what a piece of work costs from the credits of the organization. */
+export function pay(cloud: Cloud, thread: Thread, service: Service, credits: number): void {
+  const usage = { ...service, computeSeconds: 0, chargedMicros: credits * microsPerCredit };
+  spend(cloud, organizationOf(cloud, thread), usage);
+}
+
+function organizationOf(cloud: Cloud, thread: Thread): string {
+  return cloud.state.workspaces.find((one) => one.id === thread.workspaceId)?.organizationId ?? "";
+}
