@@ -1,0 +1,66 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useEffect, useState } from "react";
+import { workspacesQuery } from "~/pages/api/queries.ts";
+import { mainSessionQuery } from "./session-queries.ts";
+
+export interface PersonalRepository {
+  /** Empty until it is known. */
+  readonly id: string;
+  readonly pending: boolean;
+  readonly error: unknown;
+  readonly retry: () => void;
+  readonly retrying: boolean;
+}
+
+const notSetUp = new ConnectError("Your files couldn’t be set up.", Code.Unavailable);
+
+/** The repository with the person's own files. Asking for the main chat makes the service set it up. */
+export function usePersonalRepository(workspaceId: string): PersonalRepository {
+  const { data: id = "" } = useQuery({
+    ...workspacesQuery,
+    select: ({ workspaces }) =>
+      workspaces.find((workspace) => workspace.id === workspaceId)?.personalRepositoryId ?? "",
+  });
+  const isMissing = workspaceId !== "" && id === "";
+  const chat = useQuery({
+    ...mainSessionQuery(workspaceId),
+    enabled: isMissing,
+    // The chat changes all the time, and with the id at hand none of that matters here.
+    ...(isMissing ? {} : { notifyOnChangeProps: [] }),
+  });
+  const chatArrivedAt = isMissing ? chat.dataUpdatedAt : 0;
+  const listError = useListAfter(chatArrivedAt);
+  const error = isMissing ? (chat.error ?? listError) : undefined;
+  return {
+    id,
+    pending: isMissing && !error,
+    error,
+    retry: () => void chat.refetch(),
+    retrying: isMissing && chat.isFetching,
+  };
+}
+
+/** Reads the list of workspaces anew after the chat came, and gives what went wrong when the id is still missing. */
+function useListAfter(chatArrivedAt: number): unknown {
+  const cache = useQueryClient();
+  const [outcome, setOutcome] = useState<{ readonly at: number; readonly error: unknown }>();
+  useEffect(() => {
+    if (!chatArrivedAt) return undefined;
+    let isCurrent = true;
+    const refresh = async (): Promise<void> => {
+      const { queryKey } = workspacesQuery;
+      // A reading already under way may have been answered before the service set the files up.
+      if (cache.isFetching({ queryKey, exact: true }))
+        await cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false });
+      await cache.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false });
+      if (isCurrent)
+        setOutcome({ at: chatArrivedAt, error: cache.getQueryState(queryKey)?.error ?? notSetUp });
+    };
+    void refresh();
+    return () => {
+      isCurrent = false;
+    };
+  }, [cache, chatArrivedAt]);
+  return outcome?.at === chatArrivedAt ? outcome.error : undefined;
+}

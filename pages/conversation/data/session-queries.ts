@@ -1,0 +1,43 @@
+import { queryOptions } from "@tanstack/react-query";
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { sessionClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+
+// The live thread writes every new state of a session under the same keys, so nothing here grows stale.
+
+/** The main chat of a workspace. The service sets up what the workspace lacks when it is first asked for. */
+export function mainSessionQuery(workspaceId: string) {
+  return queryOptions({
+    queryKey: queryKeys.mainSession(workspaceId),
+    queryFn: async ({ signal }) => found(await sessionClient.getMainSession({ workspaceId }, { signal })),
+    enabled: workspaceId !== "",
+    staleTime: Infinity,
+  });
+}
+
+/** The main chat of a Space. */
+export function spaceChatQuery(workspaceId: string, spaceId: string) {
+  return queryOptions({
+    queryKey: queryKeys.spaceChat(workspaceId, spaceId),
+    queryFn: async ({ signal }) =>
+      found(await sessionClient.getMainSession({ workspaceId, spaceId }, { signal })),
+    enabled: workspaceId !== "" && spaceId !== "",
+    staleTime: Infinity,
+    retry: false,
+  });
+}
+
+export function threadQuery(workspaceId: string, sessionId: string) {
+  return queryOptions({
+    queryKey: queryKeys.thread(workspaceId, sessionId),
+    queryFn: async ({ signal }) =>
+      found(await sessionClient.getSession({ workspaceId, sessionId }, { signal })),
+    enabled: workspaceId !== "" && sessionId !== "",
+    retry: false,
+  });
+}
+
+function found({ session }: { readonly session?: Session }): Session {
+  if (!session) throw new Error("The service answered without a session.");
+  return session;
+}

@@ -1,0 +1,116 @@
+import { infiniteQueryOptions, queryOptions, useInfiniteQuery, useQuery } from "@tanstack/react-query";
+import type { QueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { repositoryClient, spaceClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useHasSpaces } from "~/pages/base/organization-flags.ts";
+
+const pageSize = 50;
+const refetchMs = 30_000;
+
+export function spacesQuery(workspaceId: string) {
+  return infiniteQueryOptions({
+    queryKey: queryKeys.spaces(workspaceId),
+    queryFn: ({ pageParam, signal }) =>
+      spaceClient.listSpaces({ workspaceId, pageToken: pageParam, pageSize }, { signal }),
+    initialPageParam: "",
+    getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
+    enabled: workspaceId !== "",
+    staleTime: refetchMs,
+    retry: false,
+  });
+}
+
+export interface SpaceList {
+  readonly list: readonly Space[];
+  readonly pending: boolean;
+  readonly failed: boolean;
+  readonly retry: () => void;
+}
+
+const noSpaces: readonly Space[] = [];
+
+/** Every Space of the workspace: further pages are fetched as soon as the last one is there. */
+export function useSpaces(workspaceId: string, poll = false): SpaceList {
+  const enabled = useHasSpaces() && workspaceId !== "";
+  const query = useInfiniteQuery({
+    ...spacesQuery(workspaceId),
+    enabled,
+    refetchInterval: poll ? refetchMs : false,
+  });
+  const { data, hasNextPage, isFetching, isError, fetchNextPage, refetch } = query;
+
+  const isNextDue = enabled && hasNextPage && !isFetching && !isError;
+  useEffect(() => {
+    if (isNextDue) void fetchNextPage();
+  }, [isNextDue, fetchNextPage]);
+
+  const list = useMemo(
+    () => (enabled && data ? data.pages.flatMap(({ spaces }) => spaces) : noSpaces),
+    [enabled, data],
+  );
+  return {
+    list,
+    pending: enabled && !isError && (!data || hasNextPage),
+    failed: enabled && isError,
+    retry: () => void refetch(),
+  };
+}
+
+export interface ReadableSpaces extends SpaceList {
+  /** The organization has a shared Library. */
+  readonly library: boolean;
+  readonly repositoriesFailed: boolean;
+}
+
+/** The Spaces whose files the person may read, by name. */
+export function useReadableSpaces(workspaceId: string): ReadableSpaces {
+  const spaces = useSpaces(workspaceId);
+  const repositories = useQuery(repositoriesQuery(workspaceId));
+  const readable = useMemo(() => {
+    const ids = new Set(
+      repositories.data
+        ?.filter(({ role }) => role >= RepositoryRole.READER)
+        .map(({ ref }) => ref?.repoId ?? ""),
+    );
+    return spaces.list
+      .filter(({ repositoryId }) => repositoryId && ids.has(repositoryId))
+      .toSorted((one, other) => one.name.localeCompare(other.name, undefined, { numeric: true }));
+  }, [spaces.list, repositories.data]);
+  const failed = spaces.failed || repositories.isError;
+  return {
+    list: readable,
+    library: repositories.data?.some(({ labels }) => labels.includes("library")) ?? false,
+    pending: !failed && (spaces.pending || (workspaceId !== "" && repositories.isPending)),
+    failed,
+    repositoriesFailed: repositories.isError,
+    retry: () => {
+      spaces.retry();
+      void repositories.refetch();
+    },
+  };
+}
+
+function repositoriesQuery(workspaceId: string) {
+  return queryOptions({
+    queryKey: queryKeys.zmfsRepositories(workspaceId),
+    queryFn: async ({ signal }) =>
+      (await repositoryClient.listRepositories({ workspaceId }, { signal })).repositories,
+    enabled: workspaceId !== "",
+    refetchInterval: refetchMs,
+    retry: false,
+  });
+}
+
+/** A Space's files; nothing without a Space, and the empty text until the list has it. */
+export function useSpaceRepositoryId(workspaceId: string, spaceId: string | undefined): string | undefined {
+  const { list } = useSpaces(spaceId ? workspaceId : "");
+  return spaceId ? (list.find(({ id }) => id === spaceId)?.repositoryId ?? "") : undefined;
+}
+
+export function hasCachedSpace(cache: QueryClient, workspaceId: string, spaceId: string): boolean {
+  const pages = cache.getQueryData(spacesQuery(workspaceId).queryKey)?.pages ?? [];
+  return pages.some(({ spaces }) => spaces.some(({ id }) => id === spaceId));
+}

@@ -1,0 +1,21 @@
+import type { Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+
+type TurnState = Pick<Turn, "state"> | undefined;
+
+/** The agent works, or is about to: what it writes may still stream in. */
+export function isTurnActive(state: string | undefined): boolean {
+  return state === "queued" || state === "running";
+}
+
+/** A turn that waits isn't active, but still stands between the person's next message and its answer. */
+export function isTurnBusy(turn: TurnState): boolean {
+  return isTurnActive(turn?.state) || turn?.state === "waiting";
+}
+
+/** What a turn waits on when only the person can move it on. */
+export const attentionWaits: ReadonlySet<string> = new Set(["answer", "approval", "budget"]);
+
+/** What a session's turn waits on; empty while it doesn't wait. */
+export function waitingOnOf(session: Pick<Session, "turn"> | undefined): string {
+  return session?.turn?.state === "waiting" ? session.turn.waitingOn : "";
+}
