@@ -68,6 +68,11 @@ async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands
   const { threads } = cloud;
   if (!isBusy(thread.view.session.turn)) begin(cloud, thread);
   thread.run ??= { journal: [], unanswered: [] };
+  // The service ended while it was stopping this turn.
+  if (thread.view.session.turn?.aborting) {
+    end(cloud, thread, "aborted");
+    return;
+  }
   const work = workOn(cloud, thread, signal, hands);
   try {
     await work.pause(250);

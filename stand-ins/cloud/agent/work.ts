@@ -91,7 +91,7 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
     const own = place;
     place += 1;
     const known = run.journal[own];
-    if (known !== undefined) return known as never;
+    if (known !== undefined) return known as Awaited<ReturnType<typeof effect>>;
     signal.throwIfAborted();
     readNew(cloud, thread);
     const result = await effect((name) => stableId(`${turnId}/${own}/${name}`));
@@ -115,9 +115,9 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
         threads.write(thread, { messageId, attempt, seq, ...delta }, isLost);
         await pause(pieceMs);
       };
-      const log = (cut: boolean) => {
-        const toolCalls = cut ? [] : calls.map((call, index) => toolCall(call, callIds[index]!));
-        const value = { messageId, role: "agent", text: written, cut, toolCalls };
+      const log = (end: "whole" | "cut" | "stopped") => {
+        const toolCalls = end === "whole" ? calls.map((one, index) => toolCall(one, callIds[index]!)) : [];
+        const value = { messageId, role: "agent", text: written, cut: end === "cut", toolCalls };
         threads.append(thread, { case: "message", value });
         return { length: written.length, callIds };
       };
@@ -133,16 +133,16 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
           if (manner.interrupts && index === half) threads.interrupt(thread);
           await emit({ kind: "text", text: piece }, manner.losesPiece && index === half);
           const isSentence = /[.!?:]\s*$/.test(piece) && index < pieces.length - 1 && !isInCode(written);
-          if (isSentence && hasNew(thread)) return log(true);
+          if (isSentence && hasNew(thread)) return log("cut");
         }
         for (const [index, call] of calls.entries())
           for (const input of inputPieces(call)) await emit({ ...input, callId: callIds[index]! });
       } catch (error) {
         // What the person has read already stays when they stop the agent.
-        if (signal.reason === "stopped" && written.trim()) log(false);
+        if (signal.reason === "stopped" && written.trim()) log("stopped");
         throw error;
       }
-      return log(false);
+      return log("whole");
     });
 
   const call = async (text: string, calls: readonly Call[], manner: Manner = {}) => {
@@ -185,12 +185,13 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
       for (const [index, one] of calls.entries()) await runCall(callIds[index]!, one);
     },
     waitFor: async (reason, read) => {
-      const { session } = thread.view;
-      const tell = (state: string, waitingOn: string) =>
+      const tell = (state: string, waitingOn: string) => {
+        const { turn } = thread.view.session;
         threads.updateSession(thread, {
           needsAttention: attentionWaits.includes(waitingOn),
-          turn: session.turn && { ...session.turn, state, waitingOn },
+          turn: turn && { ...turn, state, waitingOn },
         });
+      };
       tell("waiting", reason);
       for (;;) {
         const seen = cloud.changes.count(threadTopic(thread));
