@@ -7,6 +7,10 @@ import { InAppNotFoundPage } from "./not-found-page.tsx";
  * The type is written out, so that pages may read their route's search without a circle of types.
  */
 const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
+  // Written so that a build without developer pages drops their code.
+  ...(__DEVELOPER_PAGES__ && {
+    DevGalleryPage: async () => (await import("~/pages/dev/gallery/page.tsx")).DevGalleryPage,
+  }),
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,

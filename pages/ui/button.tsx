@@ -126,9 +126,10 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const grouped = useContext(ButtonGroupContext);
-  const [padding, slot] = leadingSlots[size];
+  const [, slot] = leadingSlots[size];
   const led = !iconOnly && variant !== "link" && startsWithIcon(children);
   const isRound = round ?? (grouped && size !== "multiline" && variant !== "link");
+  const look = lookOf(variant, size, iconOnly, isRound, led);
   return (
     <HeadlessButton
       data-slot="button"
@@ -137,7 +138,7 @@ export function Button({
       aria-busy={pending || undefined}
       disabled={disabled && !pending}
       onClick={pending ? preventDefault : onClick}
-      className={cn(buttonVariants({ variant, size, iconOnly, round: isRound }), led && padding, className)}
+      className={className === undefined ? look : cn(look, className)}
       {...rest}
     >
       {pending === undefined ? (
@@ -156,6 +157,25 @@ export function Button({
       )}
     </HeadlessButton>
   );
+}
+
+const looks = new Map<string, string>();
+
+/** Screens draw hundreds of buttons in few looks, so each look's classes are worked out once. */
+function lookOf(
+  variant: ButtonOptions["variant"],
+  size: ButtonSize,
+  iconOnly: boolean,
+  round: boolean,
+  led: boolean,
+): string {
+  const key = `${variant} ${size} ${iconOnly} ${round} ${led}`;
+  let look = looks.get(key);
+  if (look === undefined) {
+    look = cn(buttonVariants({ variant, size, iconOnly, round }), led && leadingSlots[size][0]);
+    looks.set(key, look);
+  }
+  return look;
 }
 
 const hiddenText = "text-transparent **:text-transparent!";
