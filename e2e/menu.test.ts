@@ -9,9 +9,14 @@ test("the menu runs the page's commands, and opens the window for them", async (
       const items = Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
       items.find((item: MenuItem) => item.label === wanted)!.click();
     }, label);
-  await page.evaluate(answer);
-  for (const label of ["About Zumo", "Check for Updates…", "Close Tab"]) await choose(label);
-  await expect.poll(() => page.evaluate(ran)).toEqual(["app.about", "app.update", "files.close"]);
+  // The page registers a runner of its own while it starts, in place of this one.
+  await expect(async () => {
+    await page.evaluate(answer);
+    for (const label of ["About Zumo", "Check for Updates…", "Close Tab"]) await choose(label);
+    await expect
+      .poll(() => page.evaluate(ran), { timeout: 1000 })
+      .toEqual(["app.about", "app.update", "files.close"]);
+  }).toPass();
   await choose("Help Center");
   expect(await opened()).toEqual(["https://www.zumo.example/docs"]);
 
