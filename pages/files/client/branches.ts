@@ -1,0 +1,19 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import type { RepositoryRefSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { Branch } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { versionClient } from "~/pages/api/clients.ts";
+
+export type Repository = MessageInitShape<typeof RepositoryRefSchema>;
+
+/** The handle that every operation on a repository's files takes: the files as its branch has them. */
+export type RepositorySource = { readonly repository: Repository; readonly branchId: string };
+
+export async function getMainBranch(repository: Repository, signal?: AbortSignal): Promise<Branch> {
+  const { branches, defaultBranchId } = await versionClient.listBranches(
+    { repository },
+    signal ? { signal } : {},
+  );
+  const main = branches.find(({ branchId }) => branchId === defaultBranchId);
+  if (!main) throw new Error("These files have no main branch.");
+  return main;
+}

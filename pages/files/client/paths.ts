@@ -1,0 +1,39 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { fileClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+
+const deepestPath = 256;
+
+/** Where a file or folder is now, however often it was moved; a folder's path ends in "/". */
+export async function pathOfNode(
+  source: RepositorySource,
+  nodeId: string,
+  signal?: AbortSignal,
+): Promise<string | undefined> {
+  const names: string[] = [];
+  let isFolder = false;
+  for (let next = nodeId; names.length <= deepestPath;) {
+    const node = await statNode(source, next, signal);
+    if (!node) return undefined;
+    if (next === nodeId) isFolder = node.kind === NodeKind.DIRECTORY;
+    if (!node.parentNodeId) return `/${names.join("/")}${isFolder && names.length ? "/" : ""}`;
+    names.unshift(node.name);
+    next = node.parentNodeId;
+  }
+  return undefined;
+}
+
+async function statNode(
+  { repository, branchId }: RepositorySource,
+  nodeId: string,
+  signal: AbortSignal | undefined,
+): Promise<ZmfsNode | undefined> {
+  const selector = { at: { case: "branchId", value: branchId } } as const;
+  try {
+    return (await fileClient.stat({ repository, selector, nodeId }, signal ? { signal } : {})).entry;
+  } catch (error) {
+    if (error instanceof ConnectError && error.code === Code.NotFound) return undefined;
+    throw error;
+  }
+}
