@@ -1,0 +1,61 @@
+import { mediaUrl } from "~/pages/platform/media.ts";
+import { assetUrl } from "./assets.ts";
+
+/** The moving picture of a bot, its still, and the small picture that stands for it in lists. */
+export interface LookMedia {
+  readonly clip: string;
+  readonly image: string;
+  readonly avatar: string;
+}
+
+export interface BotLook {
+  readonly id: string;
+  readonly name: string;
+  /** with a backdrop */
+  readonly clip: string;
+  readonly image: string;
+  /** without one, for any surface */
+  readonly cutout?: LookMedia;
+}
+
+/** The ready-made looks of a bot. The first is the look of one that nobody has dressed. */
+export const botLooks: readonly BotLook[] = [
+  botLook("zumo", "Zumo", "robot", "zumo"),
+  botLook("graphite", "Graphite", "look-2"),
+  botLook("sage", "Sage", "look-3"),
+  botLook("coral", "Coral", "look-4"),
+  botLook("sky", "Sky", "look-5"),
+  botLook("lilac", "Lilac", "look-6"),
+];
+
+/** The crate that a new bot comes in: it waits in a loop, and opens once. */
+export const onboardingMedia = {
+  crate: assetUrl("crate.mp4"),
+  crateStill: assetUrl("crate.webp"),
+  unbox: assetUrl("unbox.mp4"),
+  unboxStill: assetUrl("unbox.webp"),
+} as const;
+
+/** The media of a workspace's bot. A look of one's own is a colour, which the service paints. */
+export function lookMedia(id: string, color?: string): LookMedia {
+  if (id === "custom" && color) {
+    const painted = (ending: string) => mediaUrl(`/looks/${color.slice(1)}${ending}`);
+    return { clip: painted(".webm"), image: painted(".webp"), avatar: painted(".avatar.webp") };
+  }
+  const { clip, image, cutout } = botLooks.find((look) => look.id === id) ?? botLooks[0]!;
+  return cutout ?? { clip, image, avatar: image };
+}
+
+function botLook(id: string, name: string, clip: string, image = clip): BotLook {
+  return {
+    id,
+    name,
+    clip: assetUrl(`${clip}.mp4`),
+    image: assetUrl(`${image}.webp`),
+    cutout: {
+      clip: assetUrl(`${id}-cutout.webm`),
+      image: assetUrl(`${id}-cutout.webp`),
+      avatar: assetUrl(`${id}-avatar.webp`),
+    },
+  };
+}
