@@ -1,4 +1,11 @@
-import { skipToken, useQuery, type QueryClient, type QueryKey } from "@tanstack/react-query";
+import {
+  replaceEqualDeep,
+  skipToken,
+  useQuery,
+  type QueryClient,
+  type QueryKey,
+} from "@tanstack/react-query";
+import { useState } from "react";
 
 /** A value of the page's cache that a stream writes and nothing fetches. */
 export interface LiveValue<Value> {
@@ -20,6 +27,7 @@ export function writeLive<Value>(cache: QueryClient, live: LiveValue<Value>, val
   cache.setQueryData<Value>(live.queryKey, () => value);
 }
 
+/** Draws again only when what was selected differs in its content. */
 export function useLive<Value>(live: LiveValue<Value>): Value;
 export function useLive<Value, Selected>(
   live: LiveValue<Value>,
@@ -29,13 +37,20 @@ export function useLive<Value>(
   { queryKey, initial }: LiveValue<Value>,
   select?: (value: Value) => unknown,
 ): unknown {
+  const [keepEqual] = useState(equalKeeper);
+  const pick = (value: Value): unknown => (select ? keepEqual(select(value)) : value);
   const { data } = useQuery<Value, Error, unknown>({
     ...options,
     queryKey,
     queryFn: skipToken,
     notifyOnChangeProps: ["data"],
-    ...(select && { select }),
+    select: pick,
   });
-  if (data !== undefined) return data;
-  return select ? select(initial) : initial;
+  return data === undefined ? pick(initial) : data;
+}
+
+/** Gives the last value, or the parts of it, again for as long as the next one says the same. */
+function equalKeeper(): (next: unknown) => unknown {
+  let last: unknown;
+  return (next) => (last = replaceEqualDeep(last, next));
 }

@@ -1,0 +1,151 @@
+import { notifyManager, type QueryClient } from "@tanstack/react-query";
+import { Code, ConnectError } from "@connectrpc/connect";
+import type { Delta, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { followSession } from "~/pages/api/followers.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { readLive, writeLive } from "./live-value.ts";
+import { extendLog, loggedMessageIds } from "./logged-messages.ts";
+import { onNextFrame } from "./next-frame.ts";
+import { retryText } from "./retry-text.ts";
+import type { SessionClient } from "./session-client.ts";
+import { shareUnchanged } from "./share-unchanged.ts";
+import type { StartStream } from "./shared-streams.ts";
+import { applyDeltas, applyEntries, applyView, streamMemory } from "./thread-changes.ts";
+import {
+  earlierValue,
+  entriesValue,
+  liveStateValue,
+  presentedValue,
+  type ThreadLiveState,
+} from "./thread-state.ts";
+
+export interface ThreadPlace {
+  readonly cache: QueryClient;
+  readonly client: Pick<SessionClient, "watchSession">;
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  /** A main chat may go back years: it opens with its last entries only. */
+  readonly main: boolean;
+}
+
+const mainChatTail = 100;
+const viewGraceMs = 300;
+const unavailableText =
+  "This conversation isn’t available. It may have been removed, or you may no longer have access to it.";
+
+/** Keeps a session's log, its view and what is being written in the cache. */
+export function threadStream({ cache, client, workspaceId, sessionId, main }: ThreadPlace): StartStream {
+  return (ended) => {
+    const leaving = new AbortController();
+    const live = liveStateValue(workspaceId, sessionId);
+    const log = entriesValue(workspaceId, sessionId);
+    const readState = (): ThreadLiveState => readLive(cache, live);
+    const update = (change: Partial<ThreadLiveState>): void =>
+      writeLive(cache, live, { ...readState(), ...change });
+
+    if (readState().rejected) update({ error: "", rejected: false });
+    const known = readLive(cache, log);
+    const memory = streamMemory(readState(), loggedMessageIds(known));
+
+    let pending: Delta[] = [];
+    let cancelFlush: (() => void) | undefined;
+    const flush = (): void => {
+      cancelFlush?.();
+      cancelFlush = undefined;
+      const deltas = pending;
+      pending = [];
+      if (deltas.length) writeLive(cache, live, applyDeltas(readState(), deltas, memory));
+    };
+
+    let isCaughtUp = false;
+    let hasView = false;
+    let grace: ReturnType<typeof setTimeout> | undefined;
+    const settle = (): void => {
+      if (!readState().loaded) update({ loaded: true, shown: true });
+    };
+    const checkLoaded = (): void => {
+      if (!isCaughtUp) return;
+      if (hasView) {
+        clearTimeout(grace);
+        settle();
+      } else grace ??= setTimeout(settle, viewGraceMs);
+    };
+    const notice = (change: Partial<ThreadLiveState>): void => {
+      const canShow = isCaughtUp || readLive(cache, log).length > 0;
+      update({ ...change, trying: false, ...(canShow && { shown: true }) });
+    };
+
+    void followSession(
+      {
+        workspaceId,
+        sessionId,
+        afterSeq: known.at(-1)?.seq ?? 0n,
+        tail: main ? mainChatTail : 0,
+        replay: true,
+      },
+      leaving.signal,
+      {
+        delta: (delta) => {
+          if (memory.endedTurns.has(delta.turnId)) return;
+          pending.push(delta);
+          cancelFlush ??= onNextFrame(flush);
+        },
+        // In one batch, so that no frame shows a message both as it was written and as it was logged.
+        entries: ({ entries, hasEarlier, caughtUp }) =>
+          notifyManager.batch(() => {
+            flush();
+            if (hasEarlier) writeLive(cache, earlierValue(workspaceId, sessionId), true);
+            writeLive(cache, log, extendLog(readLive(cache, log), entries, "after"));
+            const state = applyEntries(readState(), entries, memory);
+            const isFine = !state.error && !state.trying;
+            writeLive(cache, live, isFine ? state : { ...state, error: "", trying: false });
+            isCaughtUp ||= caughtUp;
+            checkLoaded();
+          }),
+        view: (received) =>
+          notifyManager.batch(() => {
+            flush();
+            const before = readState();
+            const view = shareUnchanged(before.view, received);
+            if (view !== before.view) {
+              keepForOthers(cache, workspaceId, sessionId, view);
+              writeLive(cache, live, applyView(before, view, memory));
+            }
+            hasView = true;
+            checkLoaded();
+          }),
+        retrying: (error) => notice({ error: retryText(error) }),
+        rejected: (error) => {
+          notice({ error: finalText(error), rejected: true });
+          ended();
+        },
+      },
+      client,
+    );
+    return () => {
+      leaving.abort();
+      cancelFlush?.();
+      clearTimeout(grace);
+    };
+  };
+}
+
+/** Screens that show a session without following it read these. */
+function keepForOthers(cache: QueryClient, workspaceId: string, sessionId: string, view: View): void {
+  const { session, presented } = view;
+  writeLive(cache, presentedValue(workspaceId, sessionId), presented);
+  if (!session) return;
+  cache.setQueryData(queryKeys.thread(workspaceId, sessionId), session);
+  if (!session.main) return;
+  const key = session.spaceId
+    ? queryKeys.spaceChat(workspaceId, session.spaceId)
+    : queryKeys.mainSession(workspaceId);
+  cache.setQueryData(key, session);
+}
+
+function finalText(error: unknown): string {
+  const isGone =
+    error instanceof ConnectError && (error.code === Code.NotFound || error.code === Code.PermissionDenied);
+  return isGone ? unavailableText : errorMessage(error);
+}

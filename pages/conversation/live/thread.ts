@@ -1,0 +1,209 @@
+import { useMutation, useQueryClient, type QueryClient } from "@tanstack/react-query";
+import { use, useCallback, useEffect, useMemo } from "react";
+import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { readLive, useLive, writeLive } from "./live-value.ts";
+import { extendLog } from "./logged-messages.ts";
+import { SessionClientContext } from "./session-client.ts";
+import { SharedStreams } from "./shared-streams.ts";
+import {
+  earlierValue,
+  emptyThread,
+  entriesValue,
+  liveStateValue,
+  type StreamingText,
+  type ThreadLiveState,
+  type ToolInputDraft,
+} from "./thread-state.ts";
+import { threadStream } from "./thread-stream.ts";
+
+/** Who is being written, without the text: that grows with every frame, and only its own row follows it. */
+export type StreamingMessage = Pick<StreamingText, "turnId" | "messageId">;
+
+/** Which call's arguments are being written, without the text. */
+export type InputBeingWritten = Pick<
+  ToolInputDraft,
+  "turnId" | "messageId" | "callId" | "kind" | "lost" | "logged"
+>;
+
+const earlierPageSize = 100;
+const streams = new WeakMap<QueryClient, SharedStreams>();
+
+/**
+ * Follows one session while the view is there. The view is drawn again when the log, the live view or the
+ * set of things being written changes, not when a text grows: for that see `useStreamingText` and
+ * `useThreadActivity`.
+ */
+export function useThread(workspaceId: string, sessionId: string, main: boolean) {
+  const cache = useQueryClient();
+  const client = use(SessionClientContext);
+  const place = useMemo(
+    () => ({ cache, client, workspaceId, sessionId, main }),
+    [cache, client, workspaceId, sessionId, main],
+  );
+  const key = `${workspaceId}/${sessionId}`;
+  useEffect(() => {
+    if (!place.sessionId) return undefined;
+    const shared = streams.get(cache) ?? new SharedStreams();
+    streams.set(cache, shared);
+    const live = liveStateValue(place.workspaceId, place.sessionId);
+    return shared.join(key, threadStream(place), {
+      opened: () => {
+        const hasLog = readLive(cache, entriesValue(place.workspaceId, place.sessionId)).length > 0;
+        writeLive(cache, live, reopened(readLive(cache, live), hasLog));
+      },
+      closed: () => writeLive(cache, live, { ...readLive(cache, live), loaded: false }),
+    });
+  }, [cache, key, place]);
+
+  const reconnect = useCallback(() => {
+    const live = liveStateValue(place.workspaceId, place.sessionId);
+    const state = readLive(cache, live);
+    if (state.trying || !streams.get(cache)?.has(key)) return;
+    writeLive(cache, live, { ...state, trying: true });
+    streams.get(cache)?.restart(key, threadStream(place));
+  }, [cache, key, place]);
+
+  const state = useLive(liveStateValue(workspaceId, sessionId), withoutTexts);
+  return {
+    ...state,
+    entries: useThreadEntries(workspaceId, sessionId),
+    earlier: useEarlierEntries(workspaceId, sessionId),
+    reconnect,
+  };
+}
+
+/** What a returning view may draw at once, while its stream catches up. */
+function reopened(before: ThreadLiveState, hasLog: boolean): ThreadLiveState {
+  if (!hasLog || !before.shown) return emptyThread;
+  return { ...before, error: "", rejected: false, trying: false, loaded: false };
+}
+
+function withoutTexts(state: ThreadLiveState) {
+  const { view, sawInput, error, rejected, trying, loaded, shown } = state;
+  return {
+    view,
+    sawInput,
+    error,
+    rejected,
+    trying,
+    loaded,
+    shown,
+    streaming: [...state.streaming.values()].map(({ turnId, messageId }): StreamingMessage => ({
+      turnId,
+      messageId,
+    })),
+    inputs: [...state.inputs.values()].map(
+      ({ turnId, messageId, callId, kind, lost, logged }): InputBeingWritten => ({
+        turnId,
+        messageId,
+        callId,
+        kind,
+        lost,
+        logged,
+      }),
+    ),
+    running: runningCalls(state.running),
+  };
+}
+
+function runningCalls(running: ReadonlySet<string>): readonly { readonly callId: string }[] {
+  return [...running].map((callId) => ({ callId }));
+}
+
+/** What was written so far of one agent message; empty once it is logged. */
+export function useStreamingText(workspaceId: string, sessionId: string, messageId: string): string {
+  return useLive(
+    liveStateValue(workspaceId, sessionId),
+    ({ streaming }) => streaming.get(messageId)?.text ?? "",
+  );
+}
+
+/** Something of the live view, as long as somebody follows the session; nothing before the first view. */
+export function useThreadView<Selected>(
+  workspaceId: string,
+  sessionId: string,
+  select: (view: View) => Selected,
+): Selected | undefined {
+  return useLive(liveStateValue(workspaceId, sessionId), ({ view }) => view && select(view));
+}
+
+interface ThreadActivity {
+  readonly running: readonly { readonly callId: string }[];
+  readonly inputs: readonly ToolInputDraft[];
+}
+
+/** Something of what the agent is doing, down to the arguments it is writing. */
+export function useThreadActivity<Selected>(
+  workspaceId: string,
+  sessionId: string,
+  select: (activity: ThreadActivity) => Selected,
+): Selected {
+  return useLive(liveStateValue(workspaceId, sessionId), ({ running, inputs }) =>
+    select({ running: runningCalls(running), inputs: [...inputs.values()] }),
+  );
+}
+
+export function getThreadInputs(
+  cache: QueryClient,
+  workspaceId: string,
+  sessionId: string,
+): readonly ToolInputDraft[] {
+  return [...readLive(cache, liveStateValue(workspaceId, sessionId)).inputs.values()];
+}
+
+/** The log as far as it is known here; nobody is asked for it. */
+export function useThreadEntries(workspaceId: string, sessionId: string): readonly Entry[] {
+  return useLive(entriesValue(workspaceId, sessionId));
+}
+
+/** Frees what a session that nobody shows has left behind. */
+export function dropThreadCache(cache: QueryClient, workspaceId: string, sessionId: string): void {
+  if (streams.get(cache)?.has(`${workspaceId}/${sessionId}`)) return;
+  for (const { queryKey } of [
+    entriesValue(workspaceId, sessionId),
+    earlierValue(workspaceId, sessionId),
+    liveStateValue(workspaceId, sessionId),
+  ])
+    cache.removeQueries({ queryKey, exact: true });
+}
+
+function useEarlierEntries(workspaceId: string, sessionId: string) {
+  const cache = useQueryClient();
+  const client = use(SessionClientContext);
+  const { isPending, error, mutate } = useMutation({
+    networkMode: "always",
+    mutationFn: async (hold: () => void) => {
+      const log = entriesValue(workspaceId, sessionId);
+      const beforeSeq = readLive(cache, log)[0]?.seq;
+      if (beforeSeq === undefined) return;
+      const page = await client.listEntries({ workspaceId, sessionId, beforeSeq, pageSize: earlierPageSize });
+      const known = readLive(cache, log);
+      const first = known[0]?.seq ?? beforeSeq;
+      hold();
+      writeLive(
+        cache,
+        log,
+        extendLog(
+          known,
+          page.entries.filter(({ seq }) => seq < first),
+          "before",
+        ),
+      );
+      writeLive(cache, earlierValue(workspaceId, sessionId), page.hasMore);
+    },
+  });
+  const more = useLive(earlierValue(workspaceId, sessionId));
+  return {
+    more,
+    loading: isPending,
+    error: error ? errorMessage(error) : "",
+    /** `hold` runs right before the log grows at its beginning, for the screen to keep its place. */
+    load: useCallback(
+      (hold: () => void) => {
+        if (!isPending) mutate(hold);
+      },
+      [isPending, mutate],
+    ),
+  };
+}
