@@ -1,0 +1,89 @@
+import { QueryClient } from "@tanstack/react-query";
+import { afterEach, expect, test } from "vitest";
+import { type Entry, SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { readLive } from "./live-value.ts";
+import { entriesValue, liveStateValue, type ThreadLiveState } from "./thread-state.ts";
+import { threadStream } from "./thread-stream.ts";
+
+const workspaceId = sampleWorkspaces[0].id;
+const cloud = testCloud(0.02);
+const leaving: (() => void)[] = [];
+afterEach(() => {
+  for (const leave of leaving.splice(0)) leave();
+});
+
+/** The first sample person's chat, followed into a cache of its own. */
+async function openChat() {
+  const client = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
+  const sessionId = (await client.getMainSession({ workspaceId })).session!.id;
+  const cache = new QueryClient();
+  const log = (): readonly Entry[] => readLive(cache, entriesValue(workspaceId, sessionId));
+  const state = (): ThreadLiveState => readLive(cache, liveStateValue(workspaceId, sessionId));
+  /** Everything that was ever shown of each message while it was written. */
+  const written = new Map<string, string[]>();
+  cache.getQueryCache().subscribe(() => {
+    for (const { messageId, text } of state().streaming.values()) {
+      const texts = written.get(messageId) ?? [];
+      if (texts.at(-1) !== text) written.set(messageId, [...texts, text]);
+    }
+  });
+  const follow = (): (() => void) => {
+    const leave = threadStream({ cache, client, workspaceId, sessionId, main: true })(() => undefined);
+    leaving.push(leave);
+    return leave;
+  };
+  const send = (text: string) =>
+    client.sendMessage({ workspaceId, sessionId, requestId: crypto.randomUUID(), text });
+  const answered = (text: string) =>
+    expect
+      .poll(() => indexOf(log(), text) >= 0 && log().at(-1)?.body.case === "turnOutcome", { timeout: 15_000 })
+      .toBe(true);
+  const kept = async (): Promise<readonly Entry[]> =>
+    (await client.listEntries({ workspaceId, sessionId, afterSeq: 0n })).entries;
+  return { follow, send, answered, log, state, written, kept };
+}
+
+function indexOf(log: readonly Entry[], text: string): number {
+  return log.findIndex(({ body }) => body.case === "message" && body.value.text === text);
+}
+
+test.each([
+  ["a connection that breaks in mid-reply", "Please lose the connection", true],
+  ["an answer that begins again", "Please begin again", true],
+  ["a piece that got lost", "Please lose a piece", false],
+])("the log is whole and in order after %s", async (_, text, isExact) => {
+  const chat = await openChat();
+  chat.follow();
+  await chat.send(text);
+  await chat.answered(text);
+
+  expect(chat.log()).toEqual(await chat.kept());
+  expect(chat.state().streaming.size).toBe(0);
+  expect(chat.state().error).toBe("");
+  expect(chat.written.size).toBeGreaterThan(0);
+  // What was read while it was written is the beginning of what was said, unless a new attempt said it otherwise.
+  const said = chat.log().flatMap(({ body }) => (body.case === "message" ? [body.value] : []));
+  for (const [messageId, texts] of chat.written) {
+    const message = said.find((one) => one.messageId === messageId)!;
+    expect(message.text.startsWith(texts.at(-1)!)).toBe(isExact);
+  }
+});
+
+test("a thread that is opened again goes on where it was left", async () => {
+  const chat = await openChat();
+  const leave = chat.follow();
+  await chat.send("Hello");
+  await chat.answered("Hello");
+  leave();
+  const seen = chat.log();
+  await chat.send("Thank you");
+  chat.follow();
+  expect(chat.log()).toBe(seen);
+  await chat.answered("Thank you");
+
+  expect(chat.log()).toEqual(await chat.kept());
+  expect(chat.log().slice(0, seen.length)).toEqual(seen);
+});
