@@ -1,4 +1,5 @@
 import type { ElectronApplication } from "@playwright/test";
+import type { MessageBoxOptions } from "electron";
 
 /** What lies around the app: tests see what it hands over, and answer what it asks. */
 export interface Surroundings {
@@ -14,6 +15,8 @@ interface Kept {
   readonly opened: string[];
   readonly asked: string[];
   readonly answers: number[];
+  /** Takes what the app passes to a message box and gives the number of a button. */
+  readonly answer: (...args: readonly unknown[]) => number;
 }
 declare global {
   var surroundings: Kept;
@@ -22,19 +25,20 @@ declare global {
 /** Puts itself in the place of the system's browser and message boxes, on any platform. */
 export async function takeSurroundings(app: ElectronApplication): Promise<Surroundings> {
   await app.evaluate(({ dialog, shell }) => {
-    const kept: Kept = (globalThis.surroundings = { opened: [], asked: [], answers: [] });
-    const answer = (...args: readonly unknown[]) => {
-      const { message, cancelId = 0 } = args.at(-1) as {
-        readonly message: string;
-        readonly cancelId?: number;
-      };
-      kept.asked.push(message);
-      return kept.answers.shift() ?? cancelId;
-    };
+    const kept: Kept = (globalThis.surroundings = {
+      opened: [],
+      asked: [],
+      answers: [],
+      answer(...args) {
+        const { message, cancelId = 0 } = args.at(-1) as MessageBoxOptions;
+        kept.asked.push(message);
+        return kept.answers.shift() ?? cancelId;
+      },
+    });
     Object.assign(dialog, {
-      showMessageBoxSync: answer,
+      showMessageBoxSync: kept.answer,
       showMessageBox: async (...args: readonly unknown[]) => ({
-        response: answer(...args),
+        response: kept.answer(...args),
         checkboxChecked: false,
       }),
     });

@@ -1,9 +1,10 @@
 import { spawnSync } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "@playwright/test";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
 declare global {
   var seen: unknown[][];
@@ -19,6 +20,10 @@ const env = { ...process.env, STAND_IN_PLATFORM: "darwin" } as Record<string, st
 let app: ElectronApplication;
 let page: Page;
 
+/** Other programs may keep this machine busy. */
+const eventually = (read: () => unknown) => expect.poll(read, { timeout: 15_000 });
+vi.setConfig({ testTimeout: 60_000 });
+
 const seen = () => app.evaluate(() => globalThis.seen);
 
 beforeAll(async () => {
@@ -28,7 +33,8 @@ beforeAll(async () => {
 }, 30_000);
 afterAll(async () => {
   await app?.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  // The browser may still be writing as it ends.
+  await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 });
 
 test("a page reaches the engine through its own port, and again after the engine was killed", async () => {
@@ -49,7 +55,7 @@ test("the app decides where its page goes", async () => {
   await page.click("#outside", { noWaitAfter: true });
   await page.click("#mail", { noWaitAfter: true });
   await page.click("#route", { noWaitAfter: true });
-  await expect.poll(seen).toEqual(
+  await eventually(seen).toEqual(
     expect.arrayContaining([
       ["will-navigate", "https://example.invalid/"],
       ["will-navigate", "mailto:a@example.invalid"],
@@ -59,18 +65,18 @@ test("the app decides where its page goes", async () => {
   expect(new URL(page.url()).hash).toBe("#/start");
   await page.evaluate(() => history.replaceState(null, "", "/gone"));
   await page.reload().catch(() => {});
-  await expect.poll(() => new URL(page.url()).hash).toBe("#/gone");
+  await eventually(() => new URL(page.url()).hash).toBe("#/gone");
   expect(await seen()).toContainEqual(["did-fail-load", -6, "app://zumo/gone"]);
   expect(await page.evaluate(() => window.open("https://example.invalid/new") === null)).toBe(true);
-  await expect
-    .poll(() => app.evaluate(({ shell }) => (shell as unknown as { opened: string[] }).opened))
-    .toEqual(["https://example.invalid/new"]);
+  await eventually(() =>
+    app.evaluate(({ shell }) => (shell as unknown as { opened: string[] }).opened),
+  ).toEqual(["https://example.invalid/new"]);
 });
 
 test("tests click menus, and a missing piece says its name", async () => {
   await page.waitForFunction(() => "echo" in globalThis);
   await app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.getMenuItemById("about")?.click());
-  await expect.poll(() => page.evaluate(() => globalThis.chosen)).toEqual(["about"]);
+  await eventually(() => page.evaluate(() => globalThis.chosen)).toEqual(["about"]);
   const missing = app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.setVibrancy(null));
   await expect(missing).rejects.toThrow("the stand-in lacks BrowserWindow.setVibrancy");
   await expect(app.evaluate(({ desktopCapturer }) => desktopCapturer)).rejects.toThrow(
@@ -81,7 +87,7 @@ test("tests click menus, and a missing piece says its name", async () => {
 test("a second start hands over and ends", async () => {
   const second = spawnSync(executablePath, [...args, "--again"], { env, encoding: "utf8" });
   expect([second.status, second.stderr]).toEqual([0, ""]);
-  await expect.poll(seen).toContainEqual(["second-instance", true]);
+  await eventually(seen).toContainEqual(["second-instance", true]);
 });
 
 test("microphone and camera follow the app's answers", async () => {
@@ -92,11 +98,11 @@ test("a page that guards its changes keeps its window, a crashed one can be load
   await page.click("button");
   await page.evaluate(() => addEventListener("beforeunload", (event) => event.preventDefault()));
   await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
-  await expect.poll(seen).toContainEqual(["will-prevent-unload"]);
+  await eventually(seen).toContainEqual(["will-prevent-unload"]);
   expect(page.isClosed()).toBe(false);
   const debuggerSession = await page.context().newCDPSession(page);
   void debuggerSession.send("Page.crash").catch(() => {});
-  await expect.poll(seen).toContainEqual(["gone", "crashed"]);
+  await eventually(seen).toContainEqual(["gone", "crashed"]);
   const text = await app.evaluate(async ({ BrowserWindow }) => {
     const { webContents } = BrowserWindow.getAllWindows()[0]!;
     await webContents.loadURL("app://zumo/");

@@ -8,6 +8,7 @@ import { session } from "./session.ts";
 import { MenuItem } from "./surfaces/menu.ts";
 import { running } from "./utility-process.ts";
 
+export { ipcMain } from "./ipc-main.ts";
 export { MessageChannelMain } from "./ports.ts";
 export { protocol } from "./protocol.ts";
 export { clipboard, ClipboardItem } from "./surfaces/clipboard.ts";
@@ -23,7 +24,7 @@ export { shell } from "./surfaces/shell.ts";
 export { autoUpdater, crashReporter, net, systemPreferences } from "./surfaces/system.ts";
 export { Tray } from "./surfaces/tray.ts";
 export { utilityProcess } from "./utility-process.ts";
-export { ipcMain, webContents } from "./web-contents.ts";
+export { webContents } from "./web-contents.ts";
 export { BrowserWindow, session };
 
 const start = readCommandLine(process.argv.slice(2), process.env);

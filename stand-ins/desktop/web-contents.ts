@@ -4,6 +4,7 @@ import { acceptDocuments, refuseDocuments, socketPath } from "./browser.ts";
 import type { Chromium } from "./chromium.ts";
 import { complete } from "./complete.ts";
 import { preventable } from "./event.ts";
+import { ipcMain } from "./ipc-main.ts";
 import { LoadError, loadErrorCode, type LoadErrorCode } from "./load-error.ts";
 import { navigationEvent, watchNavigation } from "./navigation.ts";
 import { openPage, type Page } from "./page.ts";
@@ -19,8 +20,6 @@ type Members = "id" | "getURL" | "getTitle" | "isCrashed" | "isDestroyed" | "loa
 
 /** Pages open now. */
 export const openContents = new Map<number, WebContents>();
-/** Messages from pages. */
-export const ipcMain = new Surface("ipcMain");
 let lastId = 0;
 
 export class WebContents extends Surface implements Pick<Electron, Members> {
