@@ -1,4 +1,5 @@
-import { sampleOrganizations, samplePeople, sampleWorkspaces } from "./studio.ts";
+import { samplePeople, sampleWorkspaces } from "./studio.ts";
+import { studioTexts } from "./texts.ts";
 
 export type SampleFile = {
   readonly workspaceId: string;
@@ -14,22 +15,41 @@ export type SampleFile = {
   readonly pdf?: string;
 } & ({ readonly text: string } | { readonly file: string });
 
-const [maya] = samplePeople;
+const [maya, jonas] = samplePeople;
 const [studio] = sampleWorkspaces;
 
 const mine = { workspaceId: studio.id, place: "personal", ownerId: maya.id, authorId: maya.id } as const;
-const shared = { workspaceId: studio.id, place: "library", ownerId: "", authorId: maya.id } as const;
+const shared = { workspaceId: studio.id, place: "library", ownerId: "", authorId: jonas.id } as const;
 
-/** The studio's work in progress: a film for a small ceramics maker. */
+/** The studio's work in progress, a film for a maker of cups, and what everybody there shares. */
 export const sampleFiles: readonly SampleFile[] = [
-  {
-    ...shared,
-    path: "Studio notes.md",
-    text: `# ${sampleOrganizations[0].name}\n\nShared pictures, fonts and templates live here. Ask Jonas before you change a logo.\n`,
-  },
-  {
-    ...mine,
-    path: "Kiln & Co/Brief.md",
-    text: "# Kiln & Co: spring film\n\nThirty seconds, one table, morning light. The cups are the story.\n",
-  },
+  { ...shared, path: "Studio notes.md", text: studioTexts.notes },
+  { ...shared, path: "Templates/End card.svg", file: "end-card.svg" },
+  { ...shared, path: "Tidewater.kit/kit.json", text: studioTexts.brandKit },
+  { ...shared, path: "Tidewater.kit/logo.svg", file: "tidewater-logo.svg" },
+  { ...shared, path: "Tidewater.kit/palette.svg", file: "tidewater-palette.svg" },
+
+  { ...mine, path: ".zumo/SOUL.md", text: studioTexts.personality },
+  { ...mine, path: ".zumo/memory/how-maya-likes-drafts.md", text: studioTexts.memory },
+  { ...mine, path: "Skills/frame-notes/SKILL.md", text: studioTexts.skill },
+  { ...mine, path: "Skills/frame-notes/prompts.md", text: studioTexts.skillPrompts },
+
+  { ...mine, path: "Kiln & Co/Brief.md", text: studioTexts.brief },
+  { ...mine, path: "Kiln & Co/Treatment.pdf", file: "treatment.pdf" },
+  { ...mine, path: "Kiln & Co/Pitch.pptx", file: "pitch.pptx", pdf: "pitch.pdf" },
+  { ...mine, path: "Kiln & Co/Shot list.xlsx", file: "shot-list.xlsx" },
+  { ...mine, path: "Kiln & Co/Voice-over.docx", file: "voice-over.docx", pdf: "voice-over.pdf" },
+  { ...mine, path: "Kiln & Co/Deliveries.csv", text: studioTexts.deliveries },
+  { ...mine, path: "Kiln & Co/Film/First look.mp4", file: "first-look.mp4", picture: "two-cups.webp" },
+  { ...mine, path: "Kiln & Co/Film/Morning theme.ogg", file: "morning-theme.ogg" },
+  { ...mine, path: "Kiln & Co/Stills/Morning table.webp", file: "morning-table.webp" },
+  { ...mine, path: "Kiln & Co/Stills/Two cups.webp", file: "two-cups.webp" },
+  { ...mine, path: "Kiln & Co/Stills/Glaze, close.webp", file: "cup-close.webp" },
+  { ...mine, path: "Kiln & Co/Stills/Sage cup.webp", file: "sage-cup.webp" },
+  { ...mine, path: "Kiln & Co/Stills/Whole table.webp", file: "wide-table.webp" },
+  { ...mine, path: "Kiln & Co/Sage cup.glb", file: "sage-cup.glb" },
+  { ...mine, path: "Moodboard/Blue stack.webp", file: "blue-stack.webp" },
+  { ...mine, path: "Moodboard/Bowls from above.webp", file: "bowls-from-above.webp" },
+  { ...mine, path: "Moodboard/Dusk.webp", file: "dusk-still.webp" },
+  { ...mine, path: "Moodboard/Terracotta.webp", file: "terracotta-vase.webp" },
 ];

@@ -19,6 +19,8 @@ export type Cloud = {
   readonly origin: () => string;
   /** Where bytes are kept. */
   readonly folder: string;
+  /** Fires when the service ends; work in the background stops then. */
+  readonly closing: AbortSignal;
 };
 
 /** What development and tests do to open streams. Methods are written "EventService/WatchRepository". */

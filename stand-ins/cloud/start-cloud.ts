@@ -53,6 +53,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     now,
     origin: () => origin,
     folder: data,
+    closing: closing.signal,
   };
   const agent = startAgent(cloud);
   const calls = new Map<ServerResponse, string>();

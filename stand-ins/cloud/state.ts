@@ -436,6 +436,9 @@ export function openState(folder: string): StateFile {
   const file = join(folder, "state.json");
   const saved = savedState(file);
   const state = { ...firstState(), ...saved };
+  // Drawings that the last run didn't finish are made when somebody asks for them.
+  for (const [contentId, { state: progress }] of Object.entries(state.previews))
+    if (progress === "pending") delete state.previews[contentId];
   let timer: NodeJS.Timeout | undefined;
   const save = () => {
     clearTimeout(timer);

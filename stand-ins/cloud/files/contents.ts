@@ -16,7 +16,7 @@ export function hasChunk(cloud: Cloud, digest: string): boolean {
 }
 
 export function keepChunk(cloud: Cloud, bytes: Uint8Array): ChunkRecord {
-  const digest = createHash("sha256").update(bytes).digest("hex");
+  const digest = digestOf(bytes);
   const file = chunkFile(cloud, digest);
   if (!existsSync(file)) {
     mkdirSync(join(cloud.folder, "chunks"), { recursive: true });
@@ -61,20 +61,22 @@ function addAdmission(
   chunks: readonly ChunkRecord[],
   state: AdmissionRecord["state"],
 ): AdmissionRecord {
-  const contentId = createHash("sha256")
-    .update(chunks.map((chunk) => chunk.digest).join("\n"))
-    .digest("hex");
   const admission: AdmissionRecord = {
     id: fileId(),
     repositoryId: repository.id,
     state,
-    contentId,
+    contentId: digestOf(chunks.map((chunk) => chunk.digest).join("\n")),
     length: chunks.reduce((sum, chunk) => sum + chunk.length, 0),
     chunks,
   };
   cloud.state.admissions[admission.id] = admission;
   cloud.changed();
   return admission;
+}
+
+/** The id that a content of a single chunk gets. */
+export function contentIdOf(bytes: Uint8Array): string {
+  return digestOf(digestOf(bytes));
 }
 
 /** The whole content; for small files and previews only. */
@@ -99,4 +101,8 @@ export async function* streamContent(
 
 function chunkFile(cloud: Cloud, digest: string): string {
   return join(cloud.folder, "chunks", digest);
+}
+
+function digestOf(bytes: Uint8Array | string): string {
+  return createHash("sha256").update(bytes).digest("hex");
 }

@@ -1,7 +1,14 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import { AdmissionState, NodeKind, type ZmfsNodeSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import {
+  AdmissionState,
+  type KitInfoSchema,
+  NodeKind,
+  type ZmfsNodeSchema,
+} from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import type { NodeRecord } from "../state.ts";
+import { readContent } from "./contents.ts";
+import { childNamed, nodeAtPath, type Tree } from "./tree.ts";
 
 const states = {
   pending: AdmissionState.PENDING,
@@ -9,7 +16,12 @@ const states = {
   cancelled: AdmissionState.CANCELLED,
 } as const;
 
-export function nodeMessage(cloud: Cloud, node: NodeRecord): MessageInitShape<typeof ZmfsNodeSchema> {
+/** A node as the app reads it; with its tree, a kit's folder tells what the kit is. */
+export function nodeMessage(
+  cloud: Cloud,
+  node: NodeRecord,
+  tree?: Tree,
+): MessageInitShape<typeof ZmfsNodeSchema> {
   const admission = cloud.state.admissions[node.admissionId];
   const preview = admission && cloud.state.previews[admission.contentId];
   return {
@@ -27,5 +39,28 @@ export function nodeMessage(cloud: Cloud, node: NodeRecord): MessageInitShape<ty
     thumbhash: Buffer.from(preview?.thumbhash ?? "", "base64"),
     imageWidth: preview?.width,
     imageHeight: preview?.height,
+    kit:
+      tree && /.\.kit$/i.test(node.name) && node.kind === "directory" ? kitOf(cloud, tree, node) : undefined,
+  };
+}
+
+/** Reads a kit's manifest as far as listings show it; a missing or damaged one leaves the folder's name. */
+function kitOf(cloud: Cloud, tree: Tree, folder: NodeRecord): MessageInitShape<typeof KitInfoSchema> {
+  const manifest = cloud.state.admissions[childNamed(tree, folder.id, "kit.json")?.admissionId ?? ""];
+  const facts: Record<string, unknown> = {};
+  try {
+    if (manifest) Object.assign(facts, JSON.parse(readContent(cloud, manifest).toString()));
+  } catch {
+    // The kit's own page says what is wrong with the manifest.
+  }
+  const textOf = (key: string) => (typeof facts[key] === "string" ? facts[key].trim() : "");
+  const cover = nodeAtPath(tree, folder.id, textOf("cover") || "kit.json");
+  const coverContentId = cloud.state.admissions[cover?.admissionId ?? ""]?.contentId ?? "";
+  const thumbhash = cloud.state.previews[coverContentId]?.thumbhash ?? "";
+  return {
+    name: textOf("name") || folder.name.slice(0, -".kit".length),
+    kind: textOf("kind") || "other",
+    coverContentId: thumbhash && coverContentId,
+    coverThumbhash: Buffer.from(thumbhash, "base64"),
   };
 }

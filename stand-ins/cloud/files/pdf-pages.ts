@@ -6,7 +6,7 @@ export type FirstPage = { readonly canvas?: Canvas; readonly pages: number; read
 
 /** Draws a PDF's first page, its longer side `size` pixels long. */
 export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPage> {
-  provideResolvers();
+  provideNewerFeatures();
   const { getDocument } = await import("pdfjs-dist/legacy/build/pdf.mjs");
   const fonts = join(import.meta.dirname, "../../../node_modules/pdfjs-dist/standard_fonts/");
   const loading = getDocument({
@@ -31,17 +31,22 @@ export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPag
 }
 
 /** The PDF library expects a newer Node than the oldest one that this repository runs on. */
-function provideResolvers(): void {
-  if ("withResolvers" in Promise) return;
-  Object.assign(Promise, {
-    withResolvers: () => {
-      let resolve: unknown;
-      let reject: unknown;
-      const promise = new Promise((onResolve, onReject) => {
-        resolve = onResolve;
-        reject = onReject;
-      });
-      return { promise, resolve, reject };
-    },
+function provideNewerFeatures(): void {
+  if (!("withResolvers" in Promise)) Object.assign(Promise, { withResolvers });
+  if (!("transferToFixedLength" in ArrayBuffer.prototype))
+    Object.assign(ArrayBuffer.prototype, {
+      transferToFixedLength(this: ArrayBuffer) {
+        return this.slice(0);
+      },
+    });
+}
+
+function withResolvers() {
+  let resolve: unknown;
+  let reject: unknown;
+  const promise = new Promise((onResolve, onReject) => {
+    resolve = onResolve;
+    reject = onReject;
   });
+  return { promise, resolve, reject };
 }

@@ -1,7 +1,6 @@
 import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../state.ts";
 import { store } from "./contents.ts";
-import { preparePreview, type PreparedPreview } from "./previews.ts";
 import { commit, fileId, nanoseconds } from "./repositories.ts";
 import { nodeAtPath, treeAt } from "./tree.ts";
 
@@ -9,7 +8,6 @@ type Options = {
   /** Who is said to have made the file. */
   readonly personId: string;
   readonly message?: string;
-  readonly prepared?: PreparedPreview;
 };
 
 /** Writes a file as the service itself does, with the folders on its way; the path has no leading "/". */
@@ -18,7 +16,7 @@ export function putFile(
   repository: RepositoryRecord,
   path: string,
   bytes: Uint8Array,
-  { personId, message, prepared }: Options,
+  { personId, message }: Options,
 ): AdmissionRecord {
   const admission = store(cloud, repository, bytes);
   const changes: Record<string, NodeRecord> = {};
@@ -41,6 +39,5 @@ export function putFile(
   }
   const name = names.at(-1)!;
   commit(cloud, repository, personId, message ?? `Upload ${name}`, changes);
-  preparePreview(cloud, repository, admission, name, prepared);
   return admission;
 }

@@ -1,12 +1,9 @@
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { sampleOrganizations, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Cloud } from "../cloud.ts";
+import { readSample } from "./prepared-previews.ts";
 import { putFile } from "./put-file.ts";
 import { openRepository } from "./repositories.ts";
-
-const folder = join(import.meta.dirname, "../../../packages/samples/files");
 
 /** Puts the sample files into the places of the sample workspaces, each as a change of its own. */
 export function addSampleFiles(cloud: Cloud): void {
@@ -17,14 +14,7 @@ export function addSampleFiles(cloud: Cloud): void {
   }
   for (const sample of sampleFiles) {
     const repository = openRepository(cloud, sample.workspaceId, sample.place, sample.ownerId);
-    const bytes = "text" in sample ? Buffer.from(sample.text) : readFileSync(join(folder, sample.file));
-    putFile(cloud, repository, sample.path, bytes, {
-      personId: sample.authorId,
-      prepared: { picture: read(sample.picture), pdf: read(sample.pdf) },
-    });
+    const bytes = "text" in sample ? Buffer.from(sample.text) : readSample(sample.file);
+    putFile(cloud, repository, sample.path, bytes, { personId: sample.authorId });
   }
-}
-
-function read(file: string | undefined): Uint8Array | undefined {
-  return file ? readFileSync(join(folder, file)) : undefined;
 }

@@ -219,7 +219,9 @@ test("a follower hears of changes at once, resumes where it was, and may have to
   const { caughtUpSeq, events: none } = await nextOf(live);
   expect(none).toEqual([]);
   await create("news.txt", "news");
-  expect((await nextOf(live)).events.map((event) => event.kind)).toContain("NodeChanged");
+  const heard: string[] = [];
+  while (!heard.includes("NodeChanged"))
+    heard.push(...(await nextOf(live)).events.map((event) => event.kind));
   expect((await nextOf(watch(caughtUpSeq))).events.map((event) => event.kind)).toContain("RevisionCreated");
 
   await fetch(`${running.origin}/dev/streams`, { method: "POST", body: JSON.stringify({ forget: true }) });

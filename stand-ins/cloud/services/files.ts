@@ -51,12 +51,14 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
       const reading = read(repository, selector);
       const node = nodeAtPath(reading.tree, repository.rootId, path);
       if (!node) throw refusal(Code.NotFound, "This file is no longer available.");
-      return { entry: nodeMessage(cloud, node), selectedRevisionId: reading.revisionId };
+      drawMissing(cloud, repository, [node]);
+      return { entry: nodeMessage(cloud, node, reading.tree), selectedRevisionId: reading.revisionId };
     },
 
     stat({ repository: ref, selector, nodeId }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
-      return { entry: nodeMessage(cloud, nodeIn(read(repository, selector), nodeId)) };
+      const reading = read(repository, selector);
+      return { entry: nodeMessage(cloud, nodeIn(reading, nodeId), reading.tree) };
     },
 
     listDirectory({ repository: ref, selector, directoryNodeId, pageSize, pageToken }, context) {
@@ -65,8 +67,9 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
       const folder = nodeIn(reading, directoryNodeId);
       const children = childrenOf(reading.tree, folder.id).toSorted(byName);
       const { page, nextPageToken } = pageOf(children, pageSize, pageToken, (node) => node.id);
+      drawMissing(cloud, repository, page);
       return {
-        entries: page.map((node) => nodeMessage(cloud, node)),
+        entries: page.map((node) => nodeMessage(cloud, node, reading.tree)),
         nextPageToken,
         selectedRevisionId: reading.revisionId,
       };
@@ -201,9 +204,18 @@ function attachment(cloud: Cloud, repository: RepositoryRecord, name: string, ad
 
 function drawAdmitted(cloud: Cloud, repository: RepositoryRecord, { admissionIds }: EditsResult): void {
   const nodes = [...treeAt(repository).values()];
-  for (const id of admissionIds) {
-    const name = nodes.find((node) => node.admissionId === id)?.name;
-    if (name) preparePreview(cloud, repository, cloud.state.admissions[id]!, name);
+  drawMissing(
+    cloud,
+    repository,
+    nodes.filter((node) => admissionIds.includes(node.admissionId)),
+  );
+}
+
+/** Previews are drawn when their files are first looked at. */
+function drawMissing(cloud: Cloud, repository: RepositoryRecord, nodes: readonly NodeRecord[]): void {
+  for (const { admissionId, name } of nodes) {
+    const admission = cloud.state.admissions[admissionId];
+    if (admission?.state === "ready") preparePreview(cloud, repository, admission, name);
   }
 }
 

@@ -1,0 +1,34 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { sampleFiles } from "~/packages/samples/files.ts";
+import { contentIdOf } from "./contents.ts";
+
+/** Made beforehand, for sample files that this service can't draw itself. */
+export type PreparedPreview = { readonly picture?: Uint8Array; readonly pdf?: Uint8Array };
+
+const folder = join(import.meta.dirname, "../../../packages/samples/files");
+
+let known: ReadonlyMap<string, PreparedPreview> | undefined;
+
+export function readSample(file: string): Buffer {
+  return readFileSync(join(folder, file));
+}
+
+export function preparedPreview(contentId: string): PreparedPreview {
+  known ??= new Map(
+    sampleFiles.flatMap((sample) =>
+      "file" in sample && (sample.picture || sample.pdf)
+        ? [
+            [
+              contentIdOf(readSample(sample.file)),
+              {
+                ...(sample.picture && { picture: readSample(sample.picture) }),
+                ...(sample.pdf && { pdf: readSample(sample.pdf) }),
+              },
+            ],
+          ]
+        : [],
+    ),
+  );
+  return known.get(contentId) ?? {};
+}
