@@ -20,6 +20,14 @@ export function writeStored(store: Store, key: string, value: string | undefined
   }
 }
 
+export function storedKeys(store: Store): readonly string[] {
+  try {
+    return Object.keys(storageOf(store));
+  } catch {
+    return [];
+  }
+}
+
 function storageOf(store: Store): Storage {
   return store === "local" ? window.localStorage : window.sessionStorage;
 }

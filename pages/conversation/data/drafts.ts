@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
-import { readStored, writeStored } from "~/pages/base/storage.ts";
+import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
 
 /** What the storage holds too, unless it refused: a draft outlives the screen, if not the window. */
 const drafts = new Map<string, string>();
@@ -42,7 +42,15 @@ export function appendToDraft(key: string, text: string): void {
   });
 }
 
-function readDraft(key: string): string {
+/** What was written is its writer's: nobody who signs in after them may find it. */
+export function clearDrafts(): void {
+  drafts.clear();
+  for (const key of storedKeys("session"))
+    if (key.startsWith(sessionKeys.draft)) writeStored("session", key, undefined);
+  window.dispatchEvent(new Event(pageEvents.draftChange));
+}
+
+export function readDraft(key: string): string {
   return drafts.get(key) ?? readStored("session", sessionKeys.draft + key) ?? "";
 }
 

@@ -1,4 +1,4 @@
-import type { Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Session, Turn, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 
 type TurnState = Pick<Turn, "state"> | undefined;
 
@@ -14,6 +14,12 @@ export function isTurnBusy(turn: TurnState): boolean {
 
 /** What a turn waits on when only the person can move it on. */
 export const attentionWaits: ReadonlySet<string> = new Set(["answer", "approval", "budget"]);
+
+/** Somebody waits for the person's word, so that a message is an answer and waits for nobody. */
+export function isAsked(turn: Turn | undefined, view: View | undefined): boolean {
+  const isWaiting = turn?.state === "waiting" && attentionWaits.has(turn.waitingOn);
+  return isWaiting || !!view?.questions.length || !!view?.approvals.length;
+}
 
 /** What a session's turn waits on; empty while it doesn't wait. */
 export function waitingOnOf(session: Pick<Session, "turn"> | undefined): string {

@@ -1,0 +1,30 @@
+import { pageEvents } from "./storage-keys.ts";
+
+/** What a file view shows. */
+export interface FilesPlace {
+  readonly repositoryId: string;
+  readonly folder?: string;
+  readonly selected?: readonly string[];
+  readonly file?: string;
+}
+
+const mostSelected = 32;
+
+/** Asks whichever file view is on screen what it shows; nothing when none answers. */
+export function askFilesPlace() {
+  const detail: { shown?: FilesPlace } = {};
+  window.dispatchEvent(new CustomEvent(pageEvents.filesPlace, { detail }));
+  if (!detail.shown) return undefined;
+  const { repositoryId, folder = "", selected = [], file = "" } = detail.shown;
+  return {
+    repositoryId,
+    folder: withoutSlash(folder),
+    selected: selected.slice(0, mostSelected).map(withoutSlash),
+    selectedCount: selected.length,
+    file: withoutSlash(file),
+  };
+}
+
+function withoutSlash(path: string): string {
+  return path.replace(/^\//, "");
+}

@@ -1,0 +1,29 @@
+import { createContext } from "react";
+import type { SuggestedReply } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+
+/** What the person does with a message that the agent hasn't read: take it back, send it now, or rewrite it. */
+export type SubmissionChange =
+  | { readonly gone: true }
+  | { readonly steered: true }
+  | { readonly text: string };
+
+export const QueuedChangeContext = createContext<(submissionId: string, change: SubmissionChange) => void>(
+  () => undefined,
+);
+
+/** Puts a text that has lost its place at the beginning of what the person is writing. */
+export const KeepDraftContext = createContext<(text: string) => void>(() => undefined);
+
+/** Replies that the agent suggested, under the message they belong to. */
+export interface ReplyOffer {
+  readonly callId: string;
+  readonly turnId: string;
+  /** The id of that message. */
+  readonly under: string;
+  readonly replies: readonly SuggestedReply[];
+}
+
+/** The offer that stands, and the way to take it. */
+export const SuggestedRepliesContext = createContext<
+  (ReplyOffer & { readonly workspaceId: string; readonly send: (text: string) => void }) | undefined
+>(undefined);

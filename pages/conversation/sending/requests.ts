@@ -1,0 +1,62 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { askFilesPlace } from "~/pages/base/files-place.ts";
+
+export type FilesViewed = ReturnType<typeof askFilesPlace>;
+
+/** What a message says. */
+export interface MessageContent {
+  /** With its quotes. */
+  readonly text: string;
+  /** Repository paths; a folder's ends with "/". */
+  readonly attachments: readonly string[];
+  readonly annotations: readonly FileAnnotations[];
+}
+
+/** Where a message was written. It may come back there after the person has moved on. */
+export interface SendingPlace {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly draftKey: string;
+}
+
+/** What the person changed in an agent page and didn't submit there; it goes along with the next message. */
+export interface UnsentPage {
+  readonly ui: string;
+  readonly value: JsonValue;
+  /** Marks it sent. */
+  readonly sent: () => void;
+}
+
+interface Request extends MessageContent, SendingPlace {
+  /** A repeat with the same id is the same message to the service. */
+  readonly requestId: string;
+  readonly typed: string;
+  readonly quotes: readonly string[];
+  /** Waits for the turn to end. */
+  readonly queue: boolean;
+  /** What the file view showed when the message was first sent. */
+  readonly viewing: FilesViewed;
+  readonly page: UnsentPage | undefined;
+  /** Takes the files that went along out of the composer. */
+  readonly clear: () => void;
+}
+
+export interface ChatRequest extends Request {
+  readonly dictated: boolean;
+  /** The call that suggested this reply; empty for what the person wrote. */
+  readonly offered: string;
+}
+
+export interface TaskReplyRequest extends Request {
+  readonly taskId: string;
+}
+
+/** A repeat of a message that failed must not become a second one. */
+export function isSameMessage(one: MessageContent, other: MessageContent): boolean {
+  return fingerprint(one) === fingerprint(other);
+}
+
+function fingerprint({ text, attachments, annotations }: MessageContent): string {
+  return JSON.stringify([text, attachments, annotations]);
+}
