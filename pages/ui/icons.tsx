@@ -105,6 +105,7 @@ export {
   Flame as PopularIcon,
   Cpu as ProcessorIcon,
   FolderKanban as ProjectIcon,
+  TextQuote as QuoteIcon,
   ArchiveRestore as RecentlyDeletedIcon,
   RefreshCw as RefreshIcon,
   Repeat as RepeatIcon,

@@ -1,0 +1,5 @@
+/** A notice in two lengths: for wide screens and for narrow ones. */
+export interface DualText {
+  readonly long: string;
+  readonly short: string;
+}
