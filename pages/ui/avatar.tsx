@@ -1,17 +1,25 @@
 import { useState } from "react";
 import { mediaUrl } from "~/pages/platform/media.ts";
+import { cn } from "./class-names.ts";
 
 interface AvatarProps {
   readonly name: string;
   readonly imageId?: string | undefined;
+  readonly size?: "sm" | "md";
 }
 
 /** A person's picture, or the first letter of their name. */
-export function Avatar({ name, imageId }: AvatarProps) {
+export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
   const [failed, setFailed] = useState<string>();
   const url = imageId ? mediaUrl(`/images/${imageId}`) : undefined;
   return (
-    <span className="relative grid size-10 shrink-0 place-items-center overflow-hidden rounded-full bg-fill text-sm font-medium text-fg-secondary after:absolute after:inset-0 after:rounded-full after:shadow-ui-edge after:content-['']">
+    <span
+      className={cn(
+        "relative grid shrink-0 place-items-center overflow-hidden rounded-full bg-fill font-medium text-fg-secondary",
+        "after:absolute after:inset-0 after:rounded-full after:shadow-ui-edge after:content-['']",
+        size === "sm" ? "size-7 text-xs" : "size-10 text-sm",
+      )}
+    >
       {url && url !== failed ? (
         <img src={url} alt="" className="size-full object-cover" onError={() => setFailed(url)} />
       ) : (

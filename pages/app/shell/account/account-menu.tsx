@@ -1,0 +1,107 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { Link, useNavigate } from "@tanstack/react-router";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { signOut } from "~/pages/signin/sign-out.ts";
+import { Avatar } from "~/pages/ui/avatar.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { iconSize, NextIcon, OrganizationIcon, SettingsIcon, SignOutIcon } from "~/pages/ui/icons.tsx";
+import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { listRowVariants } from "~/pages/ui/rows.tsx";
+
+interface AccountMenuProps {
+  readonly onNavigate?: () => void;
+  readonly onSettings?: () => void;
+}
+
+/** Who is signed in, where they can go from here, and the way out. */
+export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
+  const session = useQuery(sessionQuery);
+  const user = session.data?.user;
+  const { data: list, error: listError } = useQuery({ ...organizationsQuery, enabled: !!user });
+  const leave = useSignOut(onNavigate);
+  if (session.isPending) return <span aria-hidden className="size-8" />;
+  if (!user) return <SignInLink />;
+
+  const organization = list?.organizations.find(({ id }) => id === session.data?.activeOrganizationId);
+  const invitations = list?.invitations ?? [];
+  const name = organization?.profile?.name || user.name;
+  const error = leave.error ?? listError;
+  return (
+    <>
+      <Menu>
+        <MenuTrigger
+          render={
+            <IconButton label={accountLabel(invitations.length)} side="top" size="sm" round className="p-0!">
+              <Avatar size="sm" name={name || user.email} imageId={organization?.profile?.imageId} />
+              {invitations.length > 0 && (
+                <span className="absolute -end-0.5 -top-0.5 size-2.5 rounded-full bg-warning ring-2 ring-sidebar" />
+              )}
+            </IconButton>
+          }
+        />
+        <MenuContent side="top" align="start">
+          <div className="grid gap-0.5 px-2 py-1.5">
+            {name && <span className="truncate text-row-title">{name}</span>}
+            <span className="truncate text-meta">{user.email}</span>
+            {organization && <span className="truncate text-meta">{organization.name}</span>}
+          </div>
+          <MenuSeparator />
+          {invitations.length > 0 && (
+            <MenuItem render={<Link to="/workspaces" search={{ choose: true }} onClick={onNavigate} />}>
+              <span className="grid size-4 place-items-center">
+                <span className="size-2 rounded-full bg-warning" />
+              </span>
+              <span className="truncate">
+                {invitations.length === 1
+                  ? `Join ${invitations[0]?.organizationName}`
+                  : `${invitations.length} invitations`}
+              </span>
+            </MenuItem>
+          )}
+          <MenuItem render={<Link to="/workspaces" search={{ choose: true }} onClick={onNavigate} />}>
+            <OrganizationIcon />
+            Switch organization…
+          </MenuItem>
+          <MenuItem render={<Link to="/settings" onClick={onSettings} />}>
+            <SettingsIcon />
+            Settings
+          </MenuItem>
+          <MenuItem disabled={leave.isPending} onClick={() => leave.mutate()}>
+            <SignOutIcon />
+            Sign out
+          </MenuItem>
+        </MenuContent>
+      </Menu>
+      {error && <ErrorNotice variant="banner" error={error} />}
+    </>
+  );
+}
+
+function useSignOut(onDone: (() => void) | undefined) {
+  const queries = useQueryClient();
+  const navigate = useNavigate();
+  return useMutation({
+    mutationFn: signOut,
+    onSuccess: () => {
+      queries.clear();
+      onDone?.();
+      return navigate({ to: "/login" });
+    },
+  });
+}
+
+function accountLabel(invitations: number): string {
+  if (invitations === 0) return "Account menu";
+  return `Account menu, ${invitations} ${invitations === 1 ? "invitation" : "invitations"} waiting`;
+}
+
+function SignInLink() {
+  return (
+    <Link to="/login" className={listRowVariants()}>
+      <Avatar size="sm" name="Zumo" />
+      <span className="min-w-0 flex-1 truncate">Sign in to Zumo</span>
+      <NextIcon size={iconSize.md} />
+    </Link>
+  );
+}
