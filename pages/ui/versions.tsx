@@ -75,7 +75,7 @@ export function VersionPicker({
         <MenuRadioGroup value={current} onValueChange={(value: string) => onSelect(value)}>
           <MenuGroupLabel>Versions</MenuGroupLabel>
           {versions.map((version) => (
-            <MenuRadioItem key={version.value} value={version.value}>
+            <MenuRadioItem key={version.value} value={version.value} className={rowClass(version)}>
               <VersionRow version={version} />
             </MenuRadioItem>
           ))}
@@ -142,7 +142,14 @@ function VersionPanel({ current, versions, onSelect, label, className }: Version
 
 function VersionTile({ version, disabled }: { readonly version: Version; readonly disabled: boolean }) {
   return (
-    <MenuRadioItem indicator="poster" value={version.value} disabled={disabled} title={version.label}>
+    <MenuRadioItem
+      indicator="poster"
+      value={version.value}
+      disabled={disabled}
+      title={version.label}
+      // A tile without a label stays as tall as its words, beside one that has it.
+      className="content-start"
+    >
       <span
         className={cn(
           "relative w-full after:absolute after:inset-0 after:rounded-lg after:shadow-ui-media-edge after:content-['']",
@@ -200,6 +207,11 @@ function VersionRow({ version }: { readonly version: Version }) {
       {version.when !== undefined && <ListRowMeta>{version.when}</ListRowMeta>}
     </>
   );
+}
+
+/** Pictures are as tall as a menu's row, and need air between them. */
+function rowClass({ poster }: Version): string {
+  return poster === undefined ? "" : "py-1";
 }
 
 function VersionPicture({ version }: { readonly version: Version }) {
