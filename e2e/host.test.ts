@@ -126,8 +126,11 @@ test.describe("the app", () => {
 
 test("a second start hands over to the first, and a link waits for the page to be ready", async () => {
   const { app, page, data, log } = await launch();
-  await app.evaluate((electron) => {
-    electron.BrowserWindow.getAllWindows()[0]!.webContents.reload();
+  await app.evaluate(async (electron) => {
+    const { webContents } = electron.BrowserWindow.getAllWindows()[0]!;
+    const leaves = new Promise((resolve) => webContents.once("did-start-navigation", resolve));
+    webContents.reload();
+    await leaves;
     for (const link of ["zumo://old", "https://not.ours", "ZUMO://new"])
       electron.app.emit("open-url", { preventDefault() {} }, link);
     electron.BrowserWindow.getAllWindows()[0]!.minimize();

@@ -84,6 +84,19 @@ test("tests click menus, and a missing piece says its name", async () => {
   );
 });
 
+test("a context menu knows what lies under the pointer, and its standard items work", async () => {
+  const position = { x: 5, y: 5 };
+  await page.dblclick("p", { position });
+  await page.click("p", { button: "right", position });
+  await eventually(seen).toContainEqual(["context-menu", "Ready", false]);
+  await app.evaluate(({ Menu }) => {
+    const { opened } = Menu as unknown as { readonly opened: Electron.Menu };
+    opened.items.find(({ role }) => role?.toLowerCase() === "selectall")?.click();
+  });
+  await page.waitForFunction(() => String(getSelection()).length > "Ready".length);
+  expect(await page.evaluate(() => String(getSelection()))).toContain("outside");
+});
+
 test("a second start hands over and ends", async () => {
   const second = spawnSync(executablePath, [...args, "--again"], { env, encoding: "utf8" });
   expect([second.status, second.stderr]).toEqual([0, ""]);

@@ -39,6 +39,8 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   private crashed = false;
   private loadsRunning = 0;
   private missing = false;
+  /** The page was asked by script and may go; the browser's own question needs no second answer. */
+  private mayLeave = false;
   private openHandler: WindowOpenHandler | undefined;
   /** Sockets of documents whose commit hasn't been reported yet. */
   private early: { readonly documentUrl: string; readonly socket: WebSocket }[] = [];
@@ -95,7 +97,9 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   reload(): void {
-    this.tell(({ session: devtools }) => devtools.send("Page.reload"));
+    this.tell(async ({ session: devtools }) => {
+      if (!(await this.refusesToUnload())) await devtools.send("Page.reload");
+    });
   }
 
   async executeJavaScript(expression: string): Promise<unknown> {
@@ -135,10 +139,8 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   async refusesToUnload(): Promise<boolean> {
     if (this.crashed || !this.url) return false;
     const stays = await this.executeJavaScript(askToUnload).catch(() => false);
-    if (!stays) return false;
-    const event = preventable();
-    this.emit("will-prevent-unload", event);
-    return !event.defaultPrevented;
+    this.mayLeave = !stays || this.overrulesPage();
+    return !this.mayLeave;
   }
 
   /** The page is gone, or is about to be. */
@@ -158,6 +160,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
 
   private async load(url: string): Promise<void> {
     const { session: devtools } = await this.page;
+    if (await this.refusesToUnload()) throw new LoadError("ERR_ABORTED", url);
     const load = this.expectLoad(url);
     this.loadsRunning++;
     try {
@@ -195,6 +198,13 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     return { ended, forget: () => ending.abort() };
   }
 
+  /** Whether the app lets the page go that would rather stay. */
+  private overrulesPage(): boolean {
+    const event = preventable();
+    this.emit("will-prevent-unload", event);
+    return event.defaultPrevented;
+  }
+
   private fail(code: LoadErrorCode, url: string): void {
     const error = new LoadError(code, url);
     this.emit("stand-in:failed", error);
@@ -226,6 +236,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
       committed: (url, loadedFrom) => {
         this.url = url;
         this.crashed = false;
+        this.mayLeave = false;
         this.mainFrame.detach();
         this.mainFrame = new WebFrameMain(loadedFrom, () => this.url);
         this.connectDocuments();
@@ -238,6 +249,11 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     });
     devtools.on("Page.lifecycleEvent", ({ frameId, name }) => {
       if (frameId === mainFrameId && name === "firstPaint" && this.url) this.emit("stand-in:painted");
+    });
+    devtools.on("Page.javascriptDialogOpening", ({ type }) => {
+      if (type !== "beforeunload") return;
+      const accept = this.mayLeave || this.overrulesPage();
+      devtools.send("Page.handleJavaScriptDialog", { accept }).catch(() => {});
     });
     devtools.on("Page.windowOpen", ({ url }) => this.askToOpen(fromBrowser(url)));
     chromium.devtools.on("Target.targetCreated", ({ targetInfo }) => {

@@ -1,4 +1,4 @@
-import type { BrowserWindow, Menu } from "electron";
+import type { BrowserWindow } from "electron";
 
 /** What menus and the app need of windows, kept where no browser is needed. */
 export interface ShownWindow {
@@ -12,15 +12,8 @@ export interface ShownWindow {
 }
 
 let focused: ShownWindow | null = null;
-let shownMenu: Menu | undefined;
 
 export const focusedWindow = (): ShownWindow | null => focused;
 export function setFocusedWindow(window: ShownWindow | null): void {
   focused = window;
-}
-
-/** The context or tray menu last opened. */
-export const openedMenu = (): Menu | undefined => shownMenu;
-export function setOpenedMenu(menu: Menu): void {
-  shownMenu = menu;
 }

@@ -6,7 +6,7 @@ import type {
   PopupOptions,
 } from "electron";
 import { preventable } from "../event.ts";
-import { focusedWindow, setOpenedMenu, type ShownWindow } from "./focus.ts";
+import { focusedWindow, type ShownWindow } from "./focus.ts";
 
 type Role = NonNullable<MenuItemConstructorOptions["role"]>;
 type ItemMembers = "id" | "label" | "type" | "enabled" | "visible" | "checked" | "click" | "role";
@@ -94,6 +94,8 @@ export class MenuItem implements Pick<ElectronItem, ItemMembers> {
 
 export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "closePopup" | "insert"> {
   readonly items: MenuItem[] = [];
+  /** For tests: the context menu last opened. */
+  static opened: Menu | undefined;
   private static application: Menu | null = null;
 
   static buildFromTemplate(template: readonly (MenuItemConstructorOptions | MenuItem)[]): Menu {
@@ -128,7 +130,7 @@ export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "
 
   /** Stays open, for tests to choose from, until closed or replaced. */
   popup(_options?: PopupOptions): void {
-    setOpenedMenu(this as unknown as ElectronMenu);
+    Menu.opened = this;
     this.emit("menu-will-show", preventable());
   }
 

@@ -46,6 +46,10 @@ app.on("web-contents-created", (_, contents) => {
   });
   contents.on("render-process-gone", (_event, { reason }) => seen.push(["gone", reason]));
   contents.on("will-prevent-unload", () => seen.push(["will-prevent-unload"]));
+  contents.on("context-menu", (_event, { selectionText, isEditable }) => {
+    seen.push(["context-menu", selectionText, isEditable]);
+    Menu.buildFromTemplate([{ role: "copy" }, { role: "selectAll" }]).popup();
+  });
   contents.setWindowOpenHandler(({ url }) => {
     void shell.openExternal(url);
     return { action: "deny" };
