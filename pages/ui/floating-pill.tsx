@@ -43,7 +43,7 @@ function onOneLine(children: ReactNode) {
 }
 
 export const pillActionClass = cn(
-  "film flex h-full shrink-0 items-center self-stretch rounded-full px-2 font-medium select-none",
+  "film flex h-8 shrink-0 items-center rounded-full px-2 font-medium select-none pointer-coarse:h-11",
   "over:film-state-hover press:film-state-press disabled:text-fg-secondary",
 );
 

@@ -93,13 +93,13 @@ export function GalleryButtons() {
         className="*:relative *:h-9 *:w-60"
       >
         <div>
-          <FloatingPillButton className="bottom-0 max-w-full">
+          <FloatingPillButton className="bottom-0 max-w-full max-md:max-w-full">
             <StateGlyph state="needs" label={false} />
             Render the loop needs you
           </FloatingPillButton>
         </div>
         <div>
-          <FloatingPill className="bottom-0 max-w-full">
+          <FloatingPill className="bottom-0 max-w-full max-md:max-w-full">
             Removed from the queue
             <PillAction>Undo</PillAction>
           </FloatingPill>
