@@ -122,8 +122,8 @@ export function ConfirmDialog({
 }
 
 /**
- * The step is done and every query is stale. Settles when all are fetched anew, or when the server has put one
- * of them off: during maintenance that can take as long as it likes, and the window would stay locked.
+ * The step is done and every query is stale. Settles when all are fetched anew, or when one of them is put off:
+ * offline or during maintenance that can last as long as it likes, and the window would stay locked.
  */
 async function refetched(client: QueryClient): Promise<void> {
   const cache = client.getQueryCache();
@@ -140,5 +140,9 @@ async function refetched(client: QueryClient): Promise<void> {
 function isAnyPutOff(cache: QueryCache): boolean {
   return cache
     .getAll()
-    .some(({ state }) => state.fetchStatus !== "idle" && hasRetryAfter(state.fetchFailureReason));
+    .some(
+      ({ state }) =>
+        state.fetchStatus === "paused" ||
+        (state.fetchStatus === "fetching" && hasRetryAfter(state.fetchFailureReason)),
+    );
 }

@@ -163,7 +163,9 @@ function ToastRow({ record, isPill, isFront }: ToastRowProps) {
             <Headless.Title render={<p />} className="line-clamp-2 text-sm" />
             {hasDetail && <Headless.Description className="text-xs text-fg-secondary" />}
           </div>
-          {record.data?.action && <ActionButton action={record.data.action} record={record} toastRef={ref} />}
+          {record.data?.action && (
+            <ActionButton action={record.data.action} record={record} toastRef={ref} round={isPill} />
+          )}
         </div>
       </Headless.Content>
       {isError && (
@@ -184,9 +186,10 @@ type ActionButtonProps = {
   readonly action: ToastAction;
   readonly record: ToastRecord;
   readonly toastRef: RefObject<HTMLDivElement | null>;
+  readonly round: boolean;
 };
 
-function ActionButton({ action, record, toastRef }: ActionButtonProps) {
+function ActionButton({ action, record, toastRef, round }: ActionButtonProps) {
   const ref = useRef<HTMLElement>(null);
   const [isPending, setPending] = useState(false);
   const run = async () => {
@@ -207,6 +210,7 @@ function ActionButton({ action, record, toastRef }: ActionButtonProps) {
       ref={ref}
       variant="soft"
       size="xs"
+      round={round}
       className="-my-1 -me-1.5"
       pending={isPending}
       onClick={() => void run()}
