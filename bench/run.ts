@@ -17,17 +17,35 @@ export interface Measured {
   readonly floorMs: number;
 }
 
+/** Something that must stay small. */
+export interface SizeBenchmark {
+  readonly name: string;
+  readonly limitBytes: number;
+  /** Its size, and what it holds. */
+  readonly weigh: () => Promise<{ readonly bytes: number; readonly parts: readonly string[] }>;
+}
+
 const wanted = process.argv[2] ?? "";
 const files = readdirSync(import.meta.dirname).filter(
   (file) => file.endsWith(".ts") && file !== "run.ts" && file !== "measure.ts" && file.includes(wanted),
 );
 for (const file of files) {
   // Loaded by Vite: tsx adds calls to functions that the page, where many of them run, doesn't know.
-  const { module } = await runnerImport<{ readonly default: Benchmark }>(join(import.meta.dirname, file), {
-    configFile: false,
-    resolve: { tsconfigPaths: true },
-  });
+  const { module } = await runnerImport<{ readonly default: Benchmark | SizeBenchmark }>(
+    join(import.meta.dirname, file),
+    {
+      configFile: false,
+      resolve: { tsconfigPaths: true },
+    },
+  );
   const benchmark = module.default;
+  if ("weigh" in benchmark) {
+    const { bytes, parts } = await benchmark.weigh();
+    const [size, limit] = [bytes, benchmark.limitBytes].map((count) => (count / 1000).toFixed(0));
+    console.log(`${benchmark.name}: ${size} kB of at most ${limit} kB\n  ${parts.join("\n  ")}`);
+    if (bytes > benchmark.limitBytes) process.exitCode = 1;
+    continue;
+  }
   const { ms, floorMs } = await benchmark.measure();
   console.log(
     `${benchmark.name}: ${ms.toFixed(0)} ms, ${(ms / floorMs).toFixed(1)} × the floor ` +

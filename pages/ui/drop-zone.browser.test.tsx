@@ -21,6 +21,6 @@ test("a drop area stays marked while the file crosses what it holds, and takes t
   expect(isMarked()).toBe(false);
 
   fireEvent.dragOver(words);
-  const opensFile = fireEvent.drop(words, { dataTransfer: {} });
+  const opensFile = fireEvent.drop(words, { dataTransfer: new DataTransfer() });
   expect([isMarked(), opensFile, onDrop.mock.calls.length]).toEqual([false, false, 1]);
 });
