@@ -119,3 +119,14 @@ test("faults can be switched on for a method and off again", async () => {
   await putFaults({});
   expect((await authClient().getSession({})).user).toBeUndefined();
 });
+
+test("pictures are shown to holders of a media token, looks in any colour included", async () => {
+  const { mediaToken } = await authClient(await signIn(running.origin)).getSession({});
+  const media = (token: string, path: string) => fetch(`${running.origin}/api/media/${token}/${path}`);
+  const look = await media(mediaToken, "looks/8560c9.png");
+  expect([look.status, look.headers.get("content-type")]).toEqual([200, "image/png"]);
+  expect((await media("made-up", "looks/8560c9.png")).status).toBe(403);
+  expect((await media(mediaToken, "images/..%2F..%2Fstate.json")).status).toBe(404);
+  running.pass(3 * 60 * 60_000);
+  expect((await media(mediaToken, "looks/8560c9.png")).status).toBe(403);
+});

@@ -1,8 +1,9 @@
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Cloud } from "../cloud.ts";
 import { mediaType } from "../files/media-types.ts";
 import { previewFile } from "../files/previews.ts";
+import { type LookForm, paintLook } from "../looks/paint-look.ts";
 import { isMediaToken } from "../media-token.ts";
 import { type Page, send } from "../page.ts";
 import { imageType } from "../services/users.ts";
@@ -25,10 +26,22 @@ export function previewPages(cloud: Cloud): Page {
 
 /** The pictures that the service keeps for people, under an address that carries the session's media token. */
 export function mediaPages(cloud: Cloud): Page {
-  return ({ url }, response) => {
+  return async ({ url }, response) => {
     const [, token, path] = /^\/api\/media\/([^/]+)\/(.+)$/.exec(url.pathname) ?? [];
     if (!token || !path) return false;
     if (!isMediaToken(cloud, token)) return send(response, 403, "text/plain", "This address has expired.");
+    const [, color, form] =
+      /^looks\/([0-9a-f]{6})\.(webp|avatar\.webp|png|webm|mp4)$/.exec(path.toLowerCase()) ?? [];
+    if (color && form)
+      return send(
+        response,
+        200,
+        form === "mp4" ? "video/webm" : mediaType(form),
+        await look(cloud, color, form),
+        {
+          "cache-control": "private, max-age=86400",
+        },
+      );
     const imageId = /^images\/([\w-]+)$/.exec(path)?.[1];
     const file = imageId && join(cloud.folder, "images", imageId);
     if (!file || !existsSync(file)) return send(response, 404, "text/plain", "Nothing is here.");
@@ -37,4 +50,14 @@ export function mediaPages(cloud: Cloud): Page {
       "cache-control": "private, max-age=3600",
     });
   };
+}
+
+/** A painted look is kept, as people see the same one again and again. */
+async function look(cloud: Cloud, color: string, form: string): Promise<Buffer> {
+  const file = join(cloud.folder, "looks", `${color}.${form}`);
+  if (existsSync(file)) return readFileSync(file);
+  const painted = await paintLook(color, form as LookForm);
+  mkdirSync(join(cloud.folder, "looks"), { recursive: true });
+  writeFileSync(file, painted);
+  return painted;
 }
