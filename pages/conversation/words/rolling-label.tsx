@@ -1,0 +1,45 @@
+import { useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { useHeldText } from "./held-text.ts";
+
+interface RollingLabelProps {
+  readonly text: string;
+  /** Tells of something under way. */
+  readonly live?: boolean;
+  /** Takes the whole line and stands at its end. */
+  readonly end?: boolean;
+}
+
+/** Words that change: the old ones fade out where the new ones fade in. */
+export function RollingLabel({ text, live = false, end = false }: RollingLabelProps) {
+  const [words, setWords] = useState({ current: text, before: "", changes: 0 });
+  if (text !== words.current) setWords({ current: text, before: words.current, changes: words.changes + 1 });
+
+  const { current, before, changes } = words;
+  const place = cn("col-start-1 row-start-1 min-w-0 truncate", end && "text-end");
+  const look = live ? "shimmer-text" : undefined;
+  return (
+    <span className={cn("inline-grid max-w-full min-w-0", end && "w-full")}>
+      {before && (
+        <span
+          key={changes - 1}
+          aria-hidden
+          className={cn(place, "animate-fade [animation-direction:reverse] motion-reduce:hidden")}
+          onAnimationEnd={({ target, currentTarget }) => {
+            if (target === currentTarget) setWords((now) => ({ ...now, before: "" }));
+          }}
+        >
+          <span className={look}>{before}</span>
+        </span>
+      )}
+      <span key={changes} className={cn(place, changes > 0 && "animate-fade")}>
+        <span className={look}>{current}</span>
+      </span>
+    </span>
+  );
+}
+
+/** For words that may change faster than they can be read. */
+export function HeldRollingLabel({ text, ...props }: RollingLabelProps) {
+  return <RollingLabel {...props} text={useHeldText(text)} />;
+}

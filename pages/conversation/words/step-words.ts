@@ -1,0 +1,53 @@
+import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+
+/** What a step is called while it runs and afterwards, when nothing more is known about it. */
+export const stepWords: Readonly<Partial<Record<StepKind, readonly [doing: string, done: string]>>> = {
+  [StepKind.COMMAND]: ["Running a command", "Ran a command"],
+  [StepKind.PACKAGES]: ["Checking packages", "Checked packages"],
+  [StepKind.BLENDER]: ["Working in Blender", "Worked in Blender"],
+  [StepKind.VIDEO]: ["Encoding the video", "Encoded the video"],
+  [StepKind.SCRIPT]: ["Running a script", "Ran a script"],
+  [StepKind.RENDER]: ["Rendering the video", "Rendered the video"],
+  [StepKind.CODING_AGENT]: ["Working in a coding agent", "Worked in a coding agent"],
+  [StepKind.RUNTIME]: ["Installing Zumo’s renderer", "Installed Zumo’s renderer"],
+  [StepKind.IMAGE]: ["Checking a render", "Checked a render"],
+  [StepKind.PAGE]: ["Opening a page it’s building", "Opened a page it’s building"],
+  [StepKind.SHOW]: ["Showing a result", "Showed a result"],
+  [StepKind.GUIDE]: ["Reading a guide", "Read a guide"],
+  [StepKind.GUIDES]: ["Looking over the guides", "Looked over the guides"],
+  [StepKind.START_TASK]: ["Starting a task", "Started a task"],
+  [StepKind.MESSAGE_TASK]: ["Messaging a task", "Sent a task a message"],
+  [StepKind.STOP_TASK]: ["Stopping a task", "Stopped a task"],
+  [StepKind.AWAIT_TASKS]: ["Waiting for tasks", "Waited for tasks"],
+  [StepKind.CHECK_TASKS]: ["Checking on tasks", "Checked on tasks"],
+  [StepKind.LOOK]: ["Having a fresh look", "Had a fresh look"],
+  [StepKind.REPORT]: ["Reporting to the main thread", "Reported to the main thread"],
+  [StepKind.WEB_SEARCH]: ["Searching the web", "Searched the web"],
+  [StepKind.WEB_PAGE]: ["Reading a web page", "Read a web page"],
+  [StepKind.RESEARCH]: ["Researching", "Researched"],
+  [StepKind.SEARCH]: ["Looking through your files", "Looked through your files"],
+  [StepKind.SPACE_FILES]: ["Looking through Space files", "Looked through Space files"],
+  [StepKind.HISTORY]: ["Checking the file history", "Checked the file history"],
+  [StepKind.COPY]: ["Copying files", "Copied files"],
+  [StepKind.NOTES]: ["Reading your organization’s notes", "Read your organization’s notes"],
+  [StepKind.LIBRARY_SAVE]: ["Saving to the Library", "Saved to the Library"],
+  [StepKind.LIBRARY_REMOVE]: ["Removing from the Library", "Removed from the Library"],
+  [StepKind.REMEMBER]: ["Remembering this", "Remembered this"],
+  [StepKind.FORGET]: ["Forgetting this", "Forgot this"],
+  [StepKind.SUGGEST_SPACE]: ["Suggesting a Space", "Suggested a Space"],
+  [StepKind.APPLICATIONS]: ["Checking the computer", "Checked the computer"],
+  [StepKind.COMPUTERS]: ["Checking computers", "Checked computers"],
+  [StepKind.MODEL_CHOICE]: ["Choosing a model", "Chose a model"],
+  [StepKind.AWAIT_COMMAND]: ["Waiting for a command", "Waited for a command"],
+  [StepKind.READ_OUTPUT]: ["Reading a command’s output", "Read a command’s output"],
+};
+
+/** The steps that run a process on a computer, whose output can be watched. */
+export const processStepKinds: ReadonlySet<StepKind> = new Set([
+  StepKind.COMMAND,
+  StepKind.PACKAGES,
+  StepKind.BLENDER,
+  StepKind.VIDEO,
+  StepKind.SCRIPT,
+  StepKind.RENDER,
+]);
