@@ -47,6 +47,16 @@ export function useMediaQuery(query: string, fallback = false): boolean {
   );
 }
 
+/** The value once it has stayed the same for so long. */
+export function useDebouncedValue<Value>(value: Value, delayMs: number): Value {
+  const [settled, setSettled] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(value), delayMs);
+    return () => clearTimeout(timer);
+  }, [value, delayMs]);
+  return settled;
+}
+
 function readFlag(key: string, fallback: boolean): boolean {
   const known = flags.get(key);
   if (known !== undefined) return known;

@@ -17,7 +17,10 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
 import { SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
+import { useRepositoryId } from "../data/repository-scope.tsx";
+import type { NamedFile } from "../editor/mention-menu-items.ts";
 import { MessageEditor, type MessageEditorHandle } from "../editor/message-editor.tsx";
+import { useMentionMenu } from "../editor/use-mention-menu.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 import { QuoteChip, ReplyChip } from "./chips.tsx";
 import type { DualText } from "./dual-text.ts";
@@ -55,6 +58,8 @@ interface ComposerProps {
   readonly editorRef?: Ref<ComposerHandle>;
   readonly workspaceId: string;
   readonly sessionId?: string;
+  /** Offered first to who types "@". */
+  readonly named?: readonly NamedFile[];
   /** Which notices the caller shows something else in place of. */
   readonly covered?: "all" | "standing" | undefined;
   readonly onNotice?: (notice: ComposerNoticeReport | undefined) => void;
@@ -67,6 +72,7 @@ interface ComposerProps {
 
 const characterLimit = 16_000;
 const noQuotes: readonly string[] = [];
+const noFiles: readonly NamedFile[] = [];
 
 /** Where a person writes to the agent, at the foot of every chat. */
 export function Composer({
@@ -83,6 +89,9 @@ export function Composer({
   stopping = false,
   autoFocus = false,
   editorRef,
+  workspaceId,
+  sessionId = "",
+  named = noFiles,
   covered,
   onNotice,
   quotes = noQuotes,
@@ -109,7 +118,18 @@ export function Composer({
     if (canSend) onSubmit(false);
   };
 
+  const mentions = useMentionMenu({
+    workspaceId,
+    sessionId,
+    repositoryId: useRepositoryId(workspaceId),
+    named,
+    editor,
+    box,
+    closed,
+    enterSends: !isCoarse,
+  });
   useShortcuts("composer", box, {
+    "composer.dismiss": { when: () => mentions.open, run: mentions.dismiss },
     // The return key of a keyboard on the screen makes a new line.
     "composer.send": { when: (_event, combo) => !(isCoarse && combo === "Enter"), run: send },
   });
@@ -134,6 +154,7 @@ export function Composer({
         send();
       }}
     >
+      {mentions.menu}
       {notice && covered === undefined && <QuietNotice text={notice} />}
       {(replyingTo !== undefined || quotes.length > 0) && (
         <div className="flex flex-col gap-1 px-2 pt-2">
@@ -179,6 +200,7 @@ export function Composer({
           placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
           limit={characterLimit}
           readOnly={closed}
+          {...mentions.editor}
           className={cn(
             "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
             "group-data-expanded:pt-1.5",
@@ -197,7 +219,7 @@ export function Composer({
                 disabled: !canSend,
               })}
         >
-          {showsStop ? <StopIcon fill="currentColor" /> : <SendIcon />}
+          {showsStop ? <StopIcon className="size-3 fill-current" /> : <SendIcon />}
         </RoundButton>
       </div>
     </form>

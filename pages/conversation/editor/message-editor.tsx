@@ -13,6 +13,7 @@ import { MentionNodeView } from "./mention-node-view.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 import { insertMention, mentionTrigger, type MentionTrigger } from "./mention-trigger.ts";
 import { messageDocFromText, messageSchema, outsideEditMeta, textOfMessageDoc } from "./message-document.ts";
+import "./mentions.css";
 import "./message-editor.css";
 
 export interface MessageEditorHandle {
@@ -38,6 +39,8 @@ interface MessageEditorProps {
   /** Line breaks become spaces. */
   readonly oneLine?: boolean;
   readonly glyphs?: RefObject<Glyphs>;
+  /** The id of the option that the keys move through in a menu beside the field. */
+  readonly activeOption?: string;
   readonly picture?: (mention: MentionLink) => MentionPictureInfo | undefined;
   /** Hears each key before anything else; answers whether it used it. */
   readonly onKey?: (event: KeyboardEvent) => boolean;
@@ -55,7 +58,8 @@ export function MessageEditor(props: MessageEditorProps) {
   const editor = useRef<{ readonly view: EditorView; readonly follow: (text: string) => void }>(null);
   // The editor outlives a render, so it asks here for what the latest one said.
   const live = useRef(props);
-  const { value, label, placeholder, oneLine = false, readOnly = false, hidden = false } = props;
+  const { value, label, placeholder, activeOption, hidden = false } = props;
+  const { oneLine = false, readOnly = false } = props;
 
   useLayoutEffect(() => {
     live.current = props;
@@ -81,10 +85,11 @@ export function MessageEditor(props: MessageEditorProps) {
         "aria-label": label,
         ...(!oneLine && { "aria-multiline": "true" }),
         ...(placeholder && { "data-placeholder": placeholder }),
+        ...(activeOption && { "aria-activedescendant": activeOption }),
         ...(doc.firstChild?.childCount === 0 && { "data-empty": "" }),
       }),
     });
-  }, [label, placeholder, oneLine, readOnly]);
+  }, [label, placeholder, activeOption, oneLine, readOnly]);
 
   useImperativeHandle(props.ref, () => handleOf(() => editor.current!.view, live), []);
   return <div ref={mount} hidden={hidden} className={props.className} />;
