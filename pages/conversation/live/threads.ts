@@ -3,6 +3,7 @@ import { use, useEffect, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { threadQuery } from "../data/session-queries.ts";
+import { subtreeOf } from "../model/session-tree.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { SessionClientContext } from "./session-client.ts";
 import { SharedStreams } from "./shared-streams.ts";
@@ -66,18 +67,4 @@ export function useThreadSummary(workspaceId: string, sessionId: string, given: 
   const isNeeded = !given && workspaceId !== "" && sessionId !== "" && hasList;
   const { data, isFetched } = useQuery({ ...query, enabled: isNeeded });
   return { summary: given ?? data, known: given !== undefined || isFetched };
-}
-
-/** The root and every session whose parents lead to it. */
-function subtreeOf(list: readonly Session[], rootId: string): readonly Session[] {
-  const parents = new Map(list.map(({ id, parentSessionId }) => [id, parentSessionId]));
-  return list.filter(({ id }) => {
-    let current: string | undefined = id;
-    // Parents that run in a circle lead nowhere.
-    for (let steps = 0; current && steps <= list.length; steps++) {
-      if (current === rootId) return true;
-      current = parents.get(current);
-    }
-    return false;
-  });
 }

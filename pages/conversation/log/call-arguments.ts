@@ -1,0 +1,12 @@
+import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isRecord } from "~/pages/base/search-validators.ts";
+
+/** A call's arguments; none when they can't be read. */
+export function parseCallArguments(call: Pick<ToolCall, "arguments">): Readonly<Record<string, unknown>> {
+  try {
+    const value: unknown = JSON.parse(call.arguments);
+    return isRecord(value) ? value : {};
+  } catch {
+    return {};
+  }
+}
