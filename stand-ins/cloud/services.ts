@@ -38,6 +38,7 @@ import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
 import { onboardingMethods } from "./services/onboarding.ts";
 import { organizationMethods } from "./services/organizations.ts";
+import { providerKeyMethods } from "./services/provider-keys.ts";
 import { eventService, repositoryService } from "./services/repositories.ts";
 import { sessionService } from "./services/sessions.ts";
 import { signInMethods } from "./services/sign-in.ts";
@@ -73,6 +74,7 @@ export function registerServices(router: ConnectRouter, cloud: Cloud, agent: Age
     ...organizationMethods(cloud),
     ...memberMethods(cloud),
     ...networkMethods(cloud),
+    ...providerKeyMethods(cloud),
     ...storageMethods(cloud),
   });
   router.service(SessionService, sessionService(cloud, agent));

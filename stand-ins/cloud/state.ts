@@ -99,6 +99,8 @@ export type OrganizationRecord = {
   networkGrants: NetworkGrantRecord[];
   /** Outside services that an admin turned off. */
   disabledProviders?: string[];
+  /** Keys for model providers, the first preferred. */
+  providerKeys?: ProviderKeyRecord[];
   /** Sizes of cloud computers that an admin turned off. */
   disabledComputers?: string[];
 };
@@ -110,6 +112,19 @@ export type MemberRecord = {
   /** The person's profile in this organization; empty texts stand for the account's own. */
   name: string;
   imageId: string;
+};
+
+export type ProviderKeyRecord = {
+  readonly provider: string;
+  readonly last4: string;
+  /** The fields that are not secret. */
+  readonly settings: Readonly<Record<string, string>>;
+  /** The secrets as they came, which only a sealed key opens. */
+  readonly sealed: string;
+  readonly createdAt: number;
+  readonly addedBy: string;
+  readonly failedAt: number;
+  readonly failure: string;
 };
 
 /** A host that commands may reach beyond the common ones. */
