@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { mkdtempSync } from "node:fs";
-import { rm } from "node:fs/promises";
+import { cp, mkdir, readFile, rm, symlink } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "@playwright/test";
@@ -136,3 +136,28 @@ function ask(constraints: MediaStreamConstraints): Promise<string> {
     constraints,
   );
 }
+
+test("an app in a bundle of its own is packaged, and starts again when it asks for that", async () => {
+  const bundle = join(folder, "Sample.app/Contents");
+  const executable = join(bundle, "MacOS/Sample");
+  await mkdir(join(bundle, "MacOS"), { recursive: true });
+  await symlink(executablePath, executable);
+  await cp(join(import.meta.dirname, "testing/app"), join(bundle, "Resources/app"), { recursive: true });
+  const data = join(folder, "bundled");
+  const packaged = await _electron.launch({
+    executablePath: executable,
+    args: [`--user-data-dir=${data}`],
+    env,
+  });
+  const facts = await packaged.evaluate(({ app: it }) => [it.isPackaged, it.getPath("exe"), it.getAppPath()]);
+  expect(facts).toEqual([true, executable, join(bundle, "Resources/app")]);
+
+  const owner = () => readFile(join(data, "instance/owner"), "utf8").then(Number, () => 0);
+  const first = await owner();
+  await packaged.evaluate(({ app: it }) => it.relaunch());
+  await packaged.close();
+  await eventually(async () => ![0, first].includes(await owner())).toBe(true);
+  const second = await owner();
+  process.kill(second);
+  await eventually(owner).toBe(0);
+});
