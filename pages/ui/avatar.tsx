@@ -5,8 +5,10 @@ import { cn } from "./class-names.ts";
 interface AvatarProps {
   readonly name: string;
   readonly imageId?: string | undefined;
-  readonly size?: "sm" | "md";
+  readonly size?: "xs" | "sm" | "md";
 }
+
+const sizes = { xs: "size-5 text-xs", sm: "size-7 text-xs", md: "size-10 text-sm" };
 
 /** A person's picture, or the first letter of their name. */
 export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
@@ -17,7 +19,7 @@ export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
       className={cn(
         "relative grid shrink-0 place-items-center overflow-hidden rounded-full bg-fill font-medium text-fg-secondary",
         "after:absolute after:inset-0 after:rounded-full after:shadow-ui-edge after:content-['']",
-        size === "sm" ? "size-7 text-xs" : "size-10 text-sm",
+        sizes[size],
       )}
     >
       {url && url !== failed ? (

@@ -41,6 +41,8 @@ export async function startChromium({
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       "--use-fake-device-for-media-stream",
       "--no-first-run",
+      // The same pointer as a desktop has, also where no device is attached.
+      "--blink-settings=primaryPointerType=4,availablePointerTypes=4,primaryHoverType=2,availableHoverTypes=2",
       "--no-default-browser-check",
       "--disable-background-networking",
       "--disable-component-update",

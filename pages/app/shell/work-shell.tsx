@@ -4,11 +4,14 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } fro
 import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
+import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
 import { useSpaces } from "~/pages/conversation/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-search.ts";
 import { ResizeHandle } from "~/pages/files/resize/resize-handle.tsx";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
+import { BotCard } from "~/pages/settings/bot/bot-card.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -22,6 +25,8 @@ import { Rail, RailLink } from "./frame/rail.tsx";
 import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
 import { SidebarPanel } from "./frame/sidebar-panel.tsx";
 import { useSidebarWidth } from "./frame/sidebar-width.ts";
+import { SearchPalette } from "./palette/search-palette.tsx";
+import { NewSpaceDialog } from "./spaces/new-space-dialog.tsx";
 import { ServiceStatusStrip } from "./status/service-status-strip.tsx";
 
 /** The frame around every page of the signed-in app. */
@@ -54,13 +59,18 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
     select: ({ pathname }) => /^\/(?:settings|computers)(?:\/|$)/.test(pathname),
   });
   const [isDrawerOpen, setDrawerOpen] = useState(false);
-  const [, setSearchOpen] = useState(false);
-  const [, setNewSpaceOpen] = useState(false);
-  const [, setAboutOpen] = useState(false);
+  const [isSearchOpen, setSearchOpen] = useState(false);
+  const [isNewSpaceOpen, setNewSpaceOpen] = useState(false);
+  const [isAboutOpen, setAboutOpen] = useState(false);
   const [pageNavigation, setPageNavigation] = useState<SidebarContent>();
   const [dockedSlot, setDockedSlot] = useState<Element | null>(null);
   const [drawerSlot, setDrawerSlot] = useState<Element | null>(null);
   const width = useSidebarWidth(shell, sidebar, isSettings);
+  const bot = useBotIdentity();
+  const hasSpaces = useHasSpaces();
+  const panelSearch = useHomePanelSearch();
+  const navigate = useNavigate();
+  const openNewSpace = useCallback(() => setNewSpaceOpen(true), []);
   const closeDrawer = useCallback(() => setDrawerOpen(false), []);
 
   useShellCommands(isSignedIn, isSettings, () => setSearchOpen(true));
@@ -80,7 +90,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
     hasPageNavigation: !!pageNavigation,
     workspaceId,
     onSearch: () => setSearchOpen(true),
-    onNewSpace: () => setNewSpaceOpen(true),
+    onNewSpace: openNewSpace,
     onAbout: () => setAboutOpen(true),
   };
   return (
@@ -158,6 +168,25 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
           <ToastAnchor at="page" />
         </div>
       </div>
+      {bot.workspace && <BotCard workspace={bot.workspace} open={isAboutOpen} onOpenChange={setAboutOpen} />}
+      {isSignedIn && (
+        <>
+          <SearchPalette
+            workspaceId={workspaceId}
+            open={isSearchOpen}
+            onOpenChange={setSearchOpen}
+            onNewSpace={hasSpaces ? openNewSpace : undefined}
+          />
+          {hasSpaces && (
+            <NewSpaceDialog
+              workspaceId={workspaceId}
+              open={isNewSpaceOpen}
+              onOpenChange={setNewSpaceOpen}
+              onCreated={(space) => void navigate({ to: "/", search: { ...panelSearch, space } })}
+            />
+          )}
+        </>
+      )}
     </SidebarSlotContext>
   );
 }

@@ -11,3 +11,9 @@ export function sharedWithNames({ members }: Pick<Space, "members">, userId: str
 export function personLabel({ name, email }: Pick<SpaceMember, "name" | "email">): string {
   return name || email;
 }
+
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+
+export function isEmail(text: string): boolean {
+  return emailPattern.test(text);
+}

@@ -1,0 +1,114 @@
+import { type RefObject, useState } from "react";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { useUserId } from "~/pages/base/people.ts";
+import type { SpaceList as Spaces } from "~/pages/conversation/data/spaces.ts";
+import type { HomePanelSearch } from "~/pages/conversation/screens/home-search.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { SpaceDialogs } from "../spaces/space-dialogs.tsx";
+import { type SpaceDialogSection, SpaceOptionsMenu } from "../spaces/space-options-menu.tsx";
+import { sharedWithNames } from "../spaces/space-people.ts";
+import { type BotPicture, SidebarEntry } from "./sidebar-entry.tsx";
+import { useCurrentPlace, useIsPlaceBusy, useSpaceTasks } from "./sidebar-tasks.ts";
+import { TaskSidebarList } from "./task-sidebar-item.tsx";
+
+interface SpaceListProps {
+  readonly workspaceId: string;
+  readonly spaces: Spaces;
+  readonly bot: BotPicture;
+  readonly panel: HomePanelSearch;
+  /** The bot's entry, where focus goes when a Space is gone. */
+  readonly home: RefObject<HTMLElement | null>;
+  readonly onNavigate: (() => void) | undefined;
+}
+
+/** The person's Spaces, with what the bot is doing in each. */
+export function SpaceList({ workspaceId, spaces, bot, panel, home, onNavigate }: SpaceListProps) {
+  const [chosen, setChosen] = useState<{ readonly space: Space; readonly section: SpaceDialogSection }>();
+  const [isOpen, setOpen] = useState(false);
+  const current = spaces.list.find(({ id }) => id === chosen?.space.id);
+  if (isOpen && !current && !spaces.pending && !spaces.failed) setOpen(false);
+  return (
+    <>
+      {spaces.list.length > 0 && <h2 className="px-2 pt-4 pb-1 text-group-label">Spaces</h2>}
+      <nav aria-label="Spaces" className="flex flex-col gap-px">
+        {spaces.list.map((space, index) => (
+          <SpaceSidebarItem
+            key={space.id}
+            workspaceId={workspaceId}
+            space={space}
+            number={index + 2}
+            bot={bot}
+            panel={panel}
+            onNavigate={onNavigate}
+            onOptions={(section) => {
+              setChosen({ space, section });
+              setOpen(true);
+            }}
+          />
+        ))}
+      </nav>
+      {spaces.pending && spaces.list.length === 0 && (
+        <Skeleton label="Loading your Spaces" className="pt-4">
+          <SkeletonRows count={3} />
+        </Skeleton>
+      )}
+      {spaces.failed && (
+        <ErrorNotice className="px-2 pt-3" retry={spaces.retry}>
+          Your Spaces couldn’t be loaded.
+        </ErrorNotice>
+      )}
+      {chosen && (
+        <SpaceDialogs
+          key={chosen.space.id}
+          workspaceId={workspaceId}
+          space={current ?? chosen.space}
+          shown={isOpen ? chosen.section : undefined}
+          onClose={() => setOpen(false)}
+          home={home}
+        />
+      )}
+    </>
+  );
+}
+
+interface SpaceSidebarItemProps {
+  readonly workspaceId: string;
+  readonly space: Space;
+  readonly number: number;
+  readonly bot: BotPicture;
+  readonly panel: HomePanelSearch;
+  readonly onNavigate: (() => void) | undefined;
+  readonly onOptions: (section: SpaceDialogSection) => void;
+}
+
+function SpaceSidebarItem({
+  workspaceId,
+  space,
+  number,
+  bot,
+  panel,
+  onNavigate,
+  onOptions,
+}: SpaceSidebarItemProps) {
+  const tasks = useSpaceTasks(workspaceId, space.id);
+  const isCurrent = useCurrentPlace() === space.id;
+  const isLive = useIsPlaceBusy(workspaceId, space.id, tasks);
+  const userId = useUserId();
+  return (
+    <div>
+      <SidebarEntry
+        name={space.name}
+        sharedWith={sharedWithNames(space, userId)}
+        number={number}
+        search={{ ...panel, space: space.id }}
+        isCurrent={isCurrent}
+        isLive={isLive}
+        bot={bot}
+        onNavigate={onNavigate}
+        action={<SpaceOptionsMenu space={space} onOpen={onOptions} />}
+      />
+      <TaskSidebarList owner={space.name} items={tasks} onNavigate={onNavigate} />
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { spaceClient } from "~/pages/api/clients.ts";
+import { useUserId } from "~/pages/base/people.ts";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
+import type { SpaceAway } from "./space-away.ts";
+
+interface LeaveSpaceDialogProps {
+  readonly workspaceId: string;
+  readonly space: Space;
+  readonly open: boolean;
+  readonly onOpenChange: (open: boolean) => void;
+  readonly away: SpaceAway;
+}
+
+export function LeaveSpaceDialog({ workspaceId, space, open, onOpenChange, away }: LeaveSpaceDialogProps) {
+  const userId = useUserId();
+  const isLast = space.members.every((member) => member.userId === userId);
+  return (
+    <ConfirmDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      finalFocus={away.finalFocus}
+      title={`Leave ${space.name}?`}
+      description={
+        isLast
+          ? "You’re the last one in it, so it’s archived and its files and chats close."
+          : "Its files and your chat in it close for you until someone adds you back."
+      }
+      action="Leave Space"
+      onConfirm={async () => {
+        await spaceClient.removeSpaceMember({ workspaceId, spaceId: space.id, userId });
+        away.leave();
+      }}
+    />
+  );
+}

@@ -1,0 +1,103 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { type FormEvent, useId, useRef, useState } from "react";
+import { spaceClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Input } from "~/pages/ui/input.tsx";
+import { spaceCreator } from "./create-space.ts";
+import type { PickedPerson } from "./people-choices.ts";
+import { PeoplePicker } from "./people-picker.tsx";
+
+interface NewSpaceDialogProps {
+  readonly workspaceId: string;
+  readonly open: boolean;
+  readonly onOpenChange: (open: boolean) => void;
+  readonly onCreated: (spaceId: string) => void;
+}
+
+export const longestSpaceName = 100;
+
+export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: NewSpaceDialogProps) {
+  const queries = useQueryClient();
+  const nameId = useId();
+  const nameField = useRef<HTMLInputElement>(null);
+  const [createSpace] = useState(() => spaceCreator(spaceClient));
+  const [name, setName] = useState("");
+  const [people, setPeople] = useState<readonly PickedPerson[]>([]);
+  const [running, setRunning] = useState<AbortController>();
+  const [failure, setFailure] = useState<{ readonly error: unknown }>();
+
+  const cancel = () => {
+    running?.abort();
+    setRunning(undefined);
+    setFailure(undefined);
+    onOpenChange(false);
+  };
+  const create = async () => {
+    if (running || !name.trim()) return;
+    const trying = new AbortController();
+    const { signal } = trying;
+    setRunning(trying);
+    setFailure(undefined);
+    const refresh = () => queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
+    try {
+      const id = await createSpace({ workspaceId, name, people, signal });
+      await refresh();
+      if (signal.aborted) return;
+      setRunning(undefined);
+      setName("");
+      setPeople([]);
+      onOpenChange(false);
+      onCreated(id);
+    } catch (error) {
+      // The Space may exist after all.
+      void refresh();
+      if (signal.aborted) return;
+      setRunning(undefined);
+      setFailure({ error });
+    }
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void create();
+  };
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => (next ? onOpenChange(true) : cancel())}
+      title="New Space"
+      description="Shared files and a chat with your bot."
+      initialFocus={nameField}
+    >
+      <form className="grid gap-4" onSubmit={submit}>
+        <div className="grid gap-1.5">
+          <label htmlFor={nameId} className="text-sm text-fg-secondary">
+            Name
+          </label>
+          <Input
+            id={nameId}
+            ref={nameField}
+            placeholder="Spring campaign"
+            maxLength={longestSpaceName}
+            disabled={!!running}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </div>
+        <PeoplePicker workspaceId={workspaceId} value={people} onChange={setPeople} disabled={!!running} />
+        {failure && <ErrorNotice variant="banner" error={failure.error} />}
+        <DialogFooter>
+          <Button variant="secondary" onClick={cancel}>
+            Cancel
+          </Button>
+          <Button type="submit" pending={!!running} disabled={!name.trim()}>
+            Create Space
+          </Button>
+        </DialogFooter>
+      </form>
+    </Dialog>
+  );
+}

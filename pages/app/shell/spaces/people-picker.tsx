@@ -1,0 +1,174 @@
+import { Combobox } from "@base-ui/react/combobox";
+import { useQuery } from "@tanstack/react-query";
+import { type Ref, useId, useRef, useState } from "react";
+import { peopleQuery, useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
+import { Avatar } from "~/pages/ui/avatar.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { CloseIcon, iconSize, InviteIcon } from "~/pages/ui/icons.tsx";
+import { fieldHygieneProps } from "~/pages/ui/input.tsx";
+import { itemClass, popupClass, positionerClass } from "~/pages/ui/menu.tsx";
+import { noChoiceText, peopleChoices, type PickedPerson, pickedText } from "./people-choices.ts";
+
+interface PeoplePickerProps {
+  readonly workspaceId: string;
+  readonly value: readonly PickedPerson[];
+  readonly onChange: (value: readonly PickedPerson[]) => void;
+  /** The user ids of whoever is in the Space already. */
+  readonly excluded?: readonly string[];
+  /** The addresses with an invitation that still holds. */
+  readonly invited?: readonly string[];
+  readonly disabled?: boolean;
+  readonly inputRef?: Ref<HTMLInputElement>;
+}
+
+const nobody: readonly string[] = [];
+
+/** Picks people of the organization; those who run it may also invite others by their address. */
+export function PeoplePicker({
+  workspaceId,
+  value,
+  onChange,
+  excluded = nobody,
+  invited = nobody,
+  disabled = false,
+  inputRef,
+}: PeoplePickerProps) {
+  const { data, isPending, isError } = useQuery(peopleQuery(workspaceId));
+  const userId = useUserId();
+  const isAdmin = useIsWorkspaceAdmin(workspaceId);
+  const [text, setText] = useState("");
+  const [field, setField] = useState<HTMLDivElement | null>(null);
+  const highlighted = useRef<PickedPerson>(undefined);
+  const ids = { input: useId(), chip: useId(), chips: useId() };
+  const situation = { people: data?.people ?? [], userId, isAdmin, chosen: value, excluded, invited };
+  const choices = peopleChoices(text, situation);
+  const emptyText = isPending
+    ? "Loading your organization’s people…"
+    : isError
+      ? "Couldn’t load your organization’s people."
+      : noChoiceText(text, situation);
+
+  return (
+    <div className="grid gap-1.5">
+      <label htmlFor={ids.input} className="text-sm text-fg-secondary">
+        {isAdmin ? "Invite people" : "Add people"}
+      </label>
+      <Combobox.Root
+        multiple
+        autoHighlight
+        disabled={disabled}
+        items={choices}
+        filter={null}
+        value={value}
+        onValueChange={(next) => onChange(next)}
+        inputValue={text}
+        onInputValueChange={(next) => setText(next)}
+        onItemHighlighted={(item) => {
+          highlighted.current = item;
+        }}
+        itemToStringLabel={pickedText}
+        isItemEqualToValue={(one, other) => one.email === other.email}
+      >
+        <Combobox.Chips
+          ref={setField}
+          className={cn(
+            "flex min-h-(--control-h) flex-wrap items-center gap-1 rounded-lg bg-field p-1",
+            disabled && "opacity-50",
+          )}
+        >
+          {value.map((picked) => (
+            <PersonChip key={picked.email} picked={picked} descriptionId={ids.chip} />
+          ))}
+          <Combobox.Input
+            id={ids.input}
+            ref={inputRef}
+            placeholder={value.length > 0 ? "" : isAdmin ? "Name or email" : "Name"}
+            aria-describedby={value.length > 0 ? ids.chips : undefined}
+            {...fieldHygieneProps}
+            onKeyDown={(event) => {
+              // Escape is the dialog's, and what is half typed is no reason to send the form.
+              if (event.key === "Escape") event.preventBaseUIHandler();
+              if (event.key === "Enter" && text.trim() && !highlighted.current) {
+                event.preventDefault();
+                event.preventBaseUIHandler();
+              }
+            }}
+            className="h-7 min-w-24 flex-1 bg-transparent px-2 text-sm text-fg pointer-coarse:h-9"
+          />
+        </Combobox.Chips>
+        <p hidden id={ids.chip}>
+          Press Backspace or Delete to remove
+        </p>
+        <p hidden id={ids.chips}>
+          {value.length} added. From the start of the field, press Left Arrow to reach them
+        </p>
+        <Combobox.Portal>
+          <Combobox.Positioner anchor={field} sideOffset={4} className={positionerClass}>
+            <Combobox.Popup className={cn(popupClass, "w-(--anchor-width) max-h-64")}>
+              <Combobox.Empty className="px-2 py-1.5 text-sm wrap-anywhere text-fg-secondary empty:hidden">
+                {choices.length === 0 && emptyText}
+              </Combobox.Empty>
+              <Combobox.List>
+                {(item: PickedPerson) => (
+                  <Combobox.Item
+                    key={item.email}
+                    value={item}
+                    className={cn(itemClass, "cursor-pointer py-1.5 data-selected:bg-state-selected")}
+                  >
+                    <PersonChoice picked={item} />
+                  </Combobox.Item>
+                )}
+              </Combobox.List>
+            </Combobox.Popup>
+          </Combobox.Positioner>
+        </Combobox.Portal>
+      </Combobox.Root>
+    </div>
+  );
+}
+
+function PersonChip({
+  picked,
+  descriptionId,
+}: {
+  readonly picked: PickedPerson;
+  readonly descriptionId: string;
+}) {
+  const text = pickedText(picked);
+  return (
+    <Combobox.Chip
+      aria-describedby={descriptionId}
+      className="flex h-7 max-w-full items-center gap-1.5 rounded-lg bg-fill-strong ps-1 pe-0.5 text-sm focus:bg-inverse focus:text-fg-inverse"
+    >
+      {picked.person && <Avatar size="xs" name={text} imageId={picked.person.imageId} />}
+      <span className="truncate ps-0.5">{text}</span>
+      <Combobox.ChipRemove
+        aria-label={`Remove ${text}`}
+        className="grid size-6 shrink-0 place-items-center rounded-lg opacity-70 hover:opacity-100"
+      >
+        <CloseIcon size={iconSize.xs} />
+      </Combobox.ChipRemove>
+    </Combobox.Chip>
+  );
+}
+
+function PersonChoice({ picked: { email, person } }: { readonly picked: PickedPerson }) {
+  if (!person)
+    return (
+      <>
+        <span className="grid size-7 place-items-center rounded-full bg-fill">
+          <InviteIcon size={iconSize.sm} />
+        </span>
+        <span className="min-w-0 truncate">Invite {email}</span>
+      </>
+    );
+  return (
+    <>
+      <Avatar size="sm" name={person.name || email} imageId={person.imageId} />
+      <span className="min-w-0">
+        {person.name && <span className="block truncate font-medium">{person.name}</span>}
+        <span className="block truncate text-meta">{email}</span>
+      </span>
+    </>
+  );
+}

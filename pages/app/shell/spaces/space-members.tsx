@@ -1,0 +1,175 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { type FormEvent, useRef, useState } from "react";
+import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { spaceClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
+import { spacesQuery } from "~/pages/conversation/data/spaces.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { cardVariants } from "~/pages/ui/card.tsx";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
+import { DialogFooter } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { CloseIcon } from "~/pages/ui/icons.tsx";
+import { PersonRow } from "~/pages/ui/rows.tsx";
+import { useCanManageSpace } from "./can-manage-space.ts";
+import { LeaveSpaceDialog } from "./leave-space-dialog.tsx";
+import type { PickedPerson } from "./people-choices.ts";
+import { PeoplePicker } from "./people-picker.tsx";
+import { recipients } from "./picked-people.ts";
+import type { SpaceAway } from "./space-away.ts";
+import { personLabel } from "./space-people.ts";
+
+interface SpaceMembersProps {
+  readonly workspaceId: string;
+  readonly space: Space;
+  readonly away: SpaceAway;
+}
+
+/** Who is in a Space, who is invited, and who else may come. */
+export function SpaceMembers({ workspaceId, space, away }: SpaceMembersProps) {
+  const userId = useUserId();
+  const isAdmin = useIsWorkspaceAdmin(workspaceId);
+  const canManage = useCanManageSpace(workspaceId, space);
+  const picker = useRef<HTMLInputElement>(null);
+  const [chosen, setChosen] = useState<readonly PickedPerson[]>([]);
+  const [isLeaving, setLeaving] = useState(false);
+  const [removed, setRemoved] = useState<SpaceMember>();
+  const [isRemoving, setRemoving] = useState(false);
+  // Measured against the time of the list: the rows change only when it is fetched anew.
+  const { dataUpdatedAt: listedAt } = useQuery({
+    queryKey: spacesQuery(workspaceId).queryKey,
+    enabled: false,
+  });
+  const isExpired = ({ expiresAt }: SpaceInvitation) =>
+    !!expiresAt && timestampDate(expiresAt).getTime() <= listedAt;
+  const add = useAddToSpace(workspaceId, space.id);
+  const resend = useAddToSpace(workspaceId, space.id);
+  const resentEmail = resend.variables?.[0]?.email;
+  const error = add.error ?? resend.error;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (chosen.length === 0 || add.isPending || resend.isPending) return;
+    resend.reset();
+    add.mutate(chosen, { onSuccess: () => setChosen([]) });
+  };
+  return (
+    <>
+      <div className={cardVariants({ surface: "flat", padding: "none" })}>
+        {space.members.map((member) => {
+          const isSelf = member.userId === userId;
+          const name = personLabel(member);
+          return (
+            <PersonRow
+              key={member.userId}
+              name={isSelf ? `${name} (you)` : member.name}
+              email={member.email}
+              imageId={member.imageId}
+              {...(member.userId === space.createdBy && { detail: "Made this Space" })}
+            >
+              {isSelf ? (
+                <Button variant="secondary" size="xs" onClick={() => setLeaving(true)}>
+                  Leave Space
+                </Button>
+              ) : (
+                canManage && (
+                  <IconButton
+                    label={`Remove ${name}`}
+                    onClick={() => {
+                      setRemoved(member);
+                      setRemoving(true);
+                    }}
+                  >
+                    <CloseIcon />
+                  </IconButton>
+                )
+              )}
+            </PersonRow>
+          );
+        })}
+        {space.invitations.map((invitation) => {
+          const { email } = invitation;
+          const isResent = resentEmail === email;
+          const mayResend =
+            isAdmin && (isExpired(invitation) || (isResent && (resend.isError || resend.isPending)));
+          return (
+            <PersonRow
+              key={email}
+              email={email}
+              detail={isExpired(invitation) ? "Invitation expired" : "Invited"}
+            >
+              {mayResend && (
+                <Button
+                  variant="secondary"
+                  size="xs"
+                  pending={isResent && resend.isPending}
+                  disabled={resend.isPending || add.isPending}
+                  onClick={() => {
+                    add.reset();
+                    resend.mutate([{ email }]);
+                  }}
+                >
+                  Resend
+                </Button>
+              )}
+            </PersonRow>
+          );
+        })}
+      </div>
+      <form className="grid gap-4" onSubmit={submit}>
+        <PeoplePicker
+          workspaceId={workspaceId}
+          value={chosen}
+          onChange={setChosen}
+          excluded={space.members.map((member) => member.userId)}
+          invited={space.invitations.filter((one) => !isExpired(one)).map(({ email }) => email)}
+          disabled={add.isPending}
+          inputRef={picker}
+        />
+        {error && <ErrorNotice variant="banner" error={error} />}
+        <DialogFooter>
+          <Button type="submit" pending={add.isPending} disabled={chosen.length === 0 || resend.isPending}>
+            Add to Space
+          </Button>
+        </DialogFooter>
+      </form>
+      <LeaveSpaceDialog
+        workspaceId={workspaceId}
+        space={space}
+        away={away}
+        open={isLeaving}
+        onOpenChange={(open) => {
+          setLeaving(open);
+          away.closed(open);
+        }}
+      />
+      <ConfirmDialog
+        open={isRemoving}
+        onOpenChange={setRemoving}
+        finalFocus={picker}
+        title={`Remove ${removed ? personLabel(removed) : ""}?`}
+        description="Its files and their chat in it close for them until someone adds them back."
+        action="Remove"
+        onConfirm={() =>
+          spaceClient.removeSpaceMember({
+            workspaceId,
+            spaceId: space.id,
+            userId: removed?.userId ?? "",
+          })
+        }
+      />
+    </>
+  );
+}
+
+function useAddToSpace(workspaceId: string, spaceId: string) {
+  const queries = useQueryClient();
+  return useMutation({
+    mutationFn: (picked: readonly PickedPerson[]) =>
+      spaceClient.addSpaceMembers({ workspaceId, spaceId, ...recipients(picked) }),
+    onSettled: () => queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) }),
+  });
+}

@@ -1,0 +1,141 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { type FormEvent, useId, useState } from "react";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { spaceClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
+import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Input } from "~/pages/ui/input.tsx";
+import { Textarea } from "~/pages/ui/textarea.tsx";
+import { useCanManageSpace } from "./can-manage-space.ts";
+import { longestSpaceName } from "./new-space-dialog.tsx";
+import type { SpaceAway } from "./space-away.ts";
+import { SpaceMembers } from "./space-members.tsx";
+
+interface SpaceSettingsDialogProps {
+  readonly workspaceId: string;
+  readonly space: Space;
+  /** Nothing while it is closed. */
+  readonly section: "people" | "general" | undefined;
+  readonly away: SpaceAway;
+  readonly onClose: () => void;
+}
+
+const longestPurpose = 280;
+
+export function SpaceSettingsDialog({
+  workspaceId,
+  space,
+  section,
+  away,
+  onClose,
+}: SpaceSettingsDialogProps) {
+  // What it showed stays while it closes.
+  const [shown, setShown] = useState(section);
+  if (section && section !== shown) setShown(section);
+  const shared = { workspaceId, space, away };
+  return (
+    <Dialog
+      open={section !== undefined}
+      onOpenChange={(open) => !open && onClose()}
+      title={shown === "people" ? "People" : "Space settings"}
+      description={space.name}
+      finalFocus={away.finalFocus}
+    >
+      {shown === "people" ? <SpaceMembers {...shared} /> : <GeneralSettings {...shared} onClose={onClose} />}
+    </Dialog>
+  );
+}
+
+type GeneralSettingsProps = Omit<SpaceSettingsDialogProps, "section">;
+
+function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsProps) {
+  const queries = useQueryClient();
+  const ids = { name: useId(), purpose: useId() };
+  const [name, setName] = useState(space.name);
+  const [purpose, setPurpose] = useState(space.purpose);
+  const [isArchiving, setArchiving] = useState(false);
+  const mayManage = useCanManageSpace(workspaceId, space);
+  const change = {
+    ...(name.trim() !== space.name && { name: name.trim() }),
+    ...(purpose.trim() !== space.purpose && { purpose: purpose.trim() }),
+  };
+  const isReady = Object.keys(change).length > 0 && name.trim() !== "";
+  const save = useMutation({
+    mutationFn: () => spaceClient.updateSpace({ workspaceId, spaceId: space.id, ...change }),
+    onSuccess: async () => {
+      await queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
+      onClose();
+    },
+  });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isReady && !save.isPending) save.mutate();
+  };
+  return (
+    <>
+      <form className="grid gap-4" onSubmit={submit}>
+        <div className="grid gap-1.5">
+          <label htmlFor={ids.name} className="text-sm text-fg-secondary">
+            Name
+          </label>
+          <Input
+            id={ids.name}
+            maxLength={longestSpaceName}
+            disabled={save.isPending}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
+        </div>
+        <div className="grid gap-1.5">
+          <label htmlFor={ids.purpose} className="text-sm text-fg-secondary">
+            What it’s for
+          </label>
+          <Textarea
+            id={ids.purpose}
+            maxLength={longestPurpose}
+            placeholder="Product shots and the film for the spring line"
+            disabled={save.isPending}
+            value={purpose}
+            onChange={(event) => setPurpose(event.target.value)}
+          />
+        </div>
+        {save.error && <ErrorNotice variant="banner" error={save.error} />}
+        <DialogFooter>
+          {mayManage && (
+            <Button
+              variant="danger-soft"
+              className="sm:me-auto"
+              disabled={save.isPending}
+              onClick={() => setArchiving(true)}
+            >
+              Archive Space
+            </Button>
+          )}
+          <Button variant="secondary" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button type="submit" pending={save.isPending} disabled={!isReady}>
+            Save
+          </Button>
+        </DialogFooter>
+      </form>
+      <ConfirmDialog
+        open={isArchiving}
+        onOpenChange={(open) => {
+          setArchiving(open);
+          away.closed(open);
+        }}
+        title={`Archive ${space.name}?`}
+        description="Its files and everyone’s chats in it close for good."
+        action="Archive Space"
+        onConfirm={async () => {
+          await spaceClient.archiveSpace({ workspaceId, spaceId: space.id });
+          away.leave();
+        }}
+      />
+    </>
+  );
+}
