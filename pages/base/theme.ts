@@ -1,10 +1,11 @@
 import { createContext, useContext, useSyncExternalStore } from "react";
+import { localKeys, pageEvents } from "./storage-keys.ts";
 
 export type ThemeSetting = "light" | "dark" | "system";
 export type ColorScheme = "light" | "dark";
 
-const storageKey = "zumo.theme";
-const changeEvent = "zumo:theme-change";
+const storageKey = localKeys.theme;
+const changeEvent = pageEvents.themeChange;
 const darkQuery = "(prefers-color-scheme: dark)";
 
 /** Forces a scheme on a subtree, for components that pick colours in code. */

@@ -30,7 +30,8 @@ export default function MarkdownBody({ text, id, links, html = false, rehypePlug
       remarkPlugins: [remarkGfm],
       rehypePlugins,
       skipHtml: !html,
-      ...(links && { urlTransform: keepMentions, components: { a: TextLink, code: TextCode } }),
+      components: { input: TaskBox, ...(links && { a: TextLink, code: TextCode }) },
+      ...(links && { urlTransform: keepMentions }),
     });
   const tree =
     id === undefined
@@ -106,6 +107,19 @@ function TextCode({ className, children }: ComponentProps<"code">) {
     <InAppLink target={target} code>
       {code}
     </InAppLink>
+  );
+}
+
+/** The box of a task in a list says how the task stands; it can't be pressed. */
+function TaskBox({ type, checked, disabled }: ComponentProps<"input">) {
+  return (
+    <input
+      type={type}
+      aria-label={checked ? "Done" : "Not done"}
+      checked={checked}
+      disabled={disabled}
+      readOnly
+    />
   );
 }
 

@@ -1,8 +1,17 @@
+import { renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
-import { soundThemeIds } from "~/pages/base/sound-setting.ts";
+import { getAudioContext, soundThemeIds } from "~/pages/base/sound-setting.ts";
+import { localKeys } from "~/pages/base/storage-keys.ts";
 import { soundThemes } from "./sound-presets.ts";
 import type { SoundMoment } from "./sounds/events.ts";
-import { expandSoundGrains, makeRoomImpulse, scheduleMoment, scheduleSoundEvent } from "./sound.ts";
+import {
+  expandSoundGrains,
+  makeRoomImpulse,
+  playUiSound,
+  scheduleMoment,
+  scheduleSoundEvent,
+  usePlaySoundOnCue,
+} from "./sound.ts";
 
 const rate = 44_100;
 const moments = Object.keys(soundThemes.air.moments) as readonly SoundMoment[];
@@ -80,6 +89,29 @@ test("a room is silent at first and has the same energy on both sides", () => {
     expect(samples.slice(0, Math.floor(0.012 * rate)).every((sample) => sample === 0)).toBe(true);
     expect(samples.reduce((sum, sample) => sum + sample * sample, 0)).toBeCloseTo(1, 4);
   }
+});
+
+test("a cue sounds when it changes while it is listened to, and never with sounds off", () => {
+  // The first sound opens the page's audio, which tells that one was played.
+  const hasPlayed = () => getAudioContext(false) !== undefined;
+  window.localStorage.setItem(localKeys.sounds, "off");
+  playUiSound("result");
+  expect(hasPlayed()).toBe(false);
+  window.localStorage.setItem(localKeys.sounds, "wood");
+
+  const { rerender } = renderHook(
+    ({ cue, enabled }: { cue: string | undefined; enabled: boolean }) =>
+      usePlaySoundOnCue("needs-you", cue, enabled),
+    {
+      initialProps: { cue: "asked", enabled: false },
+    },
+  );
+  rerender({ cue: "again", enabled: true });
+  rerender({ cue: "again", enabled: true });
+  rerender({ cue: undefined, enabled: true });
+  expect(hasPlayed()).toBe(false);
+  rerender({ cue: "again", enabled: true });
+  expect(hasPlayed()).toBe(true);
 });
 
 function loudest(buffer: AudioBuffer, from: number, to: number): number {
