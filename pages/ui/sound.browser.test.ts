@@ -99,13 +99,13 @@ test("a cue sounds when it changes while it is listened to, and never with sound
   expect(hasPlayed()).toBe(false);
   window.localStorage.setItem(localKeys.sounds, "wood");
 
-  const { rerender } = renderHook(
-    ({ cue, enabled }: { cue: string | undefined; enabled: boolean }) =>
-      usePlaySoundOnCue("needs-you", cue, enabled),
-    {
-      initialProps: { cue: "asked", enabled: false },
-    },
-  );
+  const initialProps: { readonly cue: string | undefined; readonly enabled: boolean } = {
+    cue: "asked",
+    enabled: false,
+  };
+  const { rerender } = renderHook(({ cue, enabled }) => usePlaySoundOnCue("needs-you", cue, enabled), {
+    initialProps,
+  });
   rerender({ cue: "again", enabled: true });
   rerender({ cue: "again", enabled: true });
   rerender({ cue: undefined, enabled: true });
