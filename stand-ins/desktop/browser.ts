@@ -1,9 +1,9 @@
-import { mkdirSync } from "node:fs";
+import { mkdirSync, readlinkSync } from "node:fs";
 import { join } from "node:path";
 import { startChromium, type Chromium } from "./chromium.ts";
 import { startPageServer } from "./page-server.ts";
 import { secret } from "./page-scripts.ts";
-import { ownerIsAlive } from "./single-instance.ts";
+import { isAlive, ownerIsAlive } from "./single-instance.ts";
 import type { CommandLine } from "./command-line.ts";
 import type { WebSocket } from "./web-socket.ts";
 
@@ -37,11 +37,21 @@ export async function startBrowser(
     if (page === undefined) socket.close();
     else documents.get(page)?.(decodeURIComponent(documentUrl), socket);
   });
-  const profile = join(userData, "browser");
+  const profile = freeProfile(join(userData, "browser"));
   mkdirSync(profile, { recursive: true });
   const headless = !process.env["DISPLAY"] || !!process.env["STAND_IN_HEADLESS"];
   const chromium = await startChromium({ profile, port, headless, debuggable });
   chromium.process.on("exit", ended);
   await chromium.devtools.send("Target.setDiscoverTargets", { discover: true });
   return chromium;
+}
+
+/** A copy of the app that gave up being the only one, but still runs, keeps its browser's profile. */
+function freeProfile(profile: string): string {
+  try {
+    const [, holder] = /-(\d+)$/.exec(readlinkSync(join(profile, "SingletonLock"))) ?? [];
+    return isAlive(Number(holder)) ? `${profile}-${process.pid}` : profile;
+  } catch {
+    return profile;
+  }
 }

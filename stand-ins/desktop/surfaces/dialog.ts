@@ -5,7 +5,8 @@ import { complete } from "../complete.ts";
 type Shown = MessageBoxOptions | OpenDialogOptions | SaveDialogOptions | { title: string; content: string };
 
 const shown: Shown[] = [];
-const answers: unknown[] = [];
+// A question asked right at the start needs its answer before a test can reach this process.
+const answers = JSON.parse(process.env["STAND_IN_ANSWERS"] ?? "[]") as unknown[];
 
 // Each question may follow the window it belongs to.
 const optionsOf = (args: readonly unknown[]) =>
