@@ -64,7 +64,7 @@ export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFram
         showBanners(message);
         break;
       case "open-browser":
-        openExternal(message.url);
+        openExternal(message.url, config.api);
         break;
       case "update-ready":
         options.updateReady(message.ready);

@@ -31,15 +31,21 @@ test("a path of the packaged app becomes a fragment, and stays a path on a devel
   expect(routeAddress(`${development}/files`, development)).toBe(`${development}/files`);
 });
 
-test("only web and mail addresses leave the app", () => {
+test("only web and mail addresses leave the app, and those of its own service", () => {
   const addresses = [
+    "http://127.0.0.1:4000/sign-in",
+    "http://127.0.0.1:4001/sign-in",
     "https://a.example",
     "mailto:a@b.example",
     "http://a.example",
     "file:///etc/passwd",
     "x",
   ];
-  expect(addresses.filter(opensOutside)).toEqual(["https://a.example", "mailto:a@b.example"]);
+  expect(addresses.filter((address) => opensOutside(address, "http://127.0.0.1:4000"))).toEqual([
+    "http://127.0.0.1:4000/sign-in",
+    "https://a.example",
+    "mailto:a@b.example",
+  ]);
 });
 
 const main = { isMainFrame: true };

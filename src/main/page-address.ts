@@ -45,8 +45,14 @@ export function destinationOf(
   return pathname.startsWith("/_api/") ? "nowhere" : "app route";
 }
 
-export function opensOutside(address: string): boolean {
-  return URL.canParse(address) && ["https:", "mailto:"].includes(new URL(address).protocol);
+/**
+ * Web and mail addresses may leave the app. A service on this machine answers without encryption, so the
+ * pages that the configured service names may leave it too.
+ */
+export function opensOutside(address: string, api: string): boolean {
+  if (!URL.canParse(address)) return false;
+  const { protocol, origin } = new URL(address);
+  return ["https:", "mailto:"].includes(protocol) || origin === api;
 }
 
 export interface PermissionDetails {

@@ -66,6 +66,7 @@ export async function start(): Promise<void> {
   const phase: Phase = { started: false, refused: isRefused, updating: false, quitting: false };
   const isBusy = () => phase.refused || phase.updating;
   let origin: string = packagedOrigin;
+  let api = "";
   let engine: Engine<UtilityProcess, WebFrameMain> | undefined;
   let samplePresence: ((force?: boolean) => void) | undefined;
   let installed: InstalledCopy | undefined;
@@ -97,6 +98,7 @@ export async function start(): Promise<void> {
   }
 
   async function ready(config: Configuration): Promise<void> {
+    api = config.api;
     if (isRefused) {
       await refuseCopy({
         home,
@@ -122,7 +124,7 @@ export async function start(): Promise<void> {
     const menu = applicationMenu({
       closeTab: (window) => void inbox.runInPage(window.webContents, "files.close"),
       pageCommand: (id) => void pageCommand(id),
-      helpCenter: () => openExternal(`${website}/docs`),
+      helpCenter: () => openExternal(`${website}/docs`, config.api),
     });
     engine = hostEngine({
       launch,
@@ -193,6 +195,7 @@ export async function start(): Promise<void> {
   });
   ruleWebContents({
     log,
+    api: () => api,
     origin: () => origin,
     left(contents) {
       inbox.left(contents);

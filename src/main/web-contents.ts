@@ -12,24 +12,26 @@ import {
 const fileNotFound = -6;
 
 /** Hands web and mail addresses to the operating system and drops every other. */
-export function openExternal(address: string): void {
-  if (opensOutside(address)) void shell.openExternal(address).catch(() => {});
+export function openExternal(address: string, api: string): void {
+  if (opensOutside(address, api)) void shell.openExternal(address).catch(() => {});
 }
 
 /** What every page of the app may do, whichever window it lives in. */
 export function ruleWebContents(rules: {
   readonly log: Log;
   readonly origin: () => string;
+  /** The origin of the service. */
+  readonly api: () => string;
   /** A page wants to keep its document for unsaved changes: whether it has to go nonetheless. */
   readonly overrules: () => boolean;
   /** The main frame goes to another document. */
   readonly left: (contents: WebContents) => void;
 }): void {
-  const { log, origin } = rules;
+  const { log, origin, api } = rules;
   app.on("web-contents-created", (_, contents) => {
     contents.setWebRTCIPHandlingPolicy("disable_non_proxied_udp");
     contents.setWindowOpenHandler(({ url }) => {
-      openExternal(url);
+      openExternal(url, api());
       return { action: "deny" };
     });
     contents.on("will-attach-webview", (event) => event.preventDefault());
@@ -40,7 +42,7 @@ export function ruleWebContents(rules: {
       const destination = destinationOf(event.url, origin());
       if (destination === "allowed") return;
       event.preventDefault();
-      if (destination === "outside") openExternal(event.url);
+      if (destination === "outside") openExternal(event.url, api());
       else if (destination === "app route") openRoute(contents, event.url, origin());
     });
     contents.on("did-fail-load", (_event, code, _text, address, isMainFrame) => {
