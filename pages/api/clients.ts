@@ -1,51 +1,37 @@
 import { createClient, type Client } from "@connectrpc/connect";
-import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { AppService } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
-import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
-import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
-import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
 import { MarketingService } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import {
   EventService,
   FileService,
   RepositoryService,
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { requestEnginePort } from "~/pages/platform/adapter.ts";
-import { apiUrl, watchSignIns } from "~/pages/platform/media.ts";
-import { watchApiErrors } from "./outage.ts";
-import { enginePortTransport } from "./port-transport.ts";
-import { measured } from "./trace.ts";
+import { apiUrl } from "~/pages/platform/media.ts";
+import { appTransport } from "./app-transport.ts";
 
-/** The page's one way to the API and to the engine's own services. */
-export const appTransport = watchApiErrors(
-  enginePortTransport(async () => {
-    const start = performance.now();
-    const port = await requestEnginePort();
-    measured("enginePort", start, performance.now());
-    // First on the port, so that pictures of the last account are dropped before a sign-in's caller hears of it.
-    watchSignIns(port);
-    return port;
-  }),
-);
+export {
+  analyticsClient,
+  appUpdateClient,
+  authClient,
+  localComputerClient,
+  organizationClient,
+  signInClient,
+  workspaceClient,
+} from "./start-clients.ts";
 
-export const analyticsClient = createClient(AnalyticsService, appTransport);
 export const appClient = createClient(AppService, appTransport);
-export const authClient = createClient(AuthService, appTransport);
 export const marketingClient = createClient(MarketingService, appTransport);
 export const sessionClient = createClient(SessionService, appTransport);
 export const spaceClient = createClient(SpaceService, appTransport);
@@ -56,24 +42,14 @@ export const eventClient = createClient(EventService, appTransport);
 export const connectionClient = createClient(ConnectionService, appTransport);
 export const contextClient = createClient(ContextService, appTransport);
 export const computerClient = createClient(ComputerService, appTransport);
-export const organizationClient = createClient(OrganizationService, appTransport);
 export const userClient = createClient(UserService, appTransport);
-export const workspaceClient = createClient(WorkspaceService, appTransport);
 export const walletClient = createClient(WalletService, appTransport);
 export const billingClient = createClient(BillingService, appTransport);
 export const notificationClient = createClient(NotificationService, appTransport);
 
 // Served by the engine itself
-export const localComputerClient = createClient(LocalComputerService, appTransport);
-export const appUpdateClient = createClient(AppUpdateService, appTransport);
 export const appInfoClient = createClient(AppInfoService, appTransport);
-export const signInClient = createClient(SignInService, appTransport);
 export const clipboardClient = createClient(ClipboardService, appTransport);
-
-/** Fetches the engine's port as the page starts, before its first call needs it. */
-export function startEngineConnection(): void {
-  appTransport.start();
-}
 
 /** Files are read by address, which may come relative to the API's origin instead of the page's. */
 function readableFrom(client: Client<typeof FileService>): Client<typeof FileService> {

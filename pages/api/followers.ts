@@ -1,9 +1,4 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import type {
-  LocalComputer,
-  LocalComputerSetup,
-} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { WatchInboxResponse } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import type {
   Delta,
@@ -16,8 +11,9 @@ import type {
   WatchWorkspaceRequestSchema,
   WatchWorkspaceResponse,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { appUpdateClient, localComputerClient, notificationClient, sessionClient } from "./clients.ts";
+import { notificationClient, sessionClient } from "./clients.ts";
 import { followStream, type FollowCallbacks } from "./follow-stream.ts";
+import { readStream } from "./read-stream.ts";
 
 // Each follower keeps one stream of the service open until its signal aborts, and resumes where it broke off.
 
@@ -41,7 +37,7 @@ export function followSession(
     follower.connecting?.();
     const tail = cursor === 0n ? (request.tail ?? 0) : 0;
     const stream = client.watchSession({ ...request, afterSeq: cursor, tail }, { signal: attempt });
-    await read(stream, attempt, heard, ({ body }) => {
+    await readStream(stream, attempt, heard, ({ body }) => {
       switch (body.case) {
         case "entries": {
           const entries = body.value.entries.filter(({ seq }) => seq > cursor);
@@ -79,7 +75,7 @@ export function followOutput(
   let cursor = 0n;
   return followStream(AbortSignal.any([signal, ended.signal]), follower, async (attempt, heard) => {
     const stream = client.watchOutput({ ...request, afterOffset: cursor }, { signal: attempt });
-    await read(stream, attempt, heard, (message) => {
+    await readStream(stream, attempt, heard, (message) => {
       cursor = larger(cursor, message.endOffset);
       follower.output(message);
       if (message.ended) ended.abort();
@@ -105,7 +101,7 @@ export function followWorkspace(
   return followStream(signal, follower, async (attempt, heard) => {
     const recent = cursor === 0n ? (request.recent ?? 0) : 0;
     const stream = client.watchWorkspace({ ...request, afterChange: cursor, recent }, { signal: attempt });
-    await read(stream, attempt, heard, (message) => {
+    await readStream(stream, attempt, heard, (message) => {
       cursor = larger(cursor, message.nextChange);
       follower.changed(message.sessions, message.caughtUp, message);
     });
@@ -125,65 +121,17 @@ export function followInbox(
   let cursor = 0n;
   return followStream(signal, follower, async (attempt, heard) => {
     let first = cursor === 0n;
-    await read(client.watchInbox({ afterChange: cursor }, { signal: attempt }), attempt, heard, (message) => {
-      cursor = larger(cursor, message.nextChange);
-      follower.changed(message, first);
-      first = false;
-    });
-  });
-}
-
-interface SnapshotFollower<Snapshot> extends FollowCallbacks {
-  readonly snapshot: (snapshot: Snapshot) => void;
-}
-
-export function followLocalComputer(
-  signal: AbortSignal,
-  follower: SnapshotFollower<LocalComputer>,
-): Promise<void> {
-  return followStream(signal, follower, (attempt, heard) =>
-    read(localComputerClient.watchLocalComputer({}, { signal: attempt }), attempt, heard, ({ computer }) => {
-      if (computer) follower.snapshot(computer);
-    }),
-  );
-}
-
-export function followLocalComputerSetup(
-  signal: AbortSignal,
-  follower: SnapshotFollower<LocalComputerSetup>,
-): Promise<void> {
-  return followStream(signal, follower, (attempt, heard) =>
-    read(
-      localComputerClient.watchLocalComputerSetup({}, { signal: attempt }),
+    await readStream(
+      client.watchInbox({ afterChange: cursor }, { signal: attempt }),
       attempt,
       heard,
-      ({ setup }) => {
-        if (setup) follower.snapshot(setup);
+      (message) => {
+        cursor = larger(cursor, message.nextChange);
+        follower.changed(message, first);
+        first = false;
       },
-    ),
-  );
-}
-
-export function followAppUpdate(signal: AbortSignal, changed: (update: AppUpdate) => void): Promise<void> {
-  return followStream(signal, {}, (attempt, heard) =>
-    read(appUpdateClient.watchAppUpdate({}, { signal: attempt }), attempt, heard, ({ update }) => {
-      if (update) changed(update);
-    }),
-  );
-}
-
-async function read<Message>(
-  stream: AsyncIterable<Message>,
-  signal: AbortSignal,
-  heard: () => void,
-  handle: (message: Message) => void,
-): Promise<void> {
-  for await (const message of stream) {
-    // What was already on its way when the follower left is nobody's any more.
-    signal.throwIfAborted();
-    heard();
-    handle(message);
-  }
+    );
+  });
 }
 
 function larger(one: bigint, other: bigint): bigint {

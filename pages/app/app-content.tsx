@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { Outlet, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { useEffect } from "react";
+import { lazy, Suspense, useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/analytics.ts";
@@ -13,8 +13,6 @@ import { onOpenLink, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
-import { PortalShell } from "./shell/portal-shell.tsx";
-import { WorkShell } from "./shell/work-shell.tsx";
 import { UpdateGate } from "./update/update-gate.tsx";
 import { UpdateRequiredPage } from "./update/update-required-page.tsx";
 
@@ -24,6 +22,12 @@ declare module "@tanstack/react-router" {
     readonly ownLink?: boolean;
   }
 }
+
+/** The frames come with the first page that has one: signing in needs neither menus nor dialogs. */
+const PortalShell = lazy(async () => ({
+  default: (await import("./shell/portal-shell.tsx")).PortalShell,
+}));
+const WorkShell = lazy(async () => ({ default: (await import("./shell/work-shell.tsx")).WorkShell }));
 
 /** Everything the body shows, and where the desktop side's links and menu commands arrive. */
 export function AppContent() {
@@ -49,9 +53,11 @@ function FramedRoute() {
   if (!isAppPath(path, portal) && (isKnown || portal)) return <Outlet />;
   const Shell = portal ? PortalShell : WorkShell;
   return (
-    <Shell>
-      <Outlet />
-    </Shell>
+    <Suspense>
+      <Shell>
+        <Outlet />
+      </Shell>
+    </Suspense>
   );
 }
 

@@ -1,4 +1,4 @@
-import { authClient } from "~/pages/api/clients.ts";
+import { authClient } from "~/pages/api/start-clients.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 import { resetAllShortcuts } from "~/pages/base/shortcuts/bindings.ts";
 import { clearRememberedViews } from "~/pages/conversation/screens/remembered-views.ts";

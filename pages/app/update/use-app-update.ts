@@ -1,9 +1,9 @@
 import { useMutation, useMutationState } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { appUpdateClient } from "~/pages/api/clients.ts";
+import { appUpdateClient } from "~/pages/api/start-clients.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
-import { followAppUpdate } from "~/pages/api/followers.ts";
+import { followAppUpdate } from "~/pages/api/follow-engine.ts";
 import { isMacPlatform } from "~/pages/platform/media.ts";
 
 /** One key for every screen that can start the install, so that each sees it running. */

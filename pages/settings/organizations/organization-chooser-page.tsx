@@ -5,7 +5,7 @@ import {
   OrganizationRole,
   type Organization,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient, workspaceClient } from "~/pages/api/clients.ts";
+import { organizationClient, workspaceClient } from "~/pages/api/start-clients.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";

@@ -1,0 +1,54 @@
+import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import type {
+  LocalComputer,
+  LocalComputerSetup,
+} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { followStream, type FollowCallbacks } from "./follow-stream.ts";
+import { readStream } from "./read-stream.ts";
+import { appUpdateClient, localComputerClient } from "./start-clients.ts";
+
+// The streams that the engine itself serves.
+
+interface SnapshotFollower<Snapshot> extends FollowCallbacks {
+  readonly snapshot: (snapshot: Snapshot) => void;
+}
+
+export function followLocalComputer(
+  signal: AbortSignal,
+  follower: SnapshotFollower<LocalComputer>,
+): Promise<void> {
+  return followStream(signal, follower, (attempt, heard) =>
+    readStream(
+      localComputerClient.watchLocalComputer({}, { signal: attempt }),
+      attempt,
+      heard,
+      ({ computer }) => {
+        if (computer) follower.snapshot(computer);
+      },
+    ),
+  );
+}
+
+export function followLocalComputerSetup(
+  signal: AbortSignal,
+  follower: SnapshotFollower<LocalComputerSetup>,
+): Promise<void> {
+  return followStream(signal, follower, (attempt, heard) =>
+    readStream(
+      localComputerClient.watchLocalComputerSetup({}, { signal: attempt }),
+      attempt,
+      heard,
+      ({ setup }) => {
+        if (setup) follower.snapshot(setup);
+      },
+    ),
+  );
+}
+
+export function followAppUpdate(signal: AbortSignal, changed: (update: AppUpdate) => void): Promise<void> {
+  return followStream(signal, {}, (attempt, heard) =>
+    readStream(appUpdateClient.watchAppUpdate({}, { signal: attempt }), attempt, heard, ({ update }) => {
+      if (update) changed(update);
+    }),
+  );
+}
