@@ -11,3 +11,10 @@ export function mediaKindOfPath(path: string): "image" | "video" | "file" {
 export function isVideoPath(path: string): boolean {
   return videoPattern.test(path);
 }
+
+/** Pictures, films, sounds and models: what a task makes for the person to look at. */
+export const mediaPathPattern = /\.(?:png|jpe?g|webp|gif|avif|glb|mp4|m4v|mov|webm|mp3|m4a|wav)$/i;
+
+/** What the file view can open. */
+export const previewableFilePattern =
+  /\.(?:md|txt|json|csv|ya?ml|toml|html|css|js|tsx?|py|go|rs|sh|srt|vtt|png|jpe?g|webp|gif|svg|avif|mp4|mov|webm|mp3|m4a|wav|pdf|zip)$/i;

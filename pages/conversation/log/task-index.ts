@@ -10,6 +10,7 @@ import { parseSubagentResults } from "~/pages/agent-work/work-model/subagent-res
 import { timestampMs } from "../model/timestamps.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { isAgentText, messageOf } from "./entry-texts.ts";
+import { pushTo } from "./grouped.ts";
 
 /** One run of a task, as the log of the chat that started it tells. */
 export interface TaskRun {
@@ -291,10 +292,4 @@ function placeResults(
   }
   for (const run of pending) pushTo(waiting, run.ended!, run);
   return { reported, waiting };
-}
-
-function pushTo<Key, Item>(lists: Map<Key, Item[]>, key: Key, item: Item): void {
-  const list = lists.get(key);
-  if (list) list.push(item);
-  else lists.set(key, [item]);
 }

@@ -1,0 +1,90 @@
+import type { Entry, PlanOffer, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { parseToolError } from "../data/tool-errors.ts";
+import type { ReplyOffer } from "../sending/contexts.ts";
+
+/** What the log tells about the agent's calls. */
+export interface CallFacts {
+  /** Whether a call failed; absent while it has no result. */
+  readonly results: ReadonlyMap<string, boolean>;
+  /** The results that rows read: failures, and answers to calls with a row of their own. */
+  readonly texts: ReadonlyMap<string, string>;
+  readonly logged: ReadonlyMap<string, ToolCall>;
+  /** The plan to offer under an agent's message. */
+  readonly plans: ReadonlyMap<string, PlanOffer>;
+  /** The failures that a turn got over: the calls' ids in order, with spaces between, so that the same calls are the same value. */
+  readonly quiet: string;
+  /** The last question of the current turn; empty when it asked none. */
+  readonly lastAsk: string;
+  readonly offer: ReplyOffer | undefined;
+  /** The turn is active. */
+  readonly live: boolean;
+}
+
+/** An offer stands under the last thing that the agent said with it. */
+interface Standing<Offer> {
+  readonly callId: string;
+  readonly offer: Offer;
+  readonly under: string;
+}
+
+export function collectCallFacts(
+  entries: readonly Entry[],
+  turnId: string | undefined,
+  live: boolean,
+): CallFacts {
+  const results = new Map<string, boolean>();
+  const texts = new Map<string, string>();
+  const logged = new Map<string, ToolCall>();
+  const plans = new Map<string, Standing<PlanOffer>>();
+  const failed = new Map<string, string>();
+  const failedTurns = new Set<string>();
+  let lastAsk = "";
+  let offer: Standing<Omit<ReplyOffer, "under">> | undefined;
+
+  for (const entry of entries) {
+    const { body } = entry;
+    if (body.case === "turnOutcome" && body.value.outcome === "failed") failedTurns.add(entry.turnId);
+    if (body.case === "toolResult") {
+      const { callId, text, error } = body.value;
+      results.set(callId, error);
+      if (error || ownRows.has(logged.get(callId)?.shown.case)) texts.set(callId, text);
+      if (error && !parseToolError(text).unavailable) failed.set(callId, entry.turnId);
+    }
+    if (body.case !== "message") continue;
+    const { role, messageId, text, toolCalls } = body.value;
+    if (role !== "agent" || offer?.offer.turnId !== entry.turnId) offer = undefined;
+    if (role !== "agent") continue;
+    const isText = text.trim() !== "";
+    const plan = plans.get(entry.turnId);
+    if (isText && plan) plans.set(entry.turnId, { ...plan, under: messageId });
+    if (isText && offer) offer = { ...offer, under: messageId };
+    for (const call of toolCalls) {
+      logged.set(call.id, call);
+      const { id: callId, shown } = call;
+      if (shown.case === "question" && entry.turnId === turnId) lastAsk = callId;
+      if (shown.case === "planOffer")
+        plans.set(entry.turnId, { callId, offer: shown.value, under: messageId });
+      if (shown.case === "replies") {
+        const { replies } = shown.value;
+        offer = { callId, offer: { callId, turnId: entry.turnId, replies }, under: messageId };
+      }
+    }
+  }
+
+  const isGranted = ({ callId }: { readonly callId: string }): boolean => results.get(callId) === false;
+  return {
+    results,
+    texts,
+    logged,
+    plans: new Map([...plans.values()].filter(isGranted).map((plan) => [plan.under, plan.offer])),
+    quiet: [...failed]
+      .flatMap(([callId, turn]) => (failedTurns.has(turn) ? [] : callId))
+      .toSorted()
+      .join(" "),
+    lastAsk,
+    offer: offer && isGranted(offer) ? { ...offer.offer, under: offer.under } : undefined,
+    live,
+  };
+}
+
+const ownRows: ReadonlySet<string | undefined> = new Set(["question", "memory", "space"]);
