@@ -8,7 +8,7 @@ import { readContent } from "./contents.ts";
 import { announce } from "./repositories.ts";
 import { gridOfText, gridOfWorkbook } from "./grids.ts";
 import { openPdf } from "./pdf-pages.ts";
-import { preparedPreview } from "./prepared-previews.ts";
+import { preparedPreview } from "./sample-contents.ts";
 
 type Drawing = Partial<Omit<PreviewRecord, "state" | "rendition">> & {
   readonly picture?: Image | Canvas;

@@ -1,7 +1,7 @@
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { sampleOrganizations, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Cloud } from "../cloud.ts";
-import { readSample } from "./prepared-previews.ts";
+import { readSample } from "./sample-contents.ts";
 import { putFile } from "./put-file.ts";
 import { openRepository } from "./repositories.ts";
 

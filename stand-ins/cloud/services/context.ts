@@ -4,6 +4,7 @@ import { builtinSkills } from "~/packages/samples/skills.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { readContent } from "../files/contents.ts";
+import { descriptionOf } from "../files/sample-contents.ts";
 import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
 import { childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
@@ -28,14 +29,30 @@ export function contextMethods(cloud: Cloud): ContextMethods {
       return {
         indexes: contentIds.map((sourceVersionId) => ({
           sourceVersionId,
-          status: cloud.state.previews[sourceVersionId]?.state === "ready" ? "ready" : "excluded",
+          status: descriptionOf(sourceVersionId) ? "ready" : "excluded",
         })),
       };
     },
 
-    getFileContext({ workspaceId, repositoryId }, context) {
+    getFileContext({ workspaceId, repositoryId, contentId, segmentOffset, pageSize }, context) {
       repositoryFor(cloud, context, refTo(workspaceId, repositoryId));
-      throw refusal(Code.NotFound, "Nothing is known about this file yet.");
+      const described = descriptionOf(contentId);
+      if (!described) throw refusal(Code.NotFound, "Nothing is known about this file yet.");
+      const end = segmentOffset + (pageSize || 10);
+      return {
+        index: { sourceVersionId: contentId, status: "ready" },
+        context: {
+          summary: described.summary,
+          segments: described.moments.slice(segmentOffset, end).map((moment, index) => ({
+            ordinal: segmentOffset + index,
+            startMs: BigInt(moment.startMs),
+            endMs: BigInt(moment.endMs),
+            description: moment.description,
+            transcript: moment.transcript,
+          })),
+        },
+        nextSegmentOffset: end < described.moments.length ? end : undefined,
+      };
     },
 
     searchRepositoryFiles({ workspaceId, repositoryIds, query, pageSize, pageToken }, context) {
@@ -57,9 +74,41 @@ export function contextMethods(cloud: Cloud): ContextMethods {
       return { files: page, nextPageToken };
     },
 
-    searchRepositoryMedia({ workspaceId }, context) {
-      workspaceMemberOf(cloud, context, workspaceId);
-      throw refusal(Code.FailedPrecondition, "Searching inside pictures and videos isn’t on here.");
+    searchRepositoryMedia({ workspaceId, repositoryIds, query, pageSize, pageToken }, context) {
+      const likeness = likenessTo(query);
+      const found = readable(cloud, context, workspaceId, repositoryIds).flatMap((repository) => {
+        const tree = treeAt(repository);
+        return [...tree.values()].flatMap((node) => {
+          const contentId = cloud.state.admissions[node.admissionId]?.contentId ?? "";
+          const described = descriptionOf(contentId);
+          const { summary = "", moments = [] } = described ?? {};
+          // A picture is one moment.
+          const listed = moments.length > 0 ? moments : [{ startMs: 0, endMs: 0, description: summary }];
+          return listed.flatMap((moment, segmentOrdinal) =>
+            described && likeness(moment.description) > 0
+              ? [
+                  {
+                    repositoryId: repository.id,
+                    path: pathOf(tree, node),
+                    contentId,
+                    indexId: contentId,
+                    segmentOrdinal,
+                    startMs: BigInt(moment.startMs),
+                    endMs: BigInt(moment.endMs),
+                    description: moment.description,
+                  },
+                ]
+              : [],
+          );
+        });
+      });
+      const { page, nextPageToken } = pageOf(
+        found.toSorted((one, other) => likeness(other.description) - likeness(one.description)),
+        pageSize,
+        pageToken,
+        (one) => `${one.repositoryId}/${one.path}/${one.segmentOrdinal}`,
+      );
+      return { results: page, nextPageToken };
     },
 
     listSkills({ workspaceId, repositoryId, builtin }, context) {
@@ -83,6 +132,20 @@ export function contextMethods(cloud: Cloud): ContextMethods {
       if (!skill) throw refusal(Code.NotFound, "This skill is no longer here.");
       return { markdown: skill.markdown };
     },
+  };
+}
+
+/**
+ * How many of the query's words a text holds. A few words must all be there; a whole sentence, which is how
+ * the app asks for similar files, has to share two that carry meaning.
+ */
+function likenessTo(query: string): (text: string) => number {
+  const words = query.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+  const isShort = words.length <= 3;
+  const telling = isShort ? words : [...new Set(words.filter((word) => word.length > 3))];
+  return (text) => {
+    const shared = telling.filter((word) => text.toLowerCase().includes(word)).length;
+    return shared >= (isShort ? telling.length : 2) ? shared || 1 : 0;
   };
 }
 

@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
+import { type SampleDescription, sampleDescriptions } from "~/packages/samples/descriptions.ts";
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { contentIdOf } from "./contents.ts";
 
@@ -31,4 +32,17 @@ export function preparedPreview(contentId: string): PreparedPreview {
     ),
   );
   return known.get(contentId) ?? {};
+}
+
+let described: ReadonlyMap<string, SampleDescription> | undefined;
+
+/** What a content shows, when somebody has described it. */
+export function descriptionOf(contentId: string): SampleDescription | undefined {
+  described ??= new Map(
+    Object.entries(sampleDescriptions).map(([file, description]) => [
+      contentIdOf(readSample(file)),
+      description,
+    ]),
+  );
+  return described.get(contentId);
 }

@@ -1,0 +1,43 @@
+import { Code } from "@connectrpc/connect";
+import { expect, test } from "vitest";
+import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { putFile } from "../files/put-file.ts";
+import { clientOf, failureOf, signIn } from "../testing/client.ts";
+import { testCloud } from "../testing/cloud.ts";
+
+const running = testCloud();
+const workspaceId = sampleWorkspaces[0].id;
+
+test("files are found by name and by what they show, only where the person may read", async () => {
+  const own = clientOf(ContextService, running.origin, await signIn(running.origin));
+  const repositoryIds = running.cloud.state.repositories.map((one) => one.id);
+  const named = await own.searchRepositoryFiles({ workspaceId, repositoryIds, query: "shot list" });
+  expect(named.files.map((one) => one.path)).toEqual(["Kiln & Co/Shot list.xlsx"]);
+  const { results } = await own.searchRepositoryMedia({ workspaceId, repositoryIds, query: "vase plate" });
+  expect(results.map((one) => [one.path, one.startMs])).toContainEqual([
+    "Kiln & Co/Film/First look.mp4",
+    4200n,
+  ]);
+  const summary = "A vase, a cup and a bowl in red evening light.";
+  const similar = await own.searchRepositoryMedia({ workspaceId, repositoryIds, query: summary });
+  expect(similar.results[0]?.path).toBe("Moodboard/Dusk.webp");
+
+  const other = clientOf(
+    ContextService,
+    running.origin,
+    await signIn(running.origin, "priya@tidewater.example"),
+  );
+  const hidden = await other.searchRepositoryFiles({ workspaceId, repositoryIds, query: "shot list" });
+  expect(hidden.files).toEqual([]);
+});
+
+test("a skill that doesn't say what it is gets named, and the others stay usable", async () => {
+  const own = clientOf(ContextService, running.origin, await signIn(running.origin));
+  const repository = running.cloud.state.repositories.find((one) => one.kind === "personal")!;
+  putFile(running.cloud, repository, "Skills/broken/SKILL.md", Buffer.from("no head"), { personId: "" });
+  const { skills, diagnostics } = await own.listSkills({ workspaceId, repositoryId: repository.id });
+  expect(skills.map((one) => one.name)).toEqual(["frame-notes"]);
+  expect(diagnostics).toMatchObject([{ code: "invalid_skill", path: "/Skills/broken/SKILL.md" }]);
+  expect((await failureOf(own.getSkill({ workspaceId, name: "broken" }))).code).toBe(Code.NotFound);
+});
