@@ -55,9 +55,12 @@ export function withBrowseDefaults(browse: Browse | undefined): Browse & { reado
   return { ...browse, view: { ...browseViewDefaults, ...browse?.view } };
 }
 
+/** As many tabs as the panel keeps. */
+export const mostPanes = 12;
+
 /** The part of the home's search that describes its side panel. */
 export const homeSearchSchema = {
-  files: is.recent(12),
+  files: is.recent(mostPanes),
   file: is.string,
   wide: is.boolean,
   side: is.oneOf(["open"]),
@@ -65,6 +68,17 @@ export const homeSearchSchema = {
 };
 
 export type HomePanelSearch = SearchOf<typeof homeSearchSchema>;
+
+/** Just the panel's part of a search; nothing that isn't set. */
+export function pickHomeView({ files, file, wide, side, browse }: HomePanelSearch): HomePanelSearch {
+  return {
+    ...(files && { files }),
+    ...(file !== undefined && { file }),
+    ...(wide !== undefined && { wide }),
+    ...(side && { side }),
+    ...(browse && { browse }),
+  };
+}
 
 export const filesPaneKey = "files:";
 

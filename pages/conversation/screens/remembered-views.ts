@@ -1,11 +1,71 @@
+import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
+import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
+import { type HomePanelSearch, homeSearchSchema, pickHomeView } from "./home-search.ts";
+
+/** Whose view of which workspace; nothing is kept while either is unknown. */
+export interface ViewPlace {
+  readonly userId: string;
+  readonly workspaceId: string;
+}
+
+const mostRecords = 20;
+
+const readPanel = is.object(homeSearchSchema);
+const readSpace = is.object({ space: is.string });
+const readTime = is.object({ at: (value) => (typeof value === "number" ? value : undefined) });
+
+/** The side panel as it was left; nothing when it was left empty. */
+export function rememberedView({ userId, workspaceId }: ViewPlace): HomePanelSearch | undefined {
+  const view = pickHomeView(readPanel(readRecord(viewKey(userId, workspaceId))));
+  return Object.keys(view).length ? view : undefined;
+}
+
+export function rememberView({ userId, workspaceId }: ViewPlace, view: HomePanelSearch): void {
+  const kept = pickHomeView(view);
+  writeRecord(viewKey(userId, workspaceId), Object.keys(kept).length ? kept : undefined);
+}
+
+/** The Space that was shown last; nothing when it was the main chat. */
+export function rememberedSpace({ userId, workspaceId }: ViewPlace): string | undefined {
+  return readSpace(readRecord(spaceKey(userId, workspaceId))).space;
+}
+
+export function rememberSpace({ userId, workspaceId }: ViewPlace, space: string | undefined): void {
+  writeRecord(spaceKey(userId, workspaceId), space ? { space } : undefined);
+}
 
 /** Forgets every remembered view, whoever's it is. */
 export function clearRememberedViews(): void {
+  for (const key of recordKeys()) writeStored("local", key, undefined);
+}
+
+function viewKey(userId: string, workspaceId: string): string {
+  return `${localKeys.view}${userId}.${workspaceId}`;
+}
+
+function spaceKey(userId: string, workspaceId: string): string {
+  return viewKey(`space.${userId}`, workspaceId);
+}
+
+function recordKeys(): readonly string[] {
+  return storedKeys("local").filter((key) => key.startsWith(localKeys.view));
+}
+
+function readRecord(key: string): unknown {
   try {
-    for (const key of Object.keys(localStorage))
-      if (key.startsWith(localKeys.view)) localStorage.removeItem(key);
+    return JSON.parse(readStored("local", key) ?? "null");
   } catch {
-    // Where nothing can be read, nothing was kept.
+    return undefined;
   }
+}
+
+function writeRecord(key: string, value: object | undefined): void {
+  const isNew = value !== undefined && readStored("local", key) === undefined;
+  writeStored("local", key, value && JSON.stringify({ ...value, at: Date.now() }));
+  if (!isNew) return;
+  const timeOf = (record: string): number => readTime(readRecord(record)).at ?? 0;
+  const times = new Map(recordKeys().map((record) => [record, timeOf(record)]));
+  const newest = [...times.keys()].toSorted((one, other) => times.get(other)! - times.get(one)!);
+  for (const old of newest.slice(mostRecords)) writeStored("local", old, undefined);
 }

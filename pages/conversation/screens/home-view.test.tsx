@@ -1,0 +1,88 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import {
+  createMemoryHistory,
+  createRootRoute,
+  createRoute,
+  createRouter,
+  RouterProvider,
+} from "@tanstack/react-router";
+import { act, cleanup, render, waitFor } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { searchValidators as is } from "~/pages/base/search-validators.ts";
+import { homeSearchSchema } from "./home-search.ts";
+import { RememberHomeView, useHomeView, useWorkspaceViewLinks } from "./home-view.ts";
+import { clearRememberedViews, rememberedView, rememberView } from "./remembered-views.ts";
+
+const place = { userId: "maya", workspaceId: "studio" };
+afterEach(() => {
+  cleanup();
+  clearRememberedViews();
+  vi.useRealTimers();
+});
+
+/** The home as it opens at an address. */
+async function openHome(address: string) {
+  const cache = new QueryClient();
+  cache.setQueryData(sessionQuery.queryKey, {
+    user: { id: place.userId },
+    activeWorkspaceId: place.workspaceId,
+  } as never);
+  const shown = {} as ReturnType<typeof useHomeView> & { links: ReturnType<typeof useWorkspaceViewLinks> };
+  function Home() {
+    const home = useHomeView(place.workspaceId);
+    Object.assign(shown, home, { links: useWorkspaceViewLinks(place.workspaceId) });
+    return <RememberHomeView workspaceId={place.workspaceId} restoring={home.restored !== undefined} />;
+  }
+  const root = createRootRoute();
+  const validateSearch = is.object({ ...homeSearchSchema, space: is.string });
+  const home = createRoute({ getParentRoute: () => root, path: "/", validateSearch, component: Home });
+  const history = createMemoryHistory({ initialEntries: [address] });
+  const router = createRouter({ routeTree: root.addChildren([home]), history });
+  render(
+    <QueryClientProvider client={cache}>
+      <RouterProvider router={router as never} />
+    </QueryClientProvider>,
+  );
+  await waitFor(() => expect(shown.view).toBeDefined());
+  return shown;
+}
+
+test("a home without a panel in its address opens it as it was left, and only then", async () => {
+  rememberView(place, { files: ["/b.md", "/a.md"], file: "/b.md", side: "open" });
+  const home = await openHome("/");
+  await waitFor(() =>
+    expect(home.view).toMatchObject({ files: ["/a.md", "/b.md"], file: "/b.md", open: true, set: true }),
+  );
+  expect(home.links.view("files:")).toMatchObject({ files: ["files:", "/b.md", "/a.md"], file: "files:" });
+
+  act(() => home.setView({ files: undefined, file: undefined, side: undefined }));
+  await waitFor(() => expect(home.view.set).toBe(false));
+  expect(home.restored).toBeUndefined();
+  expect(rememberedView(place)).toBeUndefined();
+});
+
+test("an address with a panel wins over what was left", async () => {
+  rememberView(place, { files: ["/b.md"], side: "open" });
+  const home = await openHome(`/?files=${JSON.stringify(["/new.md"])}`);
+  expect(home.view.files).toEqual(["/new.md"]);
+  await waitFor(() => expect(rememberedView(place)).toEqual({ files: ["/new.md"] }));
+});
+
+test("only the twenty views that were used last are kept, and what was stored is checked", () => {
+  vi.useFakeTimers();
+  for (let number = 0; number < 21; number++) {
+    vi.setSystemTime(1000 + number);
+    rememberView({ ...place, workspaceId: `w${number}` }, { side: "open" });
+    if (number === 19) rememberView({ ...place, workspaceId: "w0" }, { wide: true });
+  }
+  const kept = Array.from({ length: 21 }, (_, number) =>
+    rememberedView({ ...place, workspaceId: `w${number}` }),
+  );
+  expect(kept.map((view) => view !== undefined).indexOf(false)).toBe(1);
+  expect(kept.filter(Boolean)).toHaveLength(20);
+
+  const files = Array.from({ length: 15 }, (_, number) => `/${number}`);
+  localStorage.setItem("zumo.view.maya.studio", JSON.stringify({ files, wide: "very", at: 1 }));
+  expect(rememberedView(place)).toEqual({ files: files.slice(3) });
+});
