@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { mentionsToPlainText } from "~/pages/base/mentions.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, QuoteIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
+import { TextWithMentions } from "../editor/text-with-mentions.tsx";
 
 interface RemovableChipProps {
   readonly icon: ReactNode;
@@ -33,7 +33,7 @@ export function QuoteChip({ quote, onRemove }: QuoteChipProps) {
       removeLabel="Remove quote"
       onRemove={onRemove}
     >
-      “{mentionsToPlainText(quote)}”
+      “<TextWithMentions text={quote} />”
     </RemovableChip>
   );
 }

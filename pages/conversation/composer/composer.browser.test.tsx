@@ -4,7 +4,8 @@ import { cleanup, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { Composer } from "./composer.tsx";
 
@@ -37,7 +38,7 @@ function Chat(settings: Settings) {
           unsavedAnnotations: false,
           clear: () => {},
         }}
-        workspaceId=""
+        workspaceId="workspace"
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus
         {...settings}
@@ -46,9 +47,15 @@ function Chat(settings: Settings) {
   );
 }
 
-function show(settings: Settings = {}, restricted = false) {
+function show(settings: Settings = {}, { restricted = false } = {}) {
   const cache = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity, retry: false } } });
+  const personal = { id: "workspace", personalRepositoryId: "files" };
   cache.setQueryData(sessionQuery.queryKey, { restricted } as never);
+  cache.setQueryData(workspacesQuery.queryKey, { workspaces: [personal] } as never);
+  cache.setQueryData(queryKeys.apps("workspace", "files"), [
+    { id: "a1", name: "Shot list", folder: "apps/shots", icon: "tasks" },
+  ]);
+  cache.setQueryData(queryKeys.repositoryFiles("files", "sho", "mention"), []);
   const view = (next: Settings) => (
     <QueryClientProvider client={cache}>
       <TooltipProvider>
@@ -57,7 +64,22 @@ function show(settings: Settings = {}, restricted = false) {
     </QueryClientProvider>
   );
   const { rerender } = render(view(settings));
-  return { change: (next: Settings) => rerender(view(next)) };
+  let giveSkills: (answer: object) => void;
+  const skills = new Promise<object>((resolve) => {
+    giveSkills = resolve;
+  });
+  void cache.fetchQuery({ queryKey: queryKeys.chatSkills("workspace", ""), queryFn: () => skills });
+  return {
+    change: (next: Settings) => rerender(view(next)),
+    skillsCome: () =>
+      giveSkills({
+        skills: [
+          { name: "restyle", description: "Changes the look" },
+          { name: "storyboard", description: "Draws the shots" },
+        ],
+        more: ["stills"],
+      }),
+  };
 }
 
 const field = () => screen.getByRole("textbox", { name: "Instruction for Zumo" });
@@ -68,4 +90,67 @@ test("Enter sends, and the next message begins in the same place", async () => {
   expect(sent.mock.calls).toEqual([["Make a poster"], ["and\na film"]]);
   expect(document.activeElement).toBe(field());
   expect(field().textContent).toBe("");
+});
+
+test("mentions are picked with the keys alone", async () => {
+  const { skillsCome } = show();
+  skillsCome();
+  await userEvent.keyboard("Use /st");
+  const chosen = () => screen.getByRole("option", { selected: true });
+  await expect.poll(() => chosen().textContent).toContain("storyboard");
+  expect(field().getAttribute("aria-activedescendant")).toBe(chosen().id);
+  await userEvent.keyboard("{ArrowUp}");
+  expect(chosen().textContent).toContain("restyle");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}with @sho{Tab}{Enter}");
+  expect(sent.mock.calls).toEqual([["Use [stills](skill:stills) with [Shot list](app:a1) "]]);
+});
+
+test("a closed menu stays closed for its character only", async () => {
+  const { skillsCome } = show();
+  skillsCome();
+  const menu = () => screen.queryByRole("listbox", { name: "Skills" });
+  await userEvent.keyboard("/s");
+  await expect.poll(menu).not.toBeNull();
+  await userEvent.keyboard("{Escape}t");
+  expect(menu()).toBeNull();
+  await userEvent.keyboard(" /");
+  await expect.poll(menu).not.toBeNull();
+});
+
+test.each([
+  ["picks the first skill", "/", "[restyle](skill:restyle) ", []],
+  ["sends when none fits", "/x", "", [["/x"]]],
+])("Enter that came before the skills %s once they are there", async (_name, keys, left, messages) => {
+  const { skillsCome } = show();
+  await userEvent.keyboard(`${keys}{Enter}`);
+  expect(sent).not.toHaveBeenCalled();
+  skillsCome();
+  await expect.poll(() => sent.mock.calls).toEqual(messages);
+  await expect.poll(() => field().querySelectorAll(".work-mention").length).toBe(left ? 1 : 0);
+});
+
+test("the button stops the turn until there is something to send", async () => {
+  const onStop = vi.fn<() => void>();
+  const { change } = show({ onStop });
+  await userEvent.click(screen.getByRole("button", { name: "Stop" }));
+  expect(onStop).toHaveBeenCalledOnce();
+  await userEvent.keyboard("x");
+  await userEvent.click(await screen.findByRole("button", { name: "Send instruction" }));
+  expect(sent.mock.calls).toEqual([["x"]]);
+  change({ onStop, busy: true });
+  await userEvent.keyboard("y{Enter}");
+  expect(screen.getByRole("button", { name: "Sending instruction" }).ariaBusy).toBe("true");
+  expect(sent).toHaveBeenCalledOnce();
+});
+
+test("a restricted account is told whom to write to, and sends nothing", async () => {
+  const onNotice = vi.fn<(notice: unknown) => void>();
+  show({ onNotice }, { restricted: true });
+  await userEvent.keyboard("Hello{Enter}");
+  expect(sent).not.toHaveBeenCalled();
+  expect(screen.getByRole("status").textContent).toContain("Write to help@zumo.example");
+  expect(onNotice).toHaveBeenLastCalledWith({
+    kind: "standing",
+    said: expect.stringContaining("restricted"),
+  });
 });

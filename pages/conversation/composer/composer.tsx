@@ -118,6 +118,11 @@ export function Composer({
     if (canSend) onSubmit(false);
   };
 
+  const stop = () => {
+    onStop?.();
+    // The next words are on their way, unless that means opening the keyboard on the screen.
+    if (!isCoarse) focus();
+  };
   const mentions = useMentionMenu({
     workspaceId,
     sessionId,
@@ -211,7 +216,7 @@ export function Composer({
           side="top"
           className="[grid-area:send]"
           {...(showsStop
-            ? { label: stopping ? "Stopping" : "Stop", pending: stopping, onClick: onStop }
+            ? { label: stopping ? "Stopping" : "Stop", pending: stopping, onClick: stop }
             : {
                 label: busy ? "Sending instruction" : label,
                 shortcut: "composer.send",

@@ -1,11 +1,11 @@
-import { type RefObject, useLayoutEffect, useRef } from "react";
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from "react";
 import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
-import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { iconSize, SkillIcon } from "~/pages/ui/icons.tsx";
-import { mentionKindIcons } from "./mention-kind-icons.ts";
+import { SkillIcon } from "~/pages/ui/icons.tsx";
+import { MentionFilePicture } from "./mention-file-picture.tsx";
 import type { MentionMenuItem, MentionMenuItems } from "./mention-menu-items.ts";
+import type { MentionPictureInfo } from "./mention-picture-element.ts";
 import type { MentionTrigger } from "./mention-trigger.ts";
 
 interface MentionMenuListProps extends MentionMenuItems {
@@ -15,6 +15,9 @@ interface MentionMenuListProps extends MentionMenuItems {
   readonly active: number;
   /** From the left edge of the box below. */
   readonly left: number;
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly onPicture: (path: string, picture: MentionPictureInfo) => void;
   readonly onHover: (index: number) => void;
   readonly onPick: (item: MentionMenuItem) => void;
 }
@@ -32,6 +35,9 @@ export function MentionMenuList({
   failed,
   active,
   left,
+  workspaceId,
+  repositoryId,
+  onPicture,
   onHover,
   onPick,
 }: MentionMenuListProps) {
@@ -74,6 +80,7 @@ export function MentionMenuList({
             item={item}
             isFirst={item.group !== items[index - 1]?.group}
             isActive={index === active}
+            picture={<ItemPicture item={item} {...{ workspaceId, repositoryId, onPicture }} />}
             onHover={() => onHover(index)}
             onPick={() => onPick(item)}
           />
@@ -108,11 +115,12 @@ interface MenuRowProps {
   /** The first of its group. */
   readonly isFirst: boolean;
   readonly isActive: boolean;
+  readonly picture: ReactNode;
   readonly onHover: () => void;
   readonly onPick: () => void;
 }
 
-function MenuRow({ id, item, isFirst, isActive, onHover, onPick }: MenuRowProps) {
+function MenuRow({ id, item, isFirst, isActive, picture, onHover, onPick }: MenuRowProps) {
   const { mention, group, meta, about } = item;
   return (
     <>
@@ -134,7 +142,7 @@ function MenuRow({ id, item, isFirst, isActive, onHover, onPick }: MenuRowProps)
         onPointerMove={isActive ? undefined : onHover}
         onClick={onPick}
       >
-        <ItemPicture item={item} />
+        {picture}
         <span className="flex min-w-0 flex-1 flex-col">
           <span className="truncate text-sm">{mention.label}</span>
           {meta && <span className="truncate text-meta">{meta}</span>}
@@ -145,16 +153,38 @@ function MenuRow({ id, item, isFirst, isActive, onHover, onPick }: MenuRowProps)
   );
 }
 
-function ItemPicture({ item: { mention, icon = "" } }: { readonly item: MentionMenuItem }) {
-  if (mention.kind === "app") {
-    return <AppIcon id={mention.ref} icon={icon} className="size-7 rounded-lg" />;
+type ItemPictureProps = Pick<MentionMenuListProps, "workspaceId" | "repositoryId" | "onPicture"> & {
+  readonly item: MentionMenuItem;
+};
+
+const pictureClass = "size-7 shrink-0 rounded-lg";
+const iconBoxClass = cn(
+  pictureClass,
+  "grid place-items-center bg-fill text-fg-secondary [&>.lucide]:size-3.5",
+);
+
+function ItemPicture({ item: { mention, icon = "" }, ...place }: ItemPictureProps) {
+  switch (mention.kind) {
+    case "app":
+      return <AppIcon id={mention.ref} icon={icon} className={pictureClass} />;
+    case "file":
+      return (
+        <MentionFilePicture
+          path={mention.ref}
+          className={cn(pictureClass, "object-cover")}
+          iconClassName={iconBoxClass}
+          {...place}
+        />
+      );
+    case "skill":
+      return (
+        <span className={iconBoxClass}>
+          <SkillIcon aria-hidden />
+        </span>
+      );
+    default:
+      return mention.kind satisfies never;
   }
-  const Icon = mention.kind === "skill" ? SkillIcon : mentionKindIcons[mediaKindOfPath(mention.ref)];
-  return (
-    <span className="grid size-7 shrink-0 place-items-center rounded-lg bg-fill text-fg-secondary">
-      <Icon size={iconSize.sm} aria-hidden />
-    </span>
-  );
 }
 
 function emptyText({ char, query }: MentionTrigger, waiting: boolean): string {

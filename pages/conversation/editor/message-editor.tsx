@@ -1,7 +1,7 @@
 import { baseKeymap } from "prosemirror-commands";
 import { history, redo, undo } from "prosemirror-history";
 import { keymap } from "prosemirror-keymap";
-import { Slice } from "prosemirror-model";
+import { Fragment, type Node, Slice } from "prosemirror-model";
 import { type Command, EditorState, Plugin, Selection, type Transaction } from "prosemirror-state";
 import { EditorView } from "prosemirror-view";
 import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useRef } from "react";
@@ -122,6 +122,8 @@ function createEditor(mount: HTMLElement, live: Live) {
       return live.current.onKey?.(event) || dispatchShortcut(event);
     },
     handleDOMEvents: { blur: () => live.current.onBlur?.() },
+    clipboardTextParser: (text) => sliceOf(text),
+    transformPasted: (slice) => inOneParagraph(slice, live.current.oneLine),
     clipboardTextSerializer: ({ content }) => textOfMessageDoc(content),
     handlePaste: (_view, { clipboardData }) => paste(view, clipboardData, live.current),
     // Files and what the app itself lets people drag are for the page around the field.
@@ -180,9 +182,28 @@ function paste(
   const plain = data.getData("text/plain").replace(/\r\n?/g, "\n");
   if (!plain) return false;
   const text = oneLine ? plain.replace(/\s*\n\s*/g, " ") : plain;
-  const { content } = messageDocFromText(text).firstChild!;
-  view.dispatch(view.state.tr.replaceSelection(new Slice(content, 0, 0)).scrollIntoView());
+  view.dispatch(view.state.tr.replaceSelection(sliceOf(text)).scrollIntoView());
   return true;
+}
+
+function sliceOf(text: string): Slice {
+  return new Slice(messageDocFromText(text).firstChild!.content, 0, 0);
+}
+
+/** What comes as several paragraphs would lose all but the first. */
+function inOneParagraph(slice: Slice, oneLine = false): Slice {
+  const between = oneLine ? messageSchema.text(" ") : messageSchema.node("hard_break");
+  const nodes: Node[] = [];
+  slice.content.forEach((node, _offset, index) => {
+    if (node.isTextblock && index > 0) nodes.push(between);
+    nodes.push(...(node.isTextblock ? node.children : [node]));
+  });
+  const isBreak = ({ type }: Node): boolean => type === messageSchema.nodes.hard_break;
+  return new Slice(
+    Fragment.from(oneLine ? nodes.map((node) => (isBreak(node) ? between : node)) : nodes),
+    0,
+    0,
+  );
 }
 
 function handleOf(current: () => EditorView, live: Live): MessageEditorHandle {

@@ -1,5 +1,14 @@
 import type { EditorView } from "prosemirror-view";
-import { type ReactNode, type RefObject, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import { comboFromEvent } from "~/pages/base/shortcuts/combos.ts";
@@ -7,6 +16,7 @@ import { dispatchShortcut } from "~/pages/base/shortcuts/dispatch.ts";
 import { GlyphStash } from "./glyph-stash.tsx";
 import { type MentionMenuItem, type NamedFile, useMentionMenuItems } from "./mention-menu-items.ts";
 import { MentionMenuList, optionId } from "./mention-menu-list.tsx";
+import type { MentionPictureInfo } from "./mention-picture-element.ts";
 import type { MentionTrigger } from "./mention-trigger.ts";
 import type { MessageEditor, MessageEditorHandle } from "./message-editor.tsx";
 
@@ -32,7 +42,7 @@ interface MentionMenu {
   /** What the editor is given. */
   readonly editor: Pick<
     Parameters<typeof MessageEditor>[0],
-    "glyphs" | "activeOption" | "onTrigger" | "onKey" | "onBlur"
+    "glyphs" | "picture" | "activeOption" | "onTrigger" | "onKey" | "onBlur"
   >;
 }
 
@@ -51,6 +61,12 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
   const [left, setLeft] = useState(0);
   /** Where the person closed the menu: it stays away from that character. */
   const dismissedAt = useRef<number>(undefined);
+  /** Of the files that the menu has shown, by path. */
+  const pictures = useRef(new Map<string, MentionPictureInfo>());
+  const keepPicture = useCallback(
+    (path: string, picture: MentionPictureInfo) => void pictures.current.set(path, picture),
+    [],
+  );
   /** Pressed before the skills had come. */
   const heldEnter = useRef<KeyboardEvent>(undefined);
 
@@ -134,6 +150,9 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
             {...found}
             active={active}
             left={left}
+            workspaceId={workspaceId}
+            repositoryId={repositoryId}
+            onPicture={keepPicture}
             onHover={setChosen}
             onPick={pick}
           />
@@ -142,6 +161,7 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
     ),
     editor: {
       glyphs,
+      picture: ({ kind, ref }) => (kind === "file" ? pictures.current.get(ref) : undefined),
       onTrigger,
       onKey,
       onBlur: close,

@@ -1,7 +1,9 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { RepositoryRefSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Branch } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { queryOptions } from "@tanstack/react-query";
 import { versionClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 
 export type Repository = MessageInitShape<typeof RepositoryRefSchema>;
 
@@ -16,4 +18,15 @@ export async function getMainBranch(repository: Repository, signal?: AbortSignal
   const main = branches.find(({ branchId }) => branchId === defaultBranchId);
   if (!main) throw new Error("These files have no main branch.");
   return main;
+}
+
+/** A repository keeps its main branch for good. */
+export function projectBranchQuery({ workspaceId = "", repoId = "" }: Repository) {
+  return queryOptions({
+    queryKey: queryKeys.projectBranch(repoId),
+    queryFn: ({ signal }) => getMainBranch({ workspaceId, repoId }, signal),
+    enabled: workspaceId !== "" && repoId !== "",
+    staleTime: Infinity,
+    retry: false,
+  });
 }

@@ -1,0 +1,52 @@
+import { type RefObject, useEffect } from "react";
+
+const mentionSelector = "[data-mention]";
+
+/** Lets selected mentions show it, and copies them so that they can be pasted into a message again. */
+export function useMentionCopy(container: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const element = container.current;
+    if (!element) return undefined;
+    const mark = () => markSelected(element);
+    const copy = (event: ClipboardEvent) => {
+      const selection = document.getSelection();
+      const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+      if (!event.clipboardData || !range?.cloneContents().querySelector(mentionSelector)) return;
+      event.clipboardData.setData("text/plain", textOfRangeWithMentions(range));
+      event.preventDefault();
+    };
+    document.addEventListener("selectionchange", mark);
+    element.addEventListener("copy", copy);
+    return () => {
+      document.removeEventListener("selectionchange", mark);
+      element.removeEventListener("copy", copy);
+    };
+  }, [container]);
+}
+
+/** The text as the browser would copy it, with each mention as the link that it is in a message. */
+export function textOfRangeWithMentions(range: Range): string {
+  const { commonAncestorContainer: around } = range;
+  const nearest = around instanceof Element ? around : around.parentElement;
+  const copy = document.createElement("div");
+  copy.append(range.cloneContents());
+  for (const mention of copy.querySelectorAll<HTMLElement>(mentionSelector)) {
+    mention.replaceWith(mention.dataset["mention"] ?? "");
+  }
+  copy.style.position = "fixed";
+  copy.style.left = "-10000px";
+  if (nearest) copy.style.whiteSpace = getComputedStyle(nearest).whiteSpace;
+  // Only text that is laid out has its line breaks.
+  document.body.append(copy);
+  const text = copy.innerText;
+  copy.remove();
+  return text;
+}
+
+function markSelected(container: HTMLElement): void {
+  const selection = document.getSelection();
+  for (const mention of container.querySelectorAll<HTMLElement>(mentionSelector)) {
+    const isSelected = selection !== null && !selection.isCollapsed && selection.containsNode(mention, true);
+    mention.toggleAttribute("data-in-selection", isSelected);
+  }
+}
