@@ -9,6 +9,7 @@ import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
+import { tracePages } from "./pages/traces.ts";
 import { releasePages } from "./pages/releases.ts";
 import { sessionPages } from "./pages/sessions.ts";
 
@@ -31,6 +32,7 @@ export function pages(
     checkoutPages(cloud),
     connectPages(cloud),
     assetPages(),
+    tracePages,
   ];
   return async (request, response) => {
     allowPages(request, response);

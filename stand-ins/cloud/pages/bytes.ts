@@ -35,6 +35,9 @@ export function bytePages(cloud: Cloud): Page {
     const headers = {
       "content-type": mediaType(decodeURIComponent(rest)),
       "accept-ranges": "bytes",
+      // A page that somebody uploaded must not run as one of this origin.
+      "content-security-policy": "sandbox; default-src 'none'; style-src 'unsafe-inline'",
+      "x-content-type-options": "nosniff",
       "cache-control": "private, max-age=3600",
       etag,
     };
