@@ -3,7 +3,7 @@ import { FloatingPill } from "~/pages/ui/floating-pill.tsx";
 import type { DualText } from "./dual-text.ts";
 
 /** The long text where there is room for it. */
-export function DualTextView({ text: { long, short } }: { readonly text: DualText }) {
+function DualTextView({ text: { long, short } }: { readonly text: DualText }) {
   return (
     <>
       <span className="min-w-0 truncate max-md:hidden" title={long}>
@@ -15,14 +15,16 @@ export function DualTextView({ text: { long, short } }: { readonly text: DualTex
 }
 
 interface QuietNoticeProps {
+  readonly icon?: ReactNode;
   readonly text: DualText;
   readonly children?: ReactNode;
 }
 
-/** Says over the composer why something isn't possible now. */
-export function QuietNotice({ text, children }: QuietNoticeProps) {
+/** Says something over the composer, without alarm. */
+export function QuietNotice({ icon, text, children }: QuietNoticeProps) {
   return (
-    <FloatingPill>
+    <FloatingPill className="gap-1.5">
+      {icon}
       <DualTextView text={text} />
       {children}
     </FloatingPill>
