@@ -19,7 +19,8 @@ test("an envelope keeps events, minidumps and its own release's session, without
     started: "2027-01-10T12:00:00.000Z",
     attrs: { release: own.release, environment: "production", ip_address: "10.0.0.1" },
   };
-  const event = { event_id: "1" };
+  const sdk = { name: "sentry.javascript.electron", version: "7.20.2" };
+  const event = { message: "redacted", sdk: { ...sdk, integrations: ["Screenshots"] } };
   const header = { event_id: "1", trace: { transaction: "ada's plan" } };
   const items: [object, unknown][] = [
     [{ type: "event" }, event],
@@ -29,10 +30,10 @@ test("an envelope keeps events, minidumps and its own release's session, without
     [{ type: "transaction" }, {}],
     [{ type: "client_report" }, {}],
   ];
-  cleanEnvelope([header, items], own);
+  cleanEnvelope([header, items], own, new Set<object>([event]));
   expect(header).toEqual({ event_id: "1" });
   expect(items).toEqual([
-    [{ type: "event" }, event],
+    [{ type: "event" }, { message: "redacted", sdk }],
     [{ type: "attachment" }, "dump"],
     [
       { type: "session" },
@@ -45,6 +46,19 @@ test("an envelope keeps events, minidumps and its own release's session, without
       },
     ],
   ]);
+});
+
+test("an event that the client made of its own failure is rebuilt at the last moment", () => {
+  const event = { exception: { values: [{ type: "Error", value: "ada's plan" }] }, user: "ada" };
+  const items: [object, unknown][] = [
+    [{ type: "event" }, event],
+    [{ type: "attachment" }, "ada's plan"],
+  ];
+  cleanEnvelope([{}, items], own, new Set());
+  expect(items).toMatchObject([
+    [{ type: "event" }, { exception: { values: [{ type: "Error", value: "" }] } }],
+  ]);
+  expect(JSON.stringify(items)).not.toContain("ada");
 });
 
 const error = { exception: { values: [{ type: "Error" }] } };

@@ -1,24 +1,42 @@
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
-import { boolean, defined, eventId, fields, number, oneOf, shaped } from "~/src/shared/report.ts";
+import { boolean, defined, eventId, fields, number, oneOf, report, shaped } from "~/src/shared/report.ts";
 
 /** An envelope as the reporting client holds it before sending: its header, then items of header and payload. */
 type Envelope = readonly [header: object, items: readonly (readonly [header: object, payload: unknown])[]];
 
 /**
  * Leaves in an envelope only error events, their attachments and rebuilt sessions. It changes the envelope in
- * place, since the client sends that very object.
+ * place, since the client sends that very object. `rebuilt` tells the events that were rebuilt before: the
+ * client reports failures of its own without asking first.
  */
-export function cleanEnvelope(envelope: Envelope, own: OwnFacts): void {
+export function cleanEnvelope(
+  envelope: Envelope,
+  own: OwnFacts,
+  rebuilt: { readonly has: (event: object) => boolean },
+): void {
   const [header, items] = envelope as [Record<string, unknown>, [Record<string, unknown>, unknown][]];
   // A page's envelope may have brought any text along here.
   delete header["trace"];
-  for (let index = items.length - 1; index >= 0; index -= 1) {
-    const item = items[index]!;
-    const { type } = item[0];
-    const session = type === "session" ? sessionReport(item[1], own) : undefined;
-    if (session) item[1] = session;
-    else if (type !== "event" && type !== "attachment") items.splice(index, 1);
-  }
+  const isKnown = items.every(([{ type }, event]) => type !== "event" || rebuilt.has(event as object));
+  const kept = items.flatMap(([itemHeader, payload]): typeof items => {
+    switch (itemHeader["type"]) {
+      case "event": {
+        const event = isKnown ? fields(payload) : report(payload, own);
+        // The client has since added how it is set up.
+        const { name, version } = fields(event["sdk"]);
+        return [[itemHeader, { ...event, sdk: { name, version } }]];
+      }
+      case "attachment":
+        return isKnown ? [[itemHeader, payload]] : [];
+      case "session": {
+        const session = sessionReport(payload, own);
+        return session ? [[itemHeader, session]] : [];
+      }
+      default:
+        return [];
+    }
+  });
+  items.splice(0, items.length, ...kept);
 }
 
 const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?Z$/;

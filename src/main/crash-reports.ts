@@ -28,6 +28,7 @@ export function reportCrashes(settings: CrashReportSettings): OwnFacts {
     app: { app_version: app.getVersion() },
   };
 
+  const rebuilt = new WeakSet<object>();
   init({
     dsn,
     release,
@@ -39,11 +40,13 @@ export function reportCrashes(settings: CrashReportSettings): OwnFacts {
     integrations: (defaults) => defaults.filter(({ name }) => name !== "PreloadInjection"),
     async beforeSend(event, hint) {
       await scrubAttachments(hint, bundles);
-      return report(event, own) as unknown as ErrorEvent;
+      const sent = report(event, own);
+      rebuilt.add(sent);
+      return sent as unknown as ErrorEvent;
     },
   });
   closePageChannels();
-  getClient()?.on("beforeEnvelope", (envelope) => cleanEnvelope(envelope, own));
+  getClient()?.on("beforeEnvelope", (envelope) => cleanEnvelope(envelope, own, rebuilt));
   return own;
 }
 

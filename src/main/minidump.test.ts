@@ -1,52 +1,10 @@
 import { expect, test } from "vitest";
 import { scrubDump } from "./minidump.ts";
+import { minidumpWriter, u32, u64 } from "./testing/minidump-writer.ts";
 
 const secret = "ada's plan";
 const marker = 0x0defaced0defacedn;
 const [code, stack, heap] = [0x1_0000_0000n, 0x7000_0000n, 0x6000_0000n];
-
-/** Writes a minidump piece by piece; every piece answers the offset it was put at. */
-function writer() {
-  const bytes = Buffer.alloc(64 * 1024);
-  let end = 32;
-  const streams: { type: number; size: number; rva: number }[] = [];
-  const put = (data: Buffer) => {
-    const rva = end;
-    data.copy(bytes, rva);
-    end += data.length;
-    return rva;
-  };
-  const text = (value: string, encoding: "utf16le" | "utf8" = "utf16le") => {
-    const data = Buffer.from(value, encoding);
-    return put(Buffer.concat([u32(data.length), data]));
-  };
-  return {
-    put,
-    text,
-    stream: (type: number, ...parts: Buffer[]) => {
-      const data = Buffer.concat(parts);
-      const rva = put(data);
-      streams.push({ type, size: data.length, rva });
-      return rva;
-    },
-    finish: () => {
-      const directory = put(Buffer.concat(streams.map(({ type, size, rva }) => u32(type, size, rva))));
-      Buffer.concat([u32(0x504d444d, 0, streams.length, directory)]).copy(bytes);
-      return bytes.subarray(0, end);
-    },
-  };
-}
-
-const u32 = (...values: readonly number[]) => {
-  const bytes = Buffer.alloc(values.length * 4);
-  values.forEach((value, index) => bytes.writeUInt32LE(value, index * 4));
-  return bytes;
-};
-const u64 = (...values: readonly bigint[]) => {
-  const bytes = Buffer.alloc(values.length * 8);
-  values.forEach((value, index) => bytes.writeBigUInt64LE(value, index * 8));
-  return bytes;
-};
 
 const textAt = (dump: Uint8Array, rva: number, encoding: "utf16le" | "utf8" = "utf16le") => {
   const bytes = Buffer.from(dump);
@@ -59,7 +17,7 @@ const wordsAt = (dump: Uint8Array, rva: number, count: number) =>
 const secretWord = Buffer.from(secret).readBigUInt64LE();
 
 test("a crashed thread keeps its addresses; its data, the heap and unknown streams go", async () => {
-  const file = writer();
+  const file = minidumpWriter();
   const words = [0n, code + 16n, stack + 8n, secretWord, heap];
   const stackRva = file.put(Buffer.concat([u64(...words), Buffer.from("ada")]));
   const context = Buffer.alloc(912, secret);
@@ -97,7 +55,7 @@ test("a crashed thread keeps its addresses; its data, the heap and unknown strea
 });
 
 test("an x86 thread keeps where it was and loses the rest of its registers", async () => {
-  const file = writer();
+  const file = minidumpWriter();
   const context = Buffer.alloc(1232, secret);
   u32(0x0010001f).copy(context, 48);
   u64(stack, stack + 8n).copy(context, 152);
@@ -120,7 +78,7 @@ test.each([
   ["/Users/ada/plan.dylib", "_____________________"],
   ["/usr/lib/../../Users/ada", "________________________"],
 ])("the module %s is named %s", async (path, kept) => {
-  const file = writer();
+  const file = minidumpWriter();
   const name = file.text(path);
   const debug = Buffer.concat([u32(0x53445352), Buffer.alloc(20), Buffer.from("/Users/ada/plan\0")]);
   const record = file.put(debug);
@@ -143,7 +101,7 @@ test.each([
 });
 
 test("odd thread names and all but the listed annotations are blanked", async () => {
-  const file = writer();
+  const file = minidumpWriter();
   const names = [file.text("CrRendererMain"), file.text("ada@example.com")];
   file.stream(24, u32(2), ...names.flatMap((rva, index) => [u32(index), u64(BigInt(rva))]));
   const utf8 = (value: string) => file.text(value, "utf8");
@@ -167,7 +125,7 @@ test("odd thread names and all but the listed annotations are blanked", async ()
 test("what isn't a minidump is refused, and a damaged one neither fails nor hangs", async () => {
   expect(await scrubDump(u32(0x504d444d), [])).toBeUndefined();
   expect(await scrubDump(Buffer.alloc(64), [])).toBeUndefined();
-  const file = writer();
+  const file = minidumpWriter();
   const all = 0xffff_ffff;
   for (const type of [3, 4, 5, 6, 9, 14, 24, 0x43500001]) file.stream(type, Buffer.alloc(200, 0xff));
   const damaged = Buffer.from(file.finish());

@@ -178,7 +178,9 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   }
 
   getAppMetrics() {
-    return [{ pid: process.pid, type: "Browser", name: this.name }, ...this.runtime.processes()];
+    const memory = { workingSetSize: 0, peakWorkingSetSize: 0 };
+    const own = { pid: process.pid, type: "Browser", name: this.name };
+    return [own, ...this.runtime.processes()].map((one) => ({ ...one, memory }));
   }
 
   requestSingleInstanceLock(): boolean {

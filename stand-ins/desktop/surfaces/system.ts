@@ -1,5 +1,7 @@
 // Small parts of the system that the app only asks or tells something.
 import { readFile } from "node:fs/promises";
+import { request as requestPlainly, type RequestOptions } from "node:http";
+import { request as requestSecurely } from "node:https";
 import { fileURLToPath } from "node:url";
 import { complete } from "../complete.ts";
 import { Surface } from "../surface.ts";
@@ -21,6 +23,8 @@ export const crashReporter = complete("crashReporter", {
 
 export const net = complete("net", {
   isOnline: () => true,
+  request: (options: RequestOptions) =>
+    (options.protocol === "https:" ? requestSecurely : requestPlainly)(options),
   fetch: async (input: string | Request, init?: RequestInit) => {
     const url = typeof input === "string" ? input : input.url;
     return url.startsWith("file:") ? new Response(await readFile(fileURLToPath(url))) : fetch(input, init);
