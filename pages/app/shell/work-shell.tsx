@@ -25,6 +25,7 @@ import { Rail, RailLink } from "./frame/rail.tsx";
 import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
 import { SidebarPanel } from "./frame/sidebar-panel.tsx";
 import { useSidebarWidth } from "./frame/sidebar-width.ts";
+import { HelpMenu } from "./help/help-menu.tsx";
 import { SearchPalette } from "./palette/search-palette.tsx";
 import { NewSpaceDialog } from "./spaces/new-space-dialog.tsx";
 import { ServiceStatusStrip } from "./status/service-status-strip.tsx";
@@ -65,6 +66,8 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
   const [pageNavigation, setPageNavigation] = useState<SidebarContent>();
   const [dockedSlot, setDockedSlot] = useState<Element | null>(null);
   const [drawerSlot, setDrawerSlot] = useState<Element | null>(null);
+  const [dockedHelpSlot, setDockedHelpSlot] = useState<Element | null>(null);
+  const [drawerHelpSlot, setDrawerHelpSlot] = useState<Element | null>(null);
   const width = useSidebarWidth(shell, sidebar, isSettings);
   const bot = useBotIdentity();
   const hasSpaces = useHasSpaces();
@@ -125,7 +128,12 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   </IconButton>
                 }
               >
-                <SidebarPanel {...panel} slot={setDrawerSlot} onClose={closeDrawer} />
+                <SidebarPanel
+                  {...panel}
+                  slot={setDrawerSlot}
+                  helpSlot={setDrawerHelpSlot}
+                  onClose={closeDrawer}
+                />
               </NavigationDrawer>
               <AccountMenu />
             </>
@@ -145,7 +153,12 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
               width.isAnimated && "transition-[width] duration-base in-data-resizing:transition-none",
             )}
           >
-            <SidebarPanel {...panel} slot={setDockedSlot} compact={width.isCompact} />
+            <SidebarPanel
+              {...panel}
+              slot={setDockedSlot}
+              helpSlot={setDockedHelpSlot}
+              compact={width.isCompact}
+            />
           </aside>
         )}
         <div className="relative flex min-h-0 min-w-0 flex-1 flex-col narrow:in-data-desktop:pt-11">
@@ -171,6 +184,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
       {bot.workspace && <BotCard workspace={bot.workspace} open={isAboutOpen} onOpenChange={setAboutOpen} />}
       {isSignedIn && (
         <>
+          <HelpMenu slot={drawerHelpSlot ?? dockedHelpSlot} />
           <SearchPalette
             workspaceId={workspaceId}
             open={isSearchOpen}

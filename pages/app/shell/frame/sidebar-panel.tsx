@@ -19,6 +19,8 @@ interface SidebarPanelProps {
   readonly compact?: boolean;
   /** Where that navigation goes. */
   readonly slot: Ref<HTMLDivElement>;
+  /** Where the help menu's button goes. */
+  readonly helpSlot: Ref<HTMLSpanElement>;
   /** Given in the drawer, which every way out of it closes. */
   readonly onClose?: () => void;
   readonly onSearch: () => void;
@@ -34,6 +36,7 @@ export function SidebarPanel({
   workspaceId,
   compact = false,
   slot,
+  helpSlot,
   onClose,
   onSearch,
   onNewSpace,
@@ -97,6 +100,7 @@ export function SidebarPanel({
         <UpdateButton compact={compact} />
         <div className={cn("flex items-center gap-1", compact && "flex-col-reverse")}>
           <AccountMenu {...(onClose && { onNavigate: onClose, onSettings: onClose })} />
+          <span ref={helpSlot} className={compact ? "" : "ms-auto"} />
         </div>
       </footer>
     </>
