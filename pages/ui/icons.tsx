@@ -91,6 +91,7 @@ export {
   FolderPlus as NewFolderIcon,
   ArrowRight as NextIcon,
   NotebookText as NotesIcon,
+  Bell as NotificationIcon,
   FileInput as OpenFileIcon,
   Orbit as OrbitIcon,
   Building2 as OrganizationIcon,

@@ -8,6 +8,7 @@ import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-sear
 import type { HomePanelSearch } from "~/pages/conversation/screens/home-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
+import { DebugMenu } from "../status/debug-menu.tsx";
 import { SidebarEntry } from "./sidebar-entry.tsx";
 import { SidebarRail } from "./sidebar-rail.tsx";
 import { mainPlace, useCurrentPlace, useIsPlaceBusy, useMainChatTasks } from "./sidebar-tasks.ts";
@@ -58,6 +59,7 @@ export function SidebarContent({ workspaceId, compact = false, onAbout, onNaviga
         home={botLink}
         onNavigate={onNavigate}
       />
+      <DebugMenu />
     </div>
   );
 }
