@@ -8,11 +8,23 @@ import { queryKeys } from "./query-keys.ts";
 
 const shared = { staleTime: 30_000, retry: false, enabled: typeof window !== "undefined" } as const;
 
+const sessionListeners = new Set<(userId: string) => void>();
+
+/** Runs the listener with whoever is signed in (empty for nobody), before any screen hears of it. */
+export function onSession(listener: (userId: string) => void): () => void {
+  sessionListeners.add(listener);
+  return () => void sessionListeners.delete(listener);
+}
+
 /** Who is signed in. It looks after itself: no screen needs to fetch it again. */
 export const sessionQuery = queryOptions({
   ...shared,
   queryKey: queryKeys.auth(),
-  queryFn: () => trackMediaToken(authClient.getSession({})),
+  queryFn: async () => {
+    const session = await trackMediaToken(authClient.getSession({}));
+    for (const listener of sessionListeners) listener(session.user?.id ?? "");
+    return session;
+  },
   refetchInterval: (query) => sessionRefetchInterval(query.state),
   refetchIntervalInBackground: true,
 });

@@ -3,8 +3,9 @@ import { HeadContent } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import { isFinalError } from "~/pages/api/errors.ts";
 import { getOutage, onAccountRestricted, subscribeOutage } from "~/pages/api/outage.ts";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { onSession, sessionQuery } from "~/pages/api/queries.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { noticePerson } from "~/pages/base/unsent-work.ts";
 import { onEngineWake } from "~/pages/platform/adapter.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
@@ -20,6 +21,7 @@ export function RootDocument() {
     const subscriptions = [
       onEngineWake(refreshSession),
       onAccountRestricted(refreshSession),
+      onSession(noticePerson),
       subscribeOutage(() => {
         if (!getOutage()) void queries.invalidateQueries();
       }),

@@ -35,6 +35,8 @@ export const localKeys = {
   view: "zumo.view.",
   /** followed by user, place and step; "on" or "off" */
   creditsHidden: "zumo.credits.hidden.",
+  /** the id of whoever signed in last, to whom the unsent texts belong */
+  person: "zumo.person",
   /** followed by a task key; JSON of an agent page's unsent value */
   uiDraft: "zumo.ui-draft.",
   /** developer pages: the simulated state and the simulated Mac */

@@ -28,6 +28,11 @@ export function storedKeys(store: Store): readonly string[] {
   }
 }
 
+/** Removes every key that begins so. */
+export function removeStored(store: Store, prefix: string): void {
+  for (const key of storedKeys(store)) if (key.startsWith(prefix)) writeStored(store, key, undefined);
+}
+
 function storageOf(store: Store): Storage {
   return store === "local" ? window.localStorage : window.sessionStorage;
 }

@@ -15,18 +15,17 @@ import { ResizeHandle } from "~/pages/files/resize/resize-handle.tsx";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { BotCard } from "~/pages/settings/bot/bot-card.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChatIcon, MenuIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { type SidebarContent, SidebarSlotContext } from "~/pages/ui/sidebar-portal.tsx";
-import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { AccountMenu } from "./account/account-menu.tsx";
 import { useActivityFeed } from "./activity/activity-feed.ts";
 import { NavigationDrawer } from "./frame/navigation-drawer.tsx";
 import { usePlaceHistory } from "./frame/place-history.ts";
 import { Rail, RailLink } from "./frame/rail.tsx";
 import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
+import { DockedSidebar, PageColumn, ShellRoot } from "./frame/shell-parts.tsx";
 import { SidebarPanel } from "./frame/sidebar-panel.tsx";
 import { useSidebarWidth } from "./frame/sidebar-width.ts";
 import { HelpMenu } from "./help/help-menu.tsx";
@@ -105,16 +104,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
   };
   return (
     <SidebarSlotContext value={slot}>
-      <div
-        ref={shell}
-        className={cn(
-          "relative isolate flex h-dvh overflow-hidden bg-canvas narrow:flex-col-reverse",
-          "[--sidebar-compact:76px] in-data-desktop:[--sidebar-compact:max(76px,env(titlebar-area-x,80px))]",
-          width.isCompact
-            ? "[--sidebar-default:var(--sidebar-compact)]"
-            : "[--sidebar-default:248px] max-[981px]:[--sidebar-default:224px]",
-        )}
-      >
+      <ShellRoot ref={shell} isCompact={width.isCompact}>
         {isDesktopApp() && <div className="titlebar-drag absolute inset-x-0 top-0 -z-1 h-11" />}
         <Rail isDocked={isDocked}>
           <ChatRailLink />
@@ -151,43 +141,34 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
           )}
         </Rail>
         {isDocked && (
-          <aside
-            ref={sidebar}
-            aria-label={navigationName}
-            className={cn(
-              "flex w-(--sidebar-width,var(--sidebar-default)) min-w-(--sidebar-compact) shrink-0 flex-col",
-              "overflow-hidden border-e border-line-subtle bg-sidebar narrow:hidden",
-              width.isAnimated && "transition-[width] duration-base in-data-resizing:transition-none",
-            )}
-          >
+          <DockedSidebar ref={sidebar} label={navigationName} isAnimated={width.isAnimated}>
             <SidebarPanel
               {...panel}
               slot={setDockedSlot}
               helpSlot={setDockedHelpSlot}
               compact={width.isCompact}
             />
-          </aside>
+          </DockedSidebar>
         )}
-        <div className="relative flex min-h-0 min-w-0 flex-1 flex-col narrow:in-data-desktop:pt-11">
-          {isDocked && !isSettings && (
-            <ResizeHandle
-              side="left"
-              label="Resize the sidebar"
-              className="-start-1 narrow:hidden"
-              {...width.handle}
-            />
-          )}
-          {isSignedIn && <ServiceStatusStrip />}
-          <div
-            data-settings-page={isSettings || undefined}
-            data-scroll-restoration-id="page"
-            className="relative min-h-0 flex-1 overflow-y-auto"
-          >
-            {children}
-          </div>
-          <ToastAnchor at="page" />
-        </div>
-      </div>
+        <PageColumn
+          isSettings={isSettings}
+          top={
+            <>
+              {isDocked && !isSettings && (
+                <ResizeHandle
+                  side="left"
+                  label="Resize the sidebar"
+                  className="-start-1 narrow:hidden"
+                  {...width.handle}
+                />
+              )}
+              {isSignedIn && <ServiceStatusStrip />}
+            </>
+          }
+        >
+          {children}
+        </PageColumn>
+      </ShellRoot>
       {bot.workspace && <BotCard workspace={bot.workspace} open={isAboutOpen} onOpenChange={setAboutOpen} />}
       {isSignedIn && (
         <>

@@ -1,9 +1,15 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
+import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
 /** What the storage holds too, unless it refused: a draft outlives the screen, if not the window. */
 const drafts = new Map<string, string>();
+
+onOtherPerson(() => {
+  drafts.clear();
+  window.dispatchEvent(new Event(pageEvents.draftChange));
+});
 
 /** The text being written under a key, wherever it is changed. */
 export function useDraft(

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useState } from "react";
 import {
@@ -14,7 +14,7 @@ import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
 import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
-import { signOut } from "~/pages/signin/sign-out.ts";
+import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card, cardVariants } from "~/pages/ui/card.tsx";
@@ -46,7 +46,6 @@ function OrganizationChooser() {
   const { choose: isChoosing = false } = route.useSearch();
   const { portal } = useRouteContext({ from: "__root__" });
   const navigate = useNavigate();
-  const queries = useQueryClient();
   const refetchOnMount = isChoosing ? "always" : true;
   const organizations = useQuery({ ...organizationsQuery, refetchOnMount });
   const workspaces = useQuery({ ...workspacesQuery, refetchOnMount });
@@ -68,13 +67,7 @@ function OrganizationChooser() {
       await enter("/settings/organization");
     },
   });
-  const leave = useMutation({
-    mutationFn: signOut,
-    onSuccess: () => {
-      queries.clear();
-      return navigate({ to: "/login" });
-    },
-  });
+  const leave = useSignOut();
 
   const list = organizations.data?.organizations ?? [];
   const workspaceOf = ({ id }: Organization) =>
@@ -135,9 +128,10 @@ function OrganizationChooser() {
           <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
             Your account
           </Button>
-          <Button variant="ghost" size="sm" pending={leave.isPending} onClick={() => leave.mutate()}>
+          <Button variant="ghost" size="sm" pending={leave.isPending} onClick={leave.signOut}>
             Sign out
           </Button>
+          {leave.question}
         </>
       }
     >
@@ -146,7 +140,7 @@ function OrganizationChooser() {
           eyebrow={session?.user?.email}
           title={invitations.current.length && !list.length ? "You're invited" : "Choose an organization"}
         />
-        {error && (
+        {!!error && (
           <ErrorNotice
             variant="banner"
             error={error}

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { timestampMs } from "@bufbuild/protobuf/wkt";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect } from "react";
 import type { LookUpInvitationResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
@@ -17,7 +17,7 @@ import { MailIcon } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { Skeleton, SkeletonShape, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
-import { signOut } from "../sign-out.ts";
+import { useSignOut } from "../use-sign-out.tsx";
 import { InvitationCard } from "./invitation-card.tsx";
 import { invitationExpiryText, invitationLine, isolate } from "./texts.ts";
 
@@ -64,7 +64,7 @@ function Invitation({
   readonly ownEmail: string | undefined;
 }) {
   const usable = lookup.data?.expired ? undefined : lookup.data;
-  const leave = useSignOutTo(usable?.email);
+  const leave = useSignOut({ email: usable?.email });
   const isUnavailable = lookup.data?.expired || isNotFound(lookup.error);
   return (
     <EntryPage
@@ -74,7 +74,7 @@ function Invitation({
             <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
               Your account
             </Button>
-            <Button variant="ghost" size="sm" pending={leave.isPending} onClick={() => leave.mutate()}>
+            <Button variant="ghost" size="sm" pending={leave.isPending} onClick={leave.signOut}>
               Sign out
             </Button>
           </>
@@ -86,7 +86,8 @@ function Invitation({
           eyebrow={ownEmail ?? usable?.email ?? "\u00a0"}
           title={lookup.isPending || usable ? "You're invited" : "Your invitation"}
         />
-        {leave.error && <ErrorNotice variant="banner" error={leave.error} />}
+        {leave.question}
+        {!!leave.error && <ErrorNotice variant="banner" error={leave.error} />}
         {lookup.isPending && <LoadingCard />}
         {lookup.error && !isUnavailable && (
           <ErrorNotice
@@ -111,7 +112,7 @@ function Invitation({
             }
           >
             {ownEmail ? (
-              <Button variant="secondary" pending={leave.isPending} onClick={() => leave.mutate()}>
+              <Button variant="secondary" pending={leave.isPending} onClick={leave.signOut}>
                 Switch account
               </Button>
             ) : (
@@ -161,19 +162,6 @@ function Unavailable({ expired, isSignedIn }: { readonly expired: boolean; reado
       />
     </Card>
   );
-}
-
-/** Signs out and goes on to sign in with the invited address. */
-function useSignOutTo(email: string | undefined) {
-  const queries = useQueryClient();
-  const navigate = useNavigate();
-  return useMutation({
-    mutationFn: signOut,
-    onSuccess: () => {
-      queries.clear();
-      return navigate({ to: "/login", search: email ? { email } : {} });
-    },
-  });
 }
 
 function isNotFound(error: unknown): boolean {

@@ -1,7 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { Link, useNavigate } from "@tanstack/react-router";
+import { useQuery } from "@tanstack/react-query";
+import { Link } from "@tanstack/react-router";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
-import { signOut } from "~/pages/signin/sign-out.ts";
+import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -19,7 +19,7 @@ export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
   const session = useQuery(sessionQuery);
   const user = session.data?.user;
   const { data: list, error: listError } = useQuery({ ...organizationsQuery, enabled: !!user });
-  const leave = useSignOut(onNavigate);
+  const leave = useSignOut({ onDone: onNavigate });
   if (session.isPending) return <span aria-hidden className="size-8" />;
   if (!user) return <SignInLink />;
 
@@ -67,28 +67,16 @@ export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
             <SettingsIcon />
             Settings
           </MenuItem>
-          <MenuItem disabled={leave.isPending} onClick={() => leave.mutate()}>
+          <MenuItem disabled={leave.isPending} onClick={leave.signOut}>
             <SignOutIcon />
             Sign out
           </MenuItem>
         </MenuContent>
       </Menu>
-      {error && <ErrorNotice variant="banner" error={error} />}
+      {leave.question}
+      {!!error && <ErrorNotice variant="banner" error={error} />}
     </>
   );
-}
-
-function useSignOut(onDone: (() => void) | undefined) {
-  const queries = useQueryClient();
-  const navigate = useNavigate();
-  return useMutation({
-    mutationFn: signOut,
-    onSuccess: () => {
-      queries.clear();
-      onDone?.();
-      return navigate({ to: "/login" });
-    },
-  });
 }
 
 function accountLabel(invitations: number): string {

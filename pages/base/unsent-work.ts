@@ -1,0 +1,29 @@
+import { localKeys, sessionKeys } from "./storage-keys.ts";
+import { readStored, removeStored, type Store, writeStored } from "./storage.ts";
+
+/**
+ * Drafts, unsent values and unsaved edits outlive a sign-out: whoever signs in again finds them as they were. They
+ * are nobody else's business, so they go as soon as another person signs in.
+ */
+const forgetters = new Set<() => void>();
+
+const unsentKeys: readonly (readonly [Store, string])[] = [
+  ["session", sessionKeys.draft],
+  ["local", localKeys.uiDraft],
+];
+
+/** Lets a module drop what it holds in memory for the last person. */
+export function onOtherPerson(forget: () => void): () => void {
+  forgetters.add(forget);
+  return () => void forgetters.delete(forget);
+}
+
+/** Told of whoever is signed in, before any screen shows them what is there. */
+export function noticePerson(userId: string): void {
+  const last = readStored("local", localKeys.person);
+  if (!userId || userId === last) return;
+  writeStored("local", localKeys.person, userId);
+  if (!last) return;
+  for (const [store, prefix] of unsentKeys) removeStored(store, prefix);
+  for (const forget of forgetters) forget();
+}
