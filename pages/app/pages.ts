@@ -14,6 +14,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
+  HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
   OrganizationChooserPage: async () =>

@@ -1,0 +1,29 @@
+import { cn } from "~/pages/ui/class-names.ts";
+import { useFlash } from "~/pages/ui/hooks.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { CheckIcon, CopyIcon } from "~/pages/ui/icons.tsx";
+import { shownWhenPointed } from "./shown-when-pointed.ts";
+
+export function CopyMessageButton({ text }: { readonly text: string }) {
+  const [isCopied, flash] = useFlash();
+  const copy = async () => {
+    try {
+      await navigator.clipboard.writeText(text);
+    } catch {
+      return;
+    }
+    flash();
+  };
+  return (
+    <IconButton
+      label={isCopied ? "Copied" : "Copy message"}
+      variant="quiet"
+      size="2xs"
+      round
+      className={cn("text-fg-tertiary", !isCopied && shownWhenPointed)}
+      onClick={() => void copy()}
+    >
+      {isCopied ? <CheckIcon /> : <CopyIcon />}
+    </IconButton>
+  );
+}

@@ -1,0 +1,70 @@
+import { use } from "react";
+import { mentionsToPlainText } from "~/pages/base/mentions.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { CloseIcon, EditIcon, LatestIcon } from "~/pages/ui/icons.tsx";
+import { QueuedChangeContext } from "../sending/contexts.ts";
+import type { PendingLabel } from "../sending/queued-message-label.ts";
+import { shortQuote } from "./short-quote.ts";
+import { shownWhenPointed } from "./shown-when-pointed.ts";
+
+/** How a message stands that the service holds and the agent hasn't read. */
+export interface UnreadMessage {
+  /** The submission's. */
+  readonly id: string;
+  readonly label: PendingLabel;
+  /** It waits for the turn to end. */
+  readonly queued: boolean;
+  /** A change of it is under way. */
+  readonly busy: boolean;
+}
+
+interface PendingMessageBarProps extends UnreadMessage {
+  readonly text: string;
+  readonly onEdit: () => void;
+}
+
+/** Tells when a message will be read, and lets the person take it back, rewrite it or send it now. */
+export function PendingMessageBar({ id, text, label, queued, busy, onEdit }: PendingMessageBarProps) {
+  const change = use(QueuedChangeContext);
+  const quoted = `“${shortQuote(mentionsToPlainText(text))}”`;
+  const looks = { variant: "ghost", size: "2xs", round: true, className: shownWhenPointed } as const;
+  return (
+    <div className="flex min-h-5 max-w-full items-center gap-1 text-meta">
+      <span className={cn("flex min-w-0 items-center gap-1 pe-1", queued && !busy && shownWhenPointed)}>
+        <LatestIcon size={12} />
+        <span className="truncate">
+          {label.head}
+          {label.detail !== undefined && <span className="@max-md:hidden"> · {label.detail}</span>}
+        </span>
+      </span>
+      {!busy && (
+        <IconButton
+          {...looks}
+          label="Cancel"
+          aria-label={`Cancel ${queued ? "queued message" : "message"} ${quoted}`}
+          onClick={() => change(id, { gone: true })}
+        >
+          <CloseIcon />
+        </IconButton>
+      )}
+      {!busy && queued && (
+        <>
+          <IconButton {...looks} label="Edit" aria-label={`Edit ${quoted}`} onClick={onEdit}>
+            <EditIcon />
+          </IconButton>
+          <Button
+            variant="ghost"
+            size="2xs"
+            round
+            aria-label={`Send now ${quoted}`}
+            onClick={() => change(id, { steered: true })}
+          >
+            Send now
+          </Button>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { useEffect, useState } from "react";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { HeldRollingLabel } from "../words/rolling-label.tsx";
+
+interface StatusLineProps {
+  /** What the agent is doing; empty when there is nothing to tell. */
+  readonly status: string;
+  readonly live: boolean;
+  /** A message of the person's is on its way. */
+  readonly sent: boolean;
+}
+
+const flickerMs = 250;
+
+/** Tells at the end of a thread what goes on. */
+export function StatusLine({ status, live, sent }: StatusLineProps) {
+  const [phase, setPhase] = useState<"new" | "said" | "quiet">(status ? "said" : "new");
+  const [last, setLast] = useState(status);
+  if (status && (phase === "new" || (phase === "quiet" && sent))) setPhase("said");
+  if (!status && phase === "said") setPhase("quiet");
+  // Between two steps the words go and come back at once.
+  const isBack = phase === "quiet" && status !== "";
+  useEffect(() => {
+    if (!isBack) return undefined;
+    const timer = setTimeout(() => setPhase("said"), flickerMs);
+    return () => clearTimeout(timer);
+  }, [isBack]);
+
+  const words = phase === "said" ? status : "";
+  // The last words stay while the line closes.
+  if (words && words !== last) setLast(words);
+  return (
+    <Fold shown={words !== ""}>
+      <div role="status" className="min-h-6 text-base leading-6 text-fg-tertiary">
+        <HeldRollingLabel text={words || last} live={live} />
+      </div>
+    </Fold>
+  );
+}

@@ -1,0 +1,19 @@
+import type { ReactNode } from "react";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { ThoughtsContext } from "./contexts.ts";
+import { useShared } from "./shared-value.ts";
+
+interface StepFoldProps {
+  readonly block: string;
+  readonly children: ReactNode;
+}
+
+/** Steps are out of the way once their block can tell how long they took, until the person asks for them. */
+export function StepFold({ block, children }: StepFoldProps) {
+  const isShown = useShared(ThoughtsContext, ({ thoughts, open }) => !thoughts.has(block) || open.has(block));
+  return (
+    <Fold shown={isShown} className="work-steps">
+      {children}
+    </Fold>
+  );
+}

@@ -1,0 +1,67 @@
+import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { useLive } from "../live/live-value.ts";
+import { liveStateValue } from "../live/thread-state.ts";
+import { splitMarkdownBlocks } from "./markdown-blocks.ts";
+import { leaveReply } from "./reply-landing.ts";
+import { streamingVeil } from "./streaming-veil.ts";
+import "./rows.css";
+
+interface StreamingReplyProps {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly messageId: string;
+}
+
+/** An answer while it is being written. Only this row follows its text. */
+export const StreamingReply = memo(function StreamingReply({
+  workspaceId,
+  sessionId,
+  messageId,
+}: StreamingReplyProps) {
+  const reply = useLive(liveStateValue(workspaceId, sessionId), ({ streaming }) => streaming.get(messageId));
+  const outer = useRef<HTMLDivElement>(null);
+  const inner = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!outer.current || !inner.current || prefersReducedMotion()) return undefined;
+    return openWith(outer.current, inner.current, messageId);
+  }, [messageId]);
+  const text = reply?.text ?? "";
+  const blocks = useMemo(() => splitMarkdownBlocks(text), [text]);
+  return (
+    <div ref={outer} data-row={`m-${messageId}`} className="work-opening">
+      <div ref={inner} aria-busy className="work-markdown">
+        {blocks.map((block, index) => (
+          // A block stays in its place for as long as the same attempt goes on.
+          <StreamingBlock key={`${reply?.attempt} ${index}`} text={block} />
+        ))}
+      </div>
+    </div>
+  );
+});
+
+/** Follows the text's height with a motion. Returns the function that hands over to the finished message. */
+function openWith(outer: HTMLElement, inner: HTMLElement, messageId: string): () => void {
+  const since = performance.now();
+  outer.style.height = "0";
+  // Asking for the box makes the browser draw the start.
+  outer.getBoundingClientRect();
+  const observer = new ResizeObserver(() => {
+    outer.style.height = `${inner.offsetHeight}px`;
+  });
+  observer.observe(inner);
+  return () => {
+    observer.disconnect();
+    leaveReply(messageId, outer.offsetHeight, since);
+  };
+}
+
+/** One block of a growing text; only the last one is drawn again. */
+const StreamingBlock = memo(function StreamingBlock({ text }: { readonly text: string }) {
+  const length = text.trimEnd().length;
+  const [lengths, setLengths] = useState<readonly number[]>([length]);
+  if (lengths.at(-1) !== length) setLengths([...lengths, length]);
+  const plugins = useMemo(() => [[streamingVeil, { lengths }] as [typeof streamingVeil, object]], [lengths]);
+  return <MarkdownText text={text} rehypePlugins={plugins} />;
+});

@@ -1,0 +1,61 @@
+import { use } from "react";
+import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
+import { thoughtText } from "../log/thought-spans.ts";
+import { HeldRollingLabel } from "../words/rolling-label.tsx";
+import { FoldStatusContext, SettledContext, ThoughtsContext, ToggleThoughtsContext } from "./contexts.ts";
+import { useShared } from "./shared-value.ts";
+import { StepMark, useStepState } from "./step-line.tsx";
+
+/** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */
+export function ThoughtFoldButton({ block }: { readonly block: string }) {
+  const isSettled = use(SettledContext);
+  const toggle = use(ToggleThoughtsContext);
+  const last = useShared(ThoughtsContext, ({ thoughts }) => thoughts.get(block)?.last);
+  const isOpen = useShared(ThoughtsContext, ({ open }) => open.has(block));
+  const isLive = useShared(ThoughtsContext, ({ live }) => live === block);
+  const text = useShared(ThoughtsContext, ({ thoughts }) => {
+    const span = thoughts.get(block);
+    return span ? thoughtText(span) : "";
+  });
+  if (!last) return null;
+  return (
+    <Fold shown appear={!isSettled}>
+      <button
+        type="button"
+        data-row={`t-${block}`}
+        data-step=""
+        aria-expanded={isOpen}
+        onClick={() => toggle(block)}
+        className={cn(
+          "flex max-w-full items-center gap-1 rounded-sm text-base leading-6 text-fg-tertiary transition-colors",
+          "over:text-fg",
+        )}
+      >
+        {isLive ? <LiveFoldText call={last} done={text} /> : <span className="truncate">{text}</span>}
+        <ChevronRightIcon size={14} className={cn("transition-transform", isOpen && "rotate-90")} />
+      </button>
+    </Fold>
+  );
+}
+
+interface LiveFoldTextProps {
+  readonly call: ToolCall;
+  /** How long the block took, for when nothing goes on. */
+  readonly done: string;
+}
+
+function LiveFoldText({ call, done }: LiveFoldTextProps) {
+  const { words, spinning } = useStepState(call);
+  const status = useShared(FoldStatusContext, (text) => text);
+  if (spinning)
+    return (
+      <>
+        <StepMark mark="spinning" />
+        <HeldRollingLabel text={words} live />
+      </>
+    );
+  return <HeldRollingLabel text={status || done} live={status !== ""} />;
+}

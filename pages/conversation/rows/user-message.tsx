@@ -1,0 +1,114 @@
+import { memo, useState } from "react";
+import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { AnswerIcon } from "~/pages/ui/icons.tsx";
+import { TextWithMentions } from "../editor/text-with-mentions.tsx";
+import type { Receipt } from "../log/delivery-receipt.ts";
+import type { ReadMark } from "../log/turn-blocks.ts";
+import { splitQuotes } from "../sending/quotes.ts";
+import { CopyMessageButton } from "./copy-message-button.tsx";
+import { MessageNote } from "./message-note.tsx";
+import { PendingMessageBar, type UnreadMessage } from "./pending-message-bar.tsx";
+import { QueuedMessageEditor } from "./queued-message-editor.tsx";
+
+interface UserMessageProps {
+  /** Also the message's id, once it is logged. */
+  readonly requestId: string;
+  readonly text: string;
+  readonly attachments?: readonly string[];
+  readonly annotations?: readonly FileAnnotations[];
+  /** What went wrong with it. */
+  readonly note?: string | undefined;
+  readonly receipt?: Receipt | undefined;
+  readonly unread?: UnreadMessage | undefined;
+  /** It came in while the agent was working, and was read then. */
+  readonly joined?: ReadMark | undefined;
+}
+
+const receiptLabels = { sending: "Sending…", delivered: "Delivered", read: "Read" } as const;
+
+const joinedLabels = {
+  after: "Read after the answer above",
+  cut: "Read mid-reply",
+  added: "Added to the reply in progress",
+} as const;
+
+/** What the person wrote, wherever it is on its way to the agent. */
+export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
+  const { requestId, text, unread, joined } = props;
+  const [wantsEdit, setWantsEdit] = useState(false);
+  if (wantsEdit && !unread?.queued) setWantsEdit(false);
+  const isEditing = wantsEdit && unread !== undefined && unread.queued;
+  return (
+    <div data-request={requestId} className="group/message @container flex flex-col items-end gap-1.5">
+      {isEditing ? (
+        <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />
+      ) : (
+        text && (
+          <div
+            className={cn(
+              "max-w-[85%] rounded-2xl px-4 py-2.5 text-base wrap-anywhere whitespace-pre-wrap",
+              !unread?.queued && "bg-fill",
+              (unread ?? joined) && "shadow-ui-edge",
+              unread?.queued && "text-fg-secondary",
+            )}
+          >
+            <QuotedText text={text} />
+          </div>
+        )
+      )}
+      <MessageStatus {...props} isEditing={isEditing} onEdit={() => setWantsEdit(true)} />
+    </div>
+  );
+});
+
+function QuotedText({ text }: { readonly text: string }) {
+  const { quotes, text: words } = splitQuotes(text);
+  return (
+    <>
+      {quotes.map((quote, index) => (
+        <blockquote
+          // Quotes never change their order, and the same passage may stand twice.
+          // oxlint-disable-next-line react/no-array-index-key
+          key={index}
+          className="mb-2 border-s-2 border-line-strong ps-3 text-fg-secondary"
+        >
+          <TextWithMentions text={quote} />
+        </blockquote>
+      ))}
+      <TextWithMentions text={words} />
+    </>
+  );
+}
+
+interface MessageStatusProps extends UserMessageProps {
+  readonly isEditing: boolean;
+  readonly onEdit: () => void;
+}
+
+function MessageStatus({ text, note, receipt, unread, joined, isEditing, onEdit }: MessageStatusProps) {
+  const [hadReceipt] = useState(receipt !== undefined);
+  const pending = unread && !isEditing && <PendingMessageBar {...unread} text={text} onEdit={onEdit} />;
+  if (note)
+    return (
+      <>
+        <MessageNote text={note} alert />
+        {pending}
+      </>
+    );
+  if (isEditing) return <p className="text-meta">Still queued</p>;
+  if (pending) return pending;
+  if (joined)
+    return (
+      <p className="flex items-center gap-1 text-meta">
+        <AnswerIcon size={12} />
+        {joinedLabels[joined]}
+      </p>
+    );
+  return (
+    <div className="flex h-5 items-center gap-1 text-meta">
+      {text && <CopyMessageButton text={text} />}
+      {receipt && <span className={cn(!hadReceipt && "animate-fade")}>{receiptLabels[receipt]}</span>}
+    </div>
+  );
+}

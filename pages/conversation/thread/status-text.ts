@@ -1,0 +1,48 @@
+import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { InputBeingWritten, StreamingMessage } from "../live/thread.ts";
+import type { CallFacts } from "../log/call-facts.ts";
+import { isFreshLookWait } from "../log/fresh-look.ts";
+import { isStepCall } from "../log/thought-spans.ts";
+import { isTurnActive } from "../model/turns.ts";
+import { taskActivityText } from "../words/task-activity.ts";
+import { waitingTexts } from "./waiting-texts.ts";
+
+interface Activity {
+  readonly session: Pick<Session, "turn">;
+  readonly entries: readonly Entry[];
+  readonly running: readonly { readonly callId: string }[];
+  readonly streaming: readonly StreamingMessage[];
+  readonly inputs: readonly InputBeingWritten[];
+  readonly facts: CallFacts;
+  /** A message of the person's is on its way. */
+  readonly sending: boolean;
+  readonly stopping: boolean;
+}
+
+/** What the end of a chat says; empty when there is nothing to tell, or when the rows tell it already. */
+export function statusText(activity: Activity): string {
+  const text = activityText(activity);
+  if (!text) return "";
+  if (activity.stopping) return "Stopping";
+  return isToldByRows(activity) ? "" : text;
+}
+
+function activityText({ session: { turn }, entries, running, sending }: Activity): string {
+  if (isTurnActive(turn?.state)) return taskActivityText(turn, entries, running);
+  if (turn?.state === "waiting") {
+    const { waitingOn } = turn;
+    if (waitingOn === "subagents" && isFreshLookWait(entries)) return "Having a fresh look.";
+    return waitingTexts[waitingOn] ?? "";
+  }
+  return sending ? "Thinking it through" : "";
+}
+
+function isToldByRows({ running, streaming, inputs, facts }: Activity): boolean {
+  const calls = running.map(({ callId }) => facts.logged.get(callId));
+  if (calls.some((call) => call && isStepCall(call))) return true;
+  const isAsking =
+    inputs.some(({ kind }) => kind === InputKind.QUESTION) ||
+    (facts.live && facts.lastAsk !== "" && facts.results.get(facts.lastAsk) !== false);
+  const isWriting = streaming.length > 0 || isAsking;
+  return isWriting && calls.every((call) => call?.shown.case === "question");
+}

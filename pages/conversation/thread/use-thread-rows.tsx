@@ -1,0 +1,227 @@
+import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
+import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
+import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
+import type { useThread } from "../live/thread.ts";
+import type { CallFacts } from "../log/call-facts.ts";
+import { type DayStarts, dayStarts } from "../log/day-starts.ts";
+import { lastReceipt } from "../log/delivery-receipt.ts";
+import { messageOf } from "../log/entry-texts.ts";
+import { joinCutMessages } from "../log/joined-entries.ts";
+import { keepRowOrder, type PlacedRow } from "../log/row-order.ts";
+import type { ThoughtSpan } from "../log/thought-spans.ts";
+import type { TurnBlocks } from "../log/turn-blocks.ts";
+import { isTurnBusy } from "../model/turns.ts";
+import { DayDivider } from "../rows/day-divider.tsx";
+import { dayLabelText } from "../rows/day-label.ts";
+import { EntryRow } from "../rows/entry-row.tsx";
+import { ParentMessage } from "../rows/parent-message.tsx";
+import { StatusLine } from "../rows/status-line.tsx";
+import { StreamingReply } from "../rows/streaming-reply.tsx";
+import { UserMessage } from "../rows/user-message.tsx";
+import { useToday } from "../rows/use-today.ts";
+import { queuedMessageLabel } from "../sending/queued-message-label.ts";
+import type { UnloggedMessage } from "../sending/unlogged-messages.ts";
+import type { useSending } from "../sending/use-sending.ts";
+import { SeenEntries } from "./seen-entries.ts";
+import { recallRows, rememberRows } from "./row-memory.ts";
+
+interface ThreadRow extends PlacedRow {
+  readonly content: ReactNode;
+}
+
+interface Thread {
+  readonly workspaceId: string;
+  readonly session: Session;
+  readonly thread: ReturnType<typeof useThread>;
+  readonly sending: ReturnType<typeof useSending>;
+  readonly facts: CallFacts;
+  readonly blocks: TurnBlocks;
+  readonly thoughts: ReadonlyMap<string, ThoughtSpan>;
+  /** The agent's name. */
+  readonly name: string;
+  readonly status: string;
+  readonly shown: boolean;
+}
+
+/** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
+export function useThreadRows(place: Thread): readonly ReactNode[] {
+  const { session, thread, blocks, shown } = place;
+  const { entries, earlier } = thread;
+  const today = useToday();
+  const [seen] = useState(() => new SeenEntries());
+  seen.look(thread, shown);
+  const joined = useMemo(() => joinCutMessages(entries), [entries]);
+  const days = useMemo(() => dayStarts(joined, blocks.of, earlier.more), [joined, blocks, earlier.more]);
+  const logged = shown ? entryRows(place, { joined, days, today, seen }) : [];
+  const rows = keepRowOrder(
+    [
+      ...logged,
+      ...streamingRows(place),
+      ...failureRows(place),
+      ...unloggedRows(place, days, today),
+      statusRow(place),
+    ],
+    recallRows(session.id),
+  );
+  useEffect(() => {
+    if (!shown) return;
+    const floor = rows.reduce<bigint | undefined>(
+      (least, { seq }) => (seq !== undefined && (least === undefined || seq < least) ? seq : least),
+      undefined,
+    );
+    rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: new Map() });
+  });
+  return rows.map(({ id, content }) => <Fragment key={id}>{content}</Fragment>);
+}
+
+interface Log {
+  readonly joined: readonly Entry[];
+  readonly days: DayStarts;
+  readonly today: string;
+  readonly seen: SeenEntries;
+}
+
+function entryRows(place: Thread, { joined, days, today, seen }: Log): readonly ThreadRow[] {
+  const { session, thread, sending, facts, blocks, thoughts, name } = place;
+  const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
+  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
+  return joined.map((entry): ThreadRow => {
+    const { seq, body, turnId } = entry;
+    const day = days.days.get(seq);
+    const divider = day !== undefined && <DayDivider key={`day-${day}`} label={dayLabelText(day, today)} />;
+    const message = messageOf(entry);
+    const row = (id: string, content: ReactNode): ThreadRow => ({
+      id,
+      seq,
+      content: divider ? [divider, <Fragment key={id}>{content}</Fragment>] : content,
+    });
+    if (message?.role === "user") {
+      const { messageId, text, attachments, annotations } = message;
+      return row(
+        `u-${messageId}`,
+        <UserMessage
+          requestId={messageId}
+          text={text}
+          attachments={attachments}
+          annotations={annotations}
+          receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
+          joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
+        />,
+      );
+    }
+    if (message?.role === "parent")
+      return row(
+        `u-${message.messageId}`,
+        <ParentMessage messageId={message.messageId} text={message.text} />,
+      );
+    const block = blocks.of.get(seq) ?? "";
+    const span = thoughts.get(block);
+    return row(
+      message ? `a-${message.messageId}` : String(seq),
+      <EntryRow
+        entry={entry}
+        block={block}
+        first={span?.first === seq ? span.call : undefined}
+        name={name}
+        settled={seen.has(entry)}
+        call={body.case === "toolResult" ? facts.logged.get(body.value.callId) : undefined}
+      />,
+    );
+  });
+}
+
+function streamingRows({ workspaceId, session, thread: { streaming } }: Thread): readonly ThreadRow[] {
+  return streaming.map(({ messageId }) => ({
+    id: `a-${messageId}`,
+    content: <StreamingReply workspaceId={workspaceId} sessionId={session.id} messageId={messageId} />,
+  }));
+}
+
+function failureRows({ session: { turn }, thread: { view }, name }: Thread): readonly ThreadRow[] {
+  if (turn?.outcome !== "failed" || view?.submissions.length) return [];
+  const content = <BlockedTurnAlert code={turn.failureCode} name={name} />;
+  return [{ id: `failure-${turn.id}`, content }];
+}
+
+/** What the person sent and the log doesn't have: first what the agent reads next, then the queue. */
+function unloggedRows(place: Thread, { last }: DayStarts, today: string): readonly ThreadRow[] {
+  const { unlogged } = place.sending;
+  const direct = unlogged.filter(({ queued }) => !queued);
+  const queue = unlogged.filter(({ queued }) => queued);
+  const isNewDay = last !== "" && last !== today;
+  return [...direct, ...queue].map((message, index): ThreadRow => {
+    const isFirst = message === queue[0];
+    const content = <UnloggedRow {...place} message={message} first={isFirst} joining={direct.length > 0} />;
+    return {
+      id: `u-${message.requestId}`,
+      waits: true,
+      content:
+        index === 0 && isNewDay
+          ? [<DayDivider key="day" label="Today" />, <Fragment key="message">{content}</Fragment>]
+          : content,
+    };
+  });
+}
+
+interface UnloggedRowProps extends Thread {
+  readonly message: UnloggedMessage;
+  readonly first: boolean;
+  readonly joining: boolean;
+}
+
+function UnloggedRow({ session, thread, sending, name, message, first, joining }: UnloggedRowProps) {
+  const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
+  const { turn } = session;
+  const asked = sending.changes.get(id);
+  const label =
+    status === "delivered"
+      ? queuedMessageLabel(message, {
+          name,
+          first,
+          asked,
+          busy: isTurnBusy(turn),
+          stopping: sending.stopping,
+          begun: thread.entries.at(-1)?.turnId === turn?.id,
+          joining,
+          working: thread.running.length > 0,
+        })
+      : undefined;
+  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
+  return (
+    <UserMessage
+      requestId={requestId}
+      text={text}
+      attachments={attachments}
+      annotations={annotations}
+      note={failed && turn ? failureSentence(turn.failureCode, name) : undefined}
+      unread={label && { id, label, queued, busy: asked?.pending === true }}
+      receipt={
+        status === "sending" ? "sending" : receipt?.messageId === requestId ? receipt.receipt : undefined
+      }
+    />
+  );
+}
+
+function failureSentence(code: string, name: string): string {
+  const { what, next } = describeRunStop(code, { name });
+  return `${what} ${next}`;
+}
+
+function statusRow({ session, sending, facts, thoughts, blocks, thread, status }: Thread): ThreadRow {
+  const id = `activity-${session.turn?.id ?? ""}`;
+  const last = thread.entries.at(-1);
+  const isTold =
+    isTurnBusy(session.turn) && last !== undefined && thoughts.has(blocks.of.get(last.seq) ?? "");
+  return {
+    id,
+    waits: true,
+    content: (
+      <StatusLine
+        status={isTold ? "" : status}
+        live={(facts.live || sending.sending) && !sending.stopping}
+        sent={sending.sending}
+      />
+    ),
+  };
+}
