@@ -148,6 +148,7 @@ export function environmentFor(
   return {
     ...(process.env as Record<string, string>),
     STAND_IN_PLATFORM: "darwin",
+    STAND_IN_HEADLESS: "1",
     HOME: home,
     ...environment,
   };

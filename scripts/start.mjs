@@ -37,13 +37,13 @@ end(appStatus ?? 0);
 
 async function build() {
   const { createBuilder } = await import("vite");
-  await (await createBuilder({ root, logLevel: "warn" })).buildApp();
+  await (await createBuilder({ root, logLevel: "error" })).buildApp();
 }
 
 /** Builds what runs outside the pages, and serves the pages from their source. */
 async function serveSources() {
   const vite = await import("vite");
-  const options = { root, mode: "development", logLevel: "warn" };
+  const options = { root, mode: "development", logLevel: "error" };
   const builder = await vite.createBuilder(options);
   for (const name of ["main", "engine", "preload"]) await builder.build(builder.environments[name]);
   const server = await vite.createServer({ ...options, server: { host: "127.0.0.1", port: 0 } });

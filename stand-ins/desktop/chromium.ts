@@ -9,6 +9,8 @@ export interface Chromium {
   readonly devtools: Devtools;
   readonly process: ChildProcess;
   readonly version: string;
+  /** The window the browser opened by itself, until the app takes it. */
+  startupPage: string | undefined;
 }
 
 interface ChromiumOptions {
@@ -27,13 +29,16 @@ export async function startChromium({
   headless,
   debuggable,
 }: ChromiumOptions): Promise<Chromium> {
+  const opensWindow = !headless && !debuggable;
   const child = spawn(
     findChromium(),
     [
       headless ? "--headless" : "--ozone-platform=x11",
       "--remote-debugging-pipe",
       ...(debuggable ? ["--remote-debugging-port=0"] : []),
-      "--no-startup-window",
+      // Only a first window can be one without tabs and address bar. The browser ends with it, so tests,
+      // which also see the Mac's apps without windows, do without.
+      ...(opensWindow ? ["--app=data:text/html,", "--test-type"] : ["--no-startup-window"]),
       `--user-data-dir=${profile}`,
       `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
       "--enable-blink-features=MessagePortCloseEvent",
@@ -61,7 +66,13 @@ export async function startChromium({
   });
   const devtools = new Devtools(child.stdio[4] as Readable, child.stdio[3] as Writable);
   const { product } = await devtools.send("Browser.getVersion");
-  return { devtools, process: child, version: product.split("/")[1] ?? "" };
+  const { targetInfos } = opensWindow ? await devtools.send("Target.getTargets") : { targetInfos: [] };
+  return {
+    devtools,
+    process: child,
+    version: product.split("/")[1] ?? "",
+    startupPage: targetInfos.find(({ type }) => type === "page")?.targetId,
+  };
 }
 
 /** The program itself rather than the distribution's wrapper, which adds switches and extensions. */

@@ -6,6 +6,7 @@ import { readCommandLine } from "./command-line.ts";
 import { presentVersions } from "./platform.ts";
 import { session } from "./session.ts";
 import { MenuItem } from "./surfaces/menu.ts";
+import { showInTerminal } from "./surfaces/terminal.ts";
 import { running } from "./utility-process.ts";
 
 export { ipcMain } from "./ipc-main.ts";
@@ -48,9 +49,15 @@ let endBrowser = () => {};
 // Started at once, beside the app's own start.
 const chromium = startBrowser(start, () => {
   if (browserEnds) return;
+  // Its last window may take the browser along.
+  if (!BrowserWindow.getAllWindows().length) {
+    app.quit();
+    return;
+  }
   console.error("the browser has ended");
   app.exit(1);
 });
+if (!start.debuggable) showInTerminal();
 BrowserWindow.parts = { app, chromium };
 MenuItem.quit = () => app.quit();
 

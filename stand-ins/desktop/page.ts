@@ -1,5 +1,5 @@
 import type { Chromium } from "./chromium.ts";
-import type { DevtoolsSession } from "./devtools.ts";
+import type { Devtools, DevtoolsSession } from "./devtools.ts";
 
 /** A window's page as Chromium knows it. */
 export interface Page {
@@ -13,19 +13,15 @@ export interface Page {
 interface PagePlace {
   readonly width: number;
   readonly height: number;
-  readonly left?: number | undefined;
-  readonly top?: number | undefined;
+  readonly left?: number;
+  readonly top?: number;
 }
 
 export async function openPage(chromium: Chromium, { width, height, left, top }: PagePlace): Promise<Page> {
   const { devtools } = chromium;
-  const { targetId } = await devtools.send("Target.createTarget", {
-    url: "about:blank",
-    newWindow: true,
-    width,
-    height,
-    ...(left !== undefined && top !== undefined && { left, top }),
-  });
+  const place = { width, height, ...(left !== undefined && top !== undefined && { left, top }) };
+  const targetId = chromium.startupPage ?? (await newPage(devtools, place));
+  chromium.startupPage = undefined;
   const [session, { windowId }] = await Promise.all([
     devtools.attach(targetId),
     devtools.send("Browser.getWindowForTarget", { targetId }),
@@ -36,4 +32,13 @@ export async function openPage(chromium: Chromium, { width, height, left, top }:
     devtools.send("Browser.setContentsSize", { windowId, width, height }).catch(() => {}),
   ]);
   return { chromium, session, targetId, windowId, mainFrameId: frameTree.frame.id };
+}
+
+async function newPage(devtools: Devtools, place: PagePlace): Promise<string> {
+  const { targetId } = await devtools.send("Target.createTarget", {
+    url: "about:blank",
+    newWindow: true,
+    ...place,
+  });
+  return targetId;
 }

@@ -1,5 +1,6 @@
 import type { Dialog, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from "electron";
 import { complete } from "../complete.ts";
+import { tellInTerminal } from "./terminal.ts";
 
 /** A question or message as it was shown. */
 type Shown = MessageBoxOptions | OpenDialogOptions | SaveDialogOptions | { title: string; content: string };
@@ -14,7 +15,9 @@ const optionsOf = (args: readonly unknown[]) =>
 
 function press(options: MessageBoxOptions): number {
   shown.push(options);
-  return (answers.shift() as number | undefined) ?? options.cancelId ?? 0;
+  const button = (answers.shift() as number | undefined) ?? options.cancelId ?? 0;
+  tellInTerminal(`${options.message} ${options.detail ?? ""} [${options.buttons?.[button] ?? "OK"}]`);
+  return button;
 }
 
 function choose(options: OpenDialogOptions | SaveDialogOptions): readonly string[] {
@@ -35,6 +38,7 @@ export const dialog = complete("dialog", {
   showMessageBoxSync: (...args: readonly unknown[]) => press(optionsOf(args)),
   showErrorBox(title: string, content: string) {
     shown.push({ title, content });
+    tellInTerminal(`${title}: ${content}`);
   },
   showOpenDialog: async (...args: readonly unknown[]) => {
     const filePaths = [...choose(optionsOf(args))];

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { NotificationAction, NotificationConstructorOptions } from "electron";
 import { preventable } from "../event.ts";
 import { Surface } from "../surface.ts";
+import { tellInTerminal } from "./terminal.ts";
 
 /** A notification in the system's list. Tests click it, press its buttons, reply to it or close it. */
 export class Notification extends Surface {
@@ -45,6 +46,7 @@ export class Notification extends Surface {
 
   show(): void {
     Notification.shown.set(this.id, this);
+    tellInTerminal(`Notification: ${this.title}: ${this.body}`);
     setImmediate(() => this.emit("show", preventable()));
   }
 

@@ -1,21 +1,23 @@
 import type { Shell } from "electron";
 import { complete } from "../complete.ts";
+import { tellInTerminal } from "./terminal.ts";
 
 const opened: string[] = [];
+
+function open(address: string): void {
+  opened.push(address);
+  tellInTerminal(`Opened outside the app: ${address}`);
+}
 
 /** What would leave the app is noted instead. */
 export const shell = complete("shell", {
   /** For tests: addresses and paths handed to the system. */
   opened,
-  openExternal: async (url) => {
-    opened.push(url);
-  },
+  openExternal: async (url) => open(url),
   openPath: async (path) => {
-    opened.push(path);
+    open(path);
     return "";
   },
-  showItemInFolder(path) {
-    opened.push(path);
-  },
+  showItemInFolder: open,
   beep() {},
 } satisfies Partial<Shell> & { opened: string[] });
