@@ -38,7 +38,8 @@ export interface Runtime {
   /** Resolves to false when a window stays open. */
   closeWindows(): Promise<boolean>;
   processes(): readonly Pick<ProcessMetric, "pid" | "type" | "name">[];
-  end(): void;
+  /** Ends everything this process started. */
+  end(): Promise<void>;
 }
 
 export class App extends Surface implements Pick<ElectronApp, Members> {
@@ -53,6 +54,7 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   private readonly paths = new Map<string, string>();
   private readonly instance;
   private ready = false;
+  private exiting = false;
   private relaunching: RelaunchOptions | undefined;
   private readonly readiness = new Promise<void>((resolve) => this.once("stand-in:started", resolve));
 
@@ -203,14 +205,18 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     void this.quitInOrder();
   }
 
+  /** Ends without asking anyone. The next start may use the data folder as soon as this process is gone. */
   exit(code = 0): void {
-    this.instance.release();
-    this.runtime.end();
-    if (this.relaunching) {
-      const { execPath = this.start.executable, args = this.start.argv.slice(1) } = this.relaunching;
-      spawn(execPath, [...args], { detached: true, stdio: "ignore" }).unref();
-    }
-    process.exit(code);
+    if (this.exiting) return;
+    this.exiting = true;
+    void this.runtime.end().then(() => {
+      this.instance.release();
+      if (this.relaunching) {
+        const { execPath = this.start.executable, args = this.start.argv.slice(1) } = this.relaunching;
+        spawn(execPath, [...args], { detached: true, stdio: "ignore" }).unref();
+      }
+      process.exit(code);
+    });
   }
 
   private async quitInOrder(): Promise<void> {

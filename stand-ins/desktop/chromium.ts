@@ -22,7 +22,7 @@ interface ChromiumOptions {
   readonly debuggable: boolean;
 }
 
-/** Starts one Chromium. It ends by itself when this process does, since its pipe then closes. */
+/** Starts one Chromium, which ends with this process. */
 export async function startChromium({
   profile,
   port,
@@ -31,8 +31,11 @@ export async function startChromium({
 }: ChromiumOptions): Promise<Chromium> {
   const opensWindow = !headless && !debuggable;
   const child = spawn(
-    findChromium(),
+    // Should this process be killed, the browser goes at once and leaves its files alone.
+    "setpriv",
     [
+      "--pdeathsig=KILL",
+      findChromium(),
       headless ? "--headless" : "--ozone-platform=x11",
       "--remote-debugging-pipe",
       ...(debuggable ? ["--remote-debugging-port=0"] : []),

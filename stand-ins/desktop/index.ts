@@ -1,4 +1,5 @@
 // What the app gets for `electron`.
+import { once } from "node:events";
 import { App } from "./app.ts";
 import { BrowserWindow } from "./browser-window.ts";
 import { startBrowser } from "./browser.ts";
@@ -37,15 +38,15 @@ export const app = new App(start, {
   },
   processes: () =>
     [...running].map(({ pid = 0, serviceName }) => ({ pid, type: "Utility" as const, name: serviceName })),
-  end() {
+  end: async () => {
     for (const service of running) service.kill();
-    endBrowser();
+    await endBrowser();
   },
 });
 
 let browserEnds = false;
 // Until the browser has started, the end of this process is what ends it.
-let endBrowser = () => {};
+let endBrowser = async () => {};
 // Started at once, beside the app's own start.
 const chromium = startBrowser(start, () => {
   if (browserEnds) return;
@@ -63,9 +64,9 @@ MenuItem.quit = () => app.quit();
 
 chromium.then(
   ({ version, devtools, process: browser }) => {
-    endBrowser = () => {
+    endBrowser = async () => {
       browserEnds = true;
-      browser.kill("SIGKILL");
+      if (browser.kill("SIGKILL")) await once(browser, "exit");
     };
     presentVersions({ chrome: version });
     session.defaultSession.useBrowser(devtools);
