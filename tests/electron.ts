@@ -27,7 +27,11 @@ const start = readCommandLine(
   process.env,
 );
 
-export const app = new App(start, { closeWindows: async () => true, processes: () => [], end: async () => {} });
+export const app = new App(start, {
+  closeWindows: async () => true,
+  processes: () => [],
+  end: async () => {},
+});
 
 /** Without a browser there are no windows. */
 export const BrowserWindow = complete("BrowserWindow", {
