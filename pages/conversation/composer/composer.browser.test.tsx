@@ -55,7 +55,8 @@ function show(settings: Settings = {}, { restricted = false } = {}) {
   cache.setQueryData(queryKeys.apps("workspace", "files"), [
     { id: "a1", name: "Shot list", folder: "apps/shots", icon: "tasks" },
   ]);
-  cache.setQueryData(queryKeys.repositoryFiles("files", "sho", "mention"), []);
+  for (const query of ["s", "sh", "sho"])
+    cache.setQueryData(queryKeys.repositoryFiles("files", query, "mention"), []);
   const view = (next: Settings) => (
     <QueryClientProvider client={cache}>
       <TooltipProvider>

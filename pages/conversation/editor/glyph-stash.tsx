@@ -1,4 +1,4 @@
-import type { Ref } from "react";
+import { memo, type Ref } from "react";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
 import { AppIcon as PlainAppIcon, WebIcon } from "~/pages/ui/icons.tsx";
@@ -9,8 +9,8 @@ interface GlyphStashProps {
   readonly apps: readonly Pick<App, "id" | "icon">[];
 }
 
-/** Icons for the editor to copy: what it draws itself can't hold React's. */
-export function GlyphStash({ glyphs, apps }: GlyphStashProps) {
+/** Icons for the editor to copy: what it draws itself can't hold React's. Typing doesn't draw them again. */
+export const GlyphStash = memo(function GlyphStash({ glyphs, apps }: GlyphStashProps) {
   return (
     <div ref={glyphs} hidden aria-hidden>
       {apps.map(({ id, icon }) => (
@@ -31,4 +31,4 @@ export function GlyphStash({ glyphs, apps }: GlyphStashProps) {
       ))}
     </div>
   );
-}
+});
