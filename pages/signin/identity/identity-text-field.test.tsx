@@ -1,0 +1,43 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { cleanup, render, screen, waitFor } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { afterEach, expect, test, vi } from "vitest";
+import { NameAndHandleFields } from "./identity-text-field.tsx";
+
+afterEach(cleanup);
+
+function show(onSave: (name: string, slug: string) => Promise<unknown>) {
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <NameAndHandleFields name="Acme" slug="acme" invalidates={[]} onSave={onSave} />
+    </QueryClientProvider>,
+  );
+  const [saveName, saveHandle] = screen.getAllByRole<HTMLButtonElement>("button", { name: "Save" });
+  const handle = screen.getByLabelText<HTMLInputElement>("Handle");
+  return { saveName: saveName!, saveHandle: saveHandle!, handle };
+}
+
+test("a handle is written as it will be saved, and not before it is long enough", async () => {
+  const onSave = vi.fn(async (_name: string, _slug: string) => {});
+  const { saveHandle, handle } = show(onSave);
+  await userEvent.clear(handle);
+  await userEvent.type(handle, "Ac");
+  expect(saveHandle.disabled).toBe(true);
+  await userEvent.type(handle, "me Studio!");
+  expect(handle.value).toBe("acme-studio-");
+  await userEvent.click(saveHandle);
+  expect(onSave).toHaveBeenCalledExactlyOnceWith("Acme", "acme-studio");
+});
+
+test("one text is saved at a time", async () => {
+  let finish = () => {};
+  const saving = new Promise<void>((resolve) => (finish = resolve));
+  const { saveName, saveHandle, handle } = show(() => saving);
+  await userEvent.type(screen.getByLabelText("Name"), " Studio");
+  await userEvent.type(handle, "-studio");
+  expect(saveHandle.disabled).toBe(false);
+  await userEvent.click(saveName);
+  expect(saveHandle.disabled).toBe(true);
+  finish();
+  await waitFor(() => expect(saveHandle.disabled).toBe(false));
+});

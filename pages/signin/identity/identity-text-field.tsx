@@ -1,0 +1,119 @@
+import { useIsMutating, useMutation, useQueryClient, type QueryKey } from "@tanstack/react-query";
+import { useState, type FormEvent } from "react";
+import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Input } from "~/pages/ui/input.tsx";
+import { SettingsField } from "~/pages/ui/settings-rows.tsx";
+
+/** One key for all texts of a person's or an organization's identity: they are saved one at a time. */
+const savingKey = ["identity"] as const;
+
+export const displayNameHint = "The name people see in Zumo.";
+
+type FieldProps = {
+  readonly id: string;
+  readonly title: string;
+  readonly hint: string;
+  readonly value: string;
+  readonly invalidates: readonly QueryKey[];
+  readonly onSave: (value: string) => Promise<unknown>;
+  /** What a keystroke makes of the text. */
+  readonly typed?: (text: string) => string;
+  /** What is saved of it, and compared. */
+  readonly finished?: (text: string) => string;
+  readonly minLength?: number;
+  readonly maxLength?: number;
+};
+
+export function IdentityTextField({
+  id,
+  title,
+  hint,
+  value,
+  invalidates,
+  onSave,
+  typed = (text) => text,
+  finished = (text) => text.trim(),
+  minLength = 1,
+  maxLength,
+}: FieldProps) {
+  const queries = useQueryClient();
+  const [edit, setEdit] = useState<string>();
+  const next = finished(edit ?? value);
+  const save = useMutation({
+    mutationKey: savingKey,
+    mutationFn: () => onSave(next),
+    onSuccess: async () => {
+      await Promise.all(invalidates.map((queryKey) => queries.invalidateQueries({ queryKey })));
+      setEdit(undefined);
+    },
+  });
+  const isOtherSaving = useIsMutating({ mutationKey: savingKey }) > (save.isPending ? 1 : 0);
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    save.mutate();
+  };
+  return (
+    <form onSubmit={submit}>
+      <SettingsField title={<label htmlFor={id}>{title}</label>} hint={hint}>
+        <Input
+          id={id}
+          value={edit ?? value}
+          maxLength={maxLength}
+          disabled={save.isPending}
+          onChange={({ target }) => {
+            save.reset();
+            setEdit(typed(target.value));
+          }}
+        />
+        <Button
+          type="submit"
+          variant="secondary"
+          disabled={edit === undefined || next.length < minLength || next === value || isOtherSaving}
+          pending={save.isPending}
+        >
+          Save
+        </Button>
+        <span role="status" className="sr-only">
+          {save.isSuccess && "Saved"}
+        </span>
+      </SettingsField>
+      {save.error && <ErrorNotice variant="banner" error={save.error} className="mx-4 mb-4" />}
+    </form>
+  );
+}
+
+type NameAndHandleProps = {
+  readonly name: string;
+  readonly slug: string;
+  readonly invalidates: readonly QueryKey[];
+  readonly onSave: (name: string, slug: string) => Promise<unknown>;
+};
+
+export function NameAndHandleFields({ name, slug, invalidates, onSave }: NameAndHandleProps) {
+  return (
+    <>
+      <IdentityTextField
+        id="display-name"
+        title="Name"
+        hint={displayNameHint}
+        value={name}
+        maxLength={100}
+        invalidates={invalidates}
+        onSave={(next) => onSave(next, slug)}
+      />
+      <IdentityTextField
+        id="handle"
+        title="Handle"
+        hint="Stays the same when you rename. 3 to 48 lowercase letters, numbers and hyphens."
+        value={slug}
+        typed={slugify}
+        finished={trimTrailingHyphens}
+        minLength={3}
+        invalidates={invalidates}
+        onSave={(next) => onSave(name, next)}
+      />
+    </>
+  );
+}
