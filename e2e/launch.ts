@@ -19,6 +19,8 @@ export const executablePath =
 interface LaunchOptions {
   /** The address of a sample person, who then needs no code. */
   readonly signedInAs?: string;
+  /** The service of another app, for two people who work together. */
+  readonly service?: RunningCloud;
   readonly arguments?: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
 }
@@ -72,7 +74,7 @@ export const test = base.extend<{ readonly tidy: void }>({
 export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
-  const cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
+  const cloud = options.service ?? (await startCloud({ port: 0, data: join(folder, "cloud") }));
   const token = options.signedInAs ? await signIn(cloud.origin, options.signedInAs) : "";
   if (token) {
     mkdirSync(data);
@@ -99,7 +101,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     return { app, page, ...surroundings };
   }
   const started = await start().catch(async (error: unknown) => {
-    await cloud.close();
+    if (!options.service) await cloud.close();
     throw new Error(`The app didn't start.\n${readLog(data, "main")}${readLog(data, "engine")}`, {
       cause: error,
     });
@@ -131,6 +133,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     async close() {
       open.delete(launched);
       await launched.app.close().catch(() => {});
+      if (options.service) return;
       await cloud.close();
       // The browser may still be writing as it ends.
       await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });

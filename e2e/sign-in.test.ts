@@ -1,5 +1,6 @@
-import { expect, test, type Page } from "@playwright/test";
-import { launch, type Launched } from "./launch.ts";
+import { expect } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+import { signInByCode } from "./sign-in.ts";
 
 const maya = "maya@tidewater.example";
 
@@ -32,18 +33,3 @@ test("what goes wrong is told in a sentence, and can be tried again", async () =
   await expect(page.getByRole("alert")).toHaveCount(0);
   await expect(page.getByLabel("Email address")).toHaveValue(maya);
 });
-
-async function signInByCode({ page, cloud }: Launched, address: string): Promise<void> {
-  await page.getByLabel("Email address").fill(address);
-  await page.getByRole("button", { name: "Continue with email" }).click();
-  await page.getByLabel("Sign-in code").fill(await codeFor(cloud.origin, page));
-  await page.getByRole("button", { name: "Continue", exact: true }).click();
-  await expect(page).not.toHaveURL(/login/);
-}
-
-/** The page asks for the code; the mail with it lies in the service's outbox. */
-async function codeFor(origin: string, page: Page): Promise<string> {
-  await page.getByLabel("Sign-in code").waitFor();
-  const mails = (await (await fetch(`${origin}/dev/outbox`)).json()) as { readonly code: string }[];
-  return mails.at(-1)!.code;
-}

@@ -17,6 +17,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
+  OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
 };

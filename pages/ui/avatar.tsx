@@ -16,6 +16,8 @@ export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
   const url = imageId ? mediaUrl(`/images/${imageId}`) : undefined;
   return (
     <span
+      // The name stands beside it.
+      aria-hidden
       className={cn(
         "relative grid shrink-0 place-items-center overflow-hidden rounded-full bg-fill font-medium text-fg-secondary",
         "after:absolute after:inset-0 after:rounded-full after:shadow-ui-edge after:content-['']",

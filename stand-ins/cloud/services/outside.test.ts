@@ -53,6 +53,7 @@ test("an outside app is sent back only to an address it registered", async () =>
 });
 
 test("a newcomer is interviewed with the controls the app has, and then is set up", async () => {
+  running.cloud.switches.onboards = true;
   const token = await signIn(running.origin, "noor@example.com");
   const users = clientOf(UserService, running.origin, token);
   const auth = clientOf(AuthService, running.origin, token);

@@ -190,7 +190,7 @@ function addPerson(cloud: Cloud, email: string): PersonRecord {
     name: "",
     imageId: "",
     restricted: false,
-    needsOnboarding: true,
+    needsOnboarding: cloud.switches.onboards,
     needsIntroduction: false,
   };
   cloud.state.people.push(person);

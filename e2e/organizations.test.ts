@@ -1,0 +1,80 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import {
+  OrganizationRole,
+  OrganizationService,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
+import { launch, test, type Launched } from "./launch.ts";
+import { signInByCode } from "./sign-in.ts";
+
+const ben = "ben@acme.example";
+const [tidewater, harborPress] = sampleWorkspaces;
+
+test("one person makes an organization, and another follows the invitation into it", async () => {
+  const first = await launch({ signedInAs: "ada@acme.example" });
+  await expect(first.page.getByRole("heading", { name: "No organization yet" })).toBeVisible();
+  await first.page.getByRole("button", { name: "Create organization" }).click();
+  const dialog = first.page.getByRole("dialog");
+  await dialog.getByLabel("Name").fill("Acme Studio!");
+  await expect(dialog.getByLabel("Handle")).toHaveValue("acme-studio");
+  await dialog.getByRole("button", { name: "Create organization" }).click();
+  await expect(sidebar(first.page)).toBeVisible();
+
+  const invitation = await invite(first, ben);
+  const { app, page, ...second } = await launch({ service: first.cloud });
+  await page.evaluate((address) => void (location.href = address), invitation);
+  await expect(page.getByRole("heading", { name: "Acme Studio!" })).toBeVisible();
+  await page.getByRole("link", { name: "Sign in to join" }).click();
+  await expect(page.getByLabel("Email address")).toHaveValue(ben);
+  await signInByCode({ app, page, ...second }, ben);
+  await page.getByRole("button", { name: "Join Acme Studio!" }).click();
+  await expect(sidebar(page)).toBeVisible();
+});
+
+test("a link into another organization asks before it switches", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { page } = zumo;
+  await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
+  await expect(sidebar(page)).toBeVisible();
+
+  const open = () => openFromOutside(zumo, `zumo://w/${harborPress.id}/tasks`);
+  await open();
+  const question = page.getByRole("dialog", { name: "Open in Harbor Press?" });
+  await question.getByRole("button", { name: "Cancel" }).click();
+  await expect(page).toHaveURL(/\/$/);
+
+  await open();
+  await question.getByRole("button", { name: "Open" }).click();
+  await expect(page).toHaveURL(/\/sessions$/);
+  await openFromOutside(zumo, `zumo://w/${harborPress.id.replace("c3", "d4")}`);
+  await expect(page.getByRole("heading", { name: "This link isn’t available" })).toBeVisible();
+});
+
+test("a link that comes before the sign-in opens after it", async () => {
+  const zumo = await launch();
+  await expect(zumo.page.getByLabel("Email address")).toBeVisible();
+  await openFromOutside(zumo, `zumo://w/${tidewater.id}/tasks`);
+  await zumo.page.waitForFunction(() => "zumo.link" in sessionStorage);
+  await signInByCode(zumo, "jonas@tidewater.example");
+  await expect(zumo.page).toHaveURL(/\/sessions$/);
+});
+
+function sidebar(page: Page): Locator {
+  return page.getByRole("complementary", { name: "Zumo navigation" });
+}
+
+async function invite({ cloud, token }: Launched, email: string): Promise<string> {
+  const organizations = clientOf(OrganizationService, cloud.origin, token);
+  const [own] = (await organizations.listOrganizations({})).organizations;
+  await organizations.inviteMember({ organizationId: own!.id, email, role: OrganizationRole.MEMBER });
+  const mails = (await (await fetch(`${cloud.origin}/dev/outbox`)).json()) as { readonly link?: string }[];
+  const { pathname, search } = new URL(mails.at(-1)!.link!);
+  return pathname + search;
+}
+
+async function openFromOutside({ app }: Launched, link: string): Promise<void> {
+  await app.evaluate((electron, address) => {
+    electron.app.emit("open-url", { preventDefault() {} }, address);
+  }, link);
+}
