@@ -12,6 +12,8 @@ export interface TurnBlocks {
 
 interface TurnRecord {
   index: number;
+  /** One string for all entries of a block: equal copies would have to be compared. */
+  block: string;
   /** The agent has written since the block began. */
   worked: boolean;
   answered: "cut" | "after" | false;
@@ -26,13 +28,13 @@ export function turnBlocks(entries: readonly Entry[]): TurnBlocks {
   for (const { seq, turnId, body } of entries) {
     if (!turnId) continue;
     const known = turns.get(turnId);
-    const turn = known ?? { index: 0, worked: false, answered: false };
+    const turn = known ?? { index: 0, block: `${turnId}:0`, worked: false, answered: false };
     const message = body.case === "message" ? body.value : undefined;
     const isPersons = message?.role === "user";
     if (!known) turns.set(turnId, turn);
     else if (isPersons || (body.case === "toolResult" && questions.has(body.value.callId))) {
       if (isPersons) read.set(seq, turn.answered || "added");
-      if (turn.worked) turn.index += 1;
+      if (turn.worked) turn.block = `${turnId}:${(turn.index += 1)}`;
       turn.worked = false;
       turn.answered = false;
     }
@@ -41,7 +43,7 @@ export function turnBlocks(entries: readonly Entry[]): TurnBlocks {
       turn.answered = message.cut ? "cut" : message.text && !message.toolCalls.length ? "after" : false;
       for (const call of message.toolCalls) if (call.shown.case === "question") questions.add(call.id);
     }
-    of.set(seq, `${turnId}:${turn.index}`);
+    of.set(seq, turn.block);
   }
   return { of, read };
 }
