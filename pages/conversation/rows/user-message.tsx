@@ -40,7 +40,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
   return (
-    <div data-request={requestId} className="group/message @container flex flex-col items-end gap-1.5">
+    <div data-request={requestId} className="group/message flex flex-col items-end gap-1.5">
       {isEditing ? (
         <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />
       ) : (

@@ -23,9 +23,11 @@ import { keepText } from "../sending/composer-texts.ts";
 import { KeepDraftContext, QueuedChangeContext } from "../sending/contexts.ts";
 import { useSending } from "../sending/use-sending.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
+import { EarlierMessages } from "./earlier-messages.tsx";
 import { statusText } from "./status-text.ts";
 import { ThreadComposer } from "./thread-composer.tsx";
 import "./thread.css";
+import { useThreadScroll } from "./use-thread-scroll.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
 
 export type ConnectionStatus = "connecting" | "live" | "reconnecting" | "unavailable";
@@ -58,6 +60,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     threads,
   });
   const shown = thread.shown || error !== "";
+  const scroll = useThreadScroll(session.id, shown, entries);
   const composer = useRef<ComposerHandle>(null);
 
   const status: ConnectionStatus = rejected
@@ -112,14 +115,18 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         draftKey={draftKey}
       >
         <MessageFilesContext value={files}>
-          <div role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
+          <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
+            {shown && thread.earlier.more && (
+              <EarlierMessages earlier={thread.earlier} onLoad={scroll.hold} />
+            )}
             {!shown && turn && <ConversationLoading />}
             {rows}
+            <div ref={scroll.end} aria-hidden className="work-end" />
           </div>
         </MessageFilesContext>
       </RowFacts>
       <div className="relative mx-auto w-full max-w-(--thread-width) shrink-0 px-(--gutter-thread) pb-4">
-        <div className="relative">
+        <div ref={scroll.input} className="relative">
           <ToastAnchor at="chat" />
           {error && (
             <ErrorNotice

@@ -1,0 +1,33 @@
+const clearancePx = 16;
+
+/** The notices that float over the end of a conversation, above the composer or beside it. */
+const overlaySelector = ":scope > output, :scope > button, :scope > form > output, :scope > form > button";
+
+/** How much of a conversation's end the notices above its input area cover. */
+export function coveredHeight(input: HTMLElement): number {
+  const top = input.getBoundingClientRect().top;
+  const heights = overlaysOf(input).map((overlay) => top - overlay.getBoundingClientRect().top + clearancePx);
+  return Math.max(0, ...heights);
+}
+
+/** Tells when a notice comes, goes or changes its size. Returns the function that stops it. */
+export function watchOverlays(input: HTMLElement, listener: () => void): () => void {
+  const sizes = new ResizeObserver(listener);
+  const collect = () => {
+    sizes.disconnect();
+    for (const overlay of overlaysOf(input)) sizes.observe(overlay);
+    listener();
+  };
+  const changes = new MutationObserver(collect);
+  changes.observe(input, { childList: true });
+  for (const form of input.querySelectorAll(":scope > form")) changes.observe(form, { childList: true });
+  collect();
+  return () => {
+    sizes.disconnect();
+    changes.disconnect();
+  };
+}
+
+function overlaysOf(input: HTMLElement): readonly Element[] {
+  return [...input.querySelectorAll(overlaySelector)];
+}
