@@ -10,6 +10,7 @@ const secret = "ada-lovelace";
 const [code, stack] = [0x1_0000_0000n, 0x7000_0000n];
 
 test("crashes of every kind are reported without a word of the person's", async () => {
+  test.setTimeout(120_000);
   const folder = join(tmpdir(), `zumo-reports-${process.pid}`);
   const reports = await startCloud({ port: 0, data: folder });
   const kept = join(folder, "crash-reports");

@@ -1,5 +1,6 @@
-import { cpSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { expect } from "@playwright/test";
 import { makeBundle, sign, zumoSigner } from "~/stand-ins/mac/bundle.ts";
 
 const root = join(import.meta.dirname, "..");
@@ -17,11 +18,10 @@ exec "${root}/stand-ins/desktop/electron" "$@"`;
   makeBundle(bundle, { identifier: appId, build, program, extension: true });
   const app = join(bundle, "Contents/Resources/app");
   mkdirSync(app, { recursive: true });
-  for (const folder of ["main", "engine", "preload", "pages", "shell-scripts.json"])
-    cpSync(join(root, "dist", folder), join(app, "dist", folder), {
-      recursive: true,
-      filter: (file) => !file.endsWith(".map"),
-    });
+  cpSync(join(root, "dist"), join(app, "dist"), {
+    recursive: true,
+    filter: (file) => !file.endsWith(".map") && !file.startsWith(join(root, "dist/stand-in")),
+  });
   cpSync(join(root, "resources"), join(app, "resources"), { recursive: true });
   const manifest = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as object;
   writeFileSync(
@@ -30,4 +30,17 @@ exec "${root}/stand-ins/desktop/electron" "$@"`;
   );
   sign(bundle, zumoSigner);
   return bundle;
+}
+
+/** Ends the apps that were started on a folder, and removes it once nothing writes there any more. */
+export async function clearAway(folder: string, apps: readonly number[]): Promise<void> {
+  for (const pid of apps) {
+    try {
+      // A page with unsaved work would keep an orderly end waiting.
+      process.kill(pid, "SIGKILL");
+    } catch {
+      // It has ended already.
+    }
+  }
+  await expect(() => rmSync(folder, { recursive: true, force: true })).toPass({ timeout: 30_000 });
 }

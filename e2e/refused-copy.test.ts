@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { expect, test } from "@playwright/test";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { environmentFor } from "./launch.ts";
-import { packageApp } from "./packaged-app.ts";
+import { clearAway, packageApp } from "./packaged-app.ts";
 
 const withApplications = join(import.meta.dirname, "../stand-ins/mac/with-applications");
 
@@ -52,10 +52,7 @@ test("a copy in Downloads moves itself to Applications, opens there, and quits w
     expect(existsSync(copy)).toBe(false);
     expect(readdirSync(applications)).toEqual(["Zumo Local.app"]);
   } finally {
-    refused.kill("SIGKILL");
-    const installed = log().find(({ event }) => event === "start");
-    if (installed) process.kill(installed.pid, "SIGKILL");
     await cloud.close();
-    rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    await clearAway(folder, [refused.pid!, ...log().map(({ pid }) => pid)]);
   }
 });

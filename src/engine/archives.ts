@@ -1,7 +1,7 @@
 import { createHash, type Hash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
-import { basename, dirname, join } from "node:path";
+import { dirname, join } from "node:path";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 
@@ -102,7 +102,7 @@ async function request(
 
 async function removeOthers(cache: string, build: string): Promise<void> {
   for (const name of await readdir(cache).catch(() => []))
-    if (name !== basename(build)) await rm(join(cache, name), { recursive: true, force: true });
+    if (name !== build) await rm(join(cache, name), { recursive: true, force: true });
 }
 
 async function digestOf(file: string): Promise<Hash> {

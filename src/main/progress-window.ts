@@ -52,8 +52,9 @@ function progressPage(text: string): string {
   return `data:text/html;charset=utf-8,${encodeURIComponent(`<!doctype html>
 <meta name="color-scheme" content="light dark">
 <style>
-  body { margin: 0; padding: 16px 20px; font: 13px system-ui; cursor: default; user-select: none; }
-  div { position: relative; overflow: hidden; height: 4px; margin-top: 12px; border-radius: 2px;
+  body { box-sizing: border-box; height: 100vh; margin: 0; padding: 0 20px; display: grid;
+    align-content: center; gap: 12px; font: 13px system-ui; cursor: default; user-select: none; }
+  div { position: relative; overflow: hidden; height: 4px; border-radius: 2px;
     background: color-mix(in srgb, currentColor 12%, transparent); }
   div::after { content: ""; position: absolute; inset: 0 auto 0 0; width: 30%; border-radius: 2px;
     background: #0a84ff; animation: slide 1.4s ease-in-out infinite; }

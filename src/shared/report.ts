@@ -152,7 +152,7 @@ export function binaryName(path: unknown): string | undefined {
 }
 
 const archive = "app.asar/";
-// The build writes the parts to `dist`; a packaged archive may hold them as `out`.
+// The built parts lie in `dist`, or in `out` where an archive was packed with that layout.
 const ownCode =
   /^(app:\/\/\/(out|dist)\/(main|engine|preload|pages|frame)|app:\/\/zumo)\/[A-Za-z0-9_./-]+\.[cm]?js$/;
 const runtimeModule = /^node:[A-Za-z0-9_./-]+$/;
