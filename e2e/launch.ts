@@ -133,8 +133,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     async close() {
       open.delete(launched);
       await launched.app.close().catch(() => {});
-      if (options.service) return;
-      await cloud.close();
+      if (!options.service) await cloud.close();
       // The browser may still be writing as it ends.
       await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
     },
