@@ -31,6 +31,7 @@ export async function swapIn({ update, place, appId, run, begin, rename = rename
     await mkdir(staging);
     if ((await stat(update)).dev !== (await stat(staging)).dev) {
       // A rename can't cross volumes, and a copy is too slow for the moment when nothing stands in place.
+      await mkdir(join(staging, "update"));
       incoming = join(staging, "update", basename(place));
       await run("/usr/bin/ditto", [update, incoming], { timeoutMs: copyLimitMs });
     }
