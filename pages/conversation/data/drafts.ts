@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
-import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
+import { readStored, writeStored } from "~/pages/base/storage.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
 /** What the storage holds too, unless it refused: a draft outlives the screen, if not the window. */
@@ -46,14 +46,6 @@ export function appendToDraft(key: string, text: string): void {
     if (draft.includes(text)) return draft;
     return draft.trim() ? `${draft}\n\n${text}` : text;
   });
-}
-
-/** What was written is its writer's: nobody who signs in after them may find it. */
-export function clearDrafts(): void {
-  drafts.clear();
-  for (const key of storedKeys("session"))
-    if (key.startsWith(sessionKeys.draft)) writeStored("session", key, undefined);
-  window.dispatchEvent(new Event(pageEvents.draftChange));
 }
 
 export function readDraft(key: string): string {

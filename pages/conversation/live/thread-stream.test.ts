@@ -87,3 +87,19 @@ test("a thread that is opened again goes on where it was left", async () => {
   expect(chat.log()).toEqual(await chat.kept());
   expect(chat.log().slice(0, seen.length)).toEqual(seen);
 });
+
+test("an answer that was written while the network was away is there once it is back", async () => {
+  const chat = await openChat();
+  chat.follow();
+  await chat.send("Do some research");
+  await expect.poll(() => chat.state().running.size + chat.written.size).toBeGreaterThan(0);
+  cloud.setFaults({ "SessionService/WatchSession": { cut: true } });
+  for (const thread of cloud.cloud.threads.all()) cloud.cloud.threads.interrupt(thread);
+  await expect.poll(() => chat.state().error, { timeout: 10_000 }).not.toBe("");
+  cloud.setFaults({});
+  await chat.answered("Do some research");
+
+  expect(chat.log()).toEqual(await chat.kept());
+  expect(chat.state()).toMatchObject({ error: "", loaded: true });
+  expect([chat.state().streaming.size, chat.state().running.size]).toEqual([0, 0]);
+}, 30_000);

@@ -29,6 +29,8 @@ test("a growing text draws its own row only, and earlier entries come before the
       Promise.resolve(create(ListEntriesResponseSchema, { entries: [entry(6), entry(7)], hasMore: false })),
   } as unknown as SessionClient;
   const draws = { thread: 0, row: 0 };
+  /** How many rows a draw had for the message that is being written. */
+  const shownCounts = new Set<number>();
 
   function Row({ messageId }: { readonly messageId: string }) {
     draws.row += 1;
@@ -37,6 +39,8 @@ test("a growing text draws its own row only, and earlier entries come before the
   function Thread() {
     const { entries, earlier, streaming, loaded } = useThread("w", "s", true);
     draws.thread += 1;
+    const written = streaming.filter(({ messageId }) => messageId === "m9").length;
+    shownCounts.add(written + entries.filter(({ seq }) => seq === 9n).length);
     return (
       <>
         {loaded && <h1>{entries.map(({ seq }) => String(seq)).join(" ")}</h1>}
@@ -67,6 +71,7 @@ test("a growing text draws its own row only, and earlier entries come before the
 
   await act(() => say(1));
   await screen.findByText("1");
+  shownCounts.clear();
   const { thread } = draws;
   for (const seq of [2, 3, 4]) {
     await act(() => say(seq));
@@ -83,4 +88,6 @@ test("a growing text draws its own row only, and earlier entries come before the
   await act(() => stream.send({ body: { case: "entries", value: { entries: [entry(9)], nextSeq: 9n } } }));
   await screen.findByText("6 7 8 9");
   expect(screen.queryByText(/^1 2/)).toBeNull();
+  // While the log takes the message over it is there once, in every frame.
+  expect([...shownCounts]).toEqual([1]);
 });

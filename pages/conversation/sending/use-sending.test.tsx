@@ -7,7 +7,7 @@ import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { clearDrafts, readDraft, setDraft } from "../data/drafts.ts";
+import { readDraft, setDraft } from "../data/drafts.ts";
 import { type SessionClient, SessionClientContext } from "../live/session-client.ts";
 import { useThread } from "../live/thread.ts";
 import { setQuotes } from "./quotes.ts";
@@ -16,7 +16,10 @@ import { type ComposedMessage, useSending } from "./use-sending.ts";
 const workspaceId = sampleWorkspaces[0].id;
 const draftKey = "chat";
 const cloud = testCloud(0.1);
-afterEach(clearDrafts);
+afterEach(() => {
+  setDraft(draftKey, "");
+  setQuotes(draftKey, () => []);
+});
 
 /** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
 async function openChat(replace: (client: SessionClient) => Partial<SessionClient> = () => ({})) {
