@@ -1,4 +1,5 @@
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import { useAskForCredits } from "./ask-for-credits.ts";
 import { RunBlockerAction } from "./run-blocker-action.tsx";
 import { describeRunStop } from "./run-stop.ts";
 
@@ -10,7 +11,8 @@ interface BlockedTurnAlertProps {
 
 /** Tells why a reply stopped short, and what helps. */
 export function BlockedTurnAlert({ code, name }: BlockedTurnAlertProps) {
-  const { what, next, way } = describeRunStop(code, { name });
+  const { asks } = useAskForCredits(code === "insufficient_funds");
+  const { what, next, way } = describeRunStop(code, { name, ask: asks });
   return (
     <div role="alert" aria-label={what} className="flex gap-2 text-base">
       <StateGlyph state="failed" label={false} className="mt-0.5" />

@@ -78,3 +78,32 @@ export function describeRunStop(
       return { what: `${task ? "The task" : name} couldn’t finish.`, next: retry };
   }
 }
+
+/** What happened and what comes next, as one text. */
+export function blockerSentence(code: string, place?: Place): string {
+  const { what, next } = describeRunStop(code, place);
+  return `${what} ${next}`;
+}
+
+/** Stops that would come again at once: something has to change first. */
+const lastingCodes: ReadonlySet<string> = new Set([
+  "insufficient_funds",
+  "storage_full",
+  "account_restricted",
+  "plan_required",
+  "gpu_funds",
+  "no_computer",
+  "computer_unavailable",
+  "drive_off",
+  "no_access",
+  "denied",
+  "not_allowed",
+  "runtime_declined",
+  "model_refused",
+  "model_context_limit",
+]);
+
+/** Whether simply trying again may help. */
+export function isRetryableRunCode(code: string): boolean {
+  return !lastingCodes.has(code);
+}

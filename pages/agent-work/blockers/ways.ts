@@ -1,3 +1,4 @@
+import { WayKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorCode } from "~/packages/engine/retry-after.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 
@@ -11,6 +12,7 @@ const billing = "/settings/organization/billing";
 
 export const billingWay: Way = { label: "Billing", to: billing };
 export const buyCreditsWay: Way = { label: "Buy credits", to: billing };
+export const upgradeWay: Way = { label: "Upgrade", to: billing };
 export const openComputersWay: Way = { label: "Open Computers", to: "/computers" };
 
 export function connectMacWay(): Way {
@@ -24,6 +26,22 @@ export function wayForErrorCode(error: unknown): Way | undefined {
     case "plan_required":
     case "storage_full":
       return billingWay;
+    default:
+      return undefined;
+  }
+}
+
+/** The way that the service names; none for one that the app doesn't know. */
+export function wayForActionKind(kind: WayKind): Way | undefined {
+  switch (kind) {
+    case WayKind.ADD_CREDIT:
+      return buyCreditsWay;
+    case WayKind.CHANGE_PLAN:
+      return billingWay;
+    case WayKind.CONNECT_MAC:
+      return connectMacWay();
+    case WayKind.OPEN_COMPUTERS:
+      return openComputersWay;
     default:
       return undefined;
   }

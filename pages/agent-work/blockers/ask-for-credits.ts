@@ -1,0 +1,46 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { walletClient } from "~/pages/api/clients.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { organizationsQuery } from "~/pages/api/queries.ts";
+import { useFlash } from "~/pages/ui/hooks.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { billingQuery, useActiveOrganizationId, walletQuery } from "./credits.ts";
+
+/** How a person who can't buy credits gets some. */
+export interface CreditsAsk {
+  /** The person has to ask an admin. */
+  readonly asks: boolean;
+  /** The admins have just been asked. */
+  readonly asked: boolean;
+  readonly asking: boolean;
+  readonly ask: (onAsked?: () => void) => void;
+}
+
+const askedMs = 6000;
+
+export function useAskForCredits(enabled: boolean): CreditsAsk {
+  const organizationId = useActiveOrganizationId();
+  const { data: isMember = false } = useQuery({
+    ...organizationsQuery,
+    enabled: enabled && organizationsQuery.enabled,
+    select: ({ organizations }) =>
+      organizations.some(({ id, role }) => id === organizationId && role !== OrganizationRole.ADMIN),
+  });
+  const mayAsk = enabled && isMember;
+  const billing = useQuery(billingQuery(mayAsk ? organizationId : ""));
+  const cannotBuy = mayAsk && billing.data?.canBuyCredit === false;
+  const wallet = useQuery(walletQuery(cannotBuy ? organizationId : ""));
+  const [asked, showAsked] = useFlash(askedMs);
+  const { isPending, mutate } = useMutation({
+    mutationFn: () => walletClient.askForCredits({ organizationId }),
+    onSuccess: showAsked,
+    onError: (error) => toast.error(errorMessage(error)),
+  });
+  return {
+    asks: cannotBuy && wallet.data !== undefined && wallet.data.balanceMicros <= 0n,
+    asked,
+    asking: isPending,
+    ask: (onAsked) => mutate(undefined, { onSuccess: () => onAsked?.() }),
+  };
+}

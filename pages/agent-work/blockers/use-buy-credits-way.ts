@@ -1,0 +1,14 @@
+import { useQuery } from "@tanstack/react-query";
+import { billingQuery, useActiveOrganizationId } from "./credits.ts";
+import { buyCreditsWay, upgradeWay, type Way } from "./ways.ts";
+
+/** Leads to a bigger plan where the organization can't buy credits. */
+export function useBuyCreditsWay<Given extends Way | undefined>(way: Given): Given | Way {
+  const organizationId = useActiveOrganizationId();
+  const isBuying = way === buyCreditsWay;
+  const { data } = useQuery({
+    ...billingQuery(isBuying ? organizationId : ""),
+    notifyOnChangeProps: ["data"],
+  });
+  return isBuying && data?.canBuyCredit === false ? upgradeWay : way;
+}
