@@ -24,7 +24,7 @@ import { KeepDraftContext, QueuedChangeContext } from "../sending/contexts.ts";
 import { useSending } from "../sending/use-sending.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
-import { statusText } from "./status-text.ts";
+import { threadStatus } from "./thread-status.ts";
 import { ThreadComposer } from "./thread-composer.tsx";
 import "./thread.css";
 import { useThreadScroll } from "./use-thread-scroll.ts";
@@ -80,7 +80,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     () => thoughtSpans(entries, blocks.of, quiet, () => false),
     [entries, blocks, quiet],
   );
-  const text = statusText({
+  const text = threadStatus({
     ...thread,
     session,
     facts,
@@ -125,7 +125,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           </div>
         </MessageFilesContext>
       </RowFacts>
-      <div className="relative mx-auto w-full max-w-(--thread-width) shrink-0 px-(--gutter-thread) pb-4">
+      <div className="work-input">
         <div ref={scroll.input} className="relative">
           <ToastAnchor at="chat" />
           {error && (

@@ -20,7 +20,7 @@ interface Activity {
 }
 
 /** What the end of a chat says; empty when there is nothing to tell, or when the rows tell it already. */
-export function statusText(activity: Activity): string {
+export function threadStatus(activity: Activity): string {
   const text = activityText(activity);
   if (!text) return "";
   if (activity.stopping) return "Stopping";

@@ -1,0 +1,63 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import { type ReactNode, useEffect, useState } from "react";
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { setShowingChat } from "~/pages/platform/adapter.ts";
+import { StatusText } from "../rows/status-text.tsx";
+import { ChatHeader } from "../thread/chat-header.tsx";
+import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
+import { HomeComposer } from "./home-composer.tsx";
+
+interface ChatScreenProps {
+  readonly workspaceId: string;
+  readonly chat: UseQueryResult<Session>;
+  readonly draftKey: string;
+  readonly title: string;
+  /** What the chat is called to who can't see it. */
+  readonly label: string;
+  /** The actions in its bar. */
+  readonly children?: ReactNode;
+}
+
+/** A main chat under its bar. */
+export function ChatScreen({ workspaceId, chat, draftKey, title, label, children }: ChatScreenProps) {
+  const { name } = useBotIdentity();
+  const [status, setStatus] = useState<ConnectionStatus>("connecting");
+  const session = chat.data;
+  useShowingChat(session?.id ?? "");
+  return (
+    <section aria-label={label} className="flex h-full flex-col">
+      <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
+        {children}
+      </ChatHeader>
+      <div className="min-h-0 flex-1">
+        {session ? (
+          <ThreadView
+            key={session.id}
+            workspaceId={workspaceId}
+            session={session}
+            draftKey={draftKey}
+            name={name}
+            onStatus={setStatus}
+          />
+        ) : (
+          <HomeComposer
+            workspaceId={workspaceId}
+            draftKey={draftKey}
+            error={chat.error}
+            retry={() => void chat.refetch()}
+            retrying={chat.isFetching}
+          />
+        )}
+      </div>
+    </section>
+  );
+}
+
+/** Nobody needs a notification about the chat before their eyes. */
+function useShowingChat(sessionId: string): void {
+  useEffect(() => {
+    setShowingChat(sessionId);
+    return () => setShowingChat("");
+  }, [sessionId]);
+}

@@ -1,0 +1,48 @@
+import { use } from "react";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { AttachmentsContext } from "../composer/attachments-state.ts";
+import { Composer } from "../composer/composer.tsx";
+import { useDraft } from "../data/drafts.ts";
+import { ConversationLoading } from "../thread/conversation-loading.tsx";
+
+interface HomeComposerProps {
+  readonly workspaceId: string;
+  readonly draftKey: string;
+  readonly error: unknown;
+  readonly retry: () => void;
+  readonly retrying: boolean;
+}
+
+const guestDraftKey = "home.guest";
+
+/** Lets the person write while their chat is on its way. */
+export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: HomeComposerProps) {
+  const [text, setText] = useDraft(draftKey, guestDraftKey);
+  return (
+    <div className="work-chat flex h-full flex-col">
+      <div className="work-thread min-h-0 flex-1">
+        {error ? (
+          <ErrorNotice variant="banner" error={error} retry={retry} retrying={retrying} />
+        ) : (
+          <ConversationLoading />
+        )}
+      </div>
+      <div className="work-input">
+        <Composer
+          value={text}
+          onChange={setText}
+          // The chat that takes the message isn't there yet.
+          onSubmit={() => undefined}
+          disabled
+          attachments={use(AttachmentsContext)}
+          workspaceId={workspaceId}
+          placeholder="Create anything…"
+          label="Send message"
+          // Whoever opens a chat is about to write.
+          // oxlint-disable-next-line jsx-a11y/no-autofocus
+          autoFocus
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from "react";
+import { ForwardIcon } from "~/pages/ui/icons.tsx";
+
+interface ChatHeaderProps {
+  /** Leads to what this conversation belongs to. */
+  readonly path?: ReactNode;
+  readonly title: string;
+  readonly status?: ReactNode;
+  /** The actions of the page. */
+  readonly children?: ReactNode;
+}
+
+/** The bar over a conversation. */
+export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
+  return (
+    <header className="work-chat-header flex h-(--bar-height) shrink-0 items-center gap-2 border-b border-line-subtle px-4">
+      {path && (
+        <nav aria-label="Where you are" className="flex min-w-0 items-center gap-2">
+          {path}
+          <ForwardIcon size={14} className="text-fg-tertiary" />
+        </nav>
+      )}
+      <h1 className="max-w-1/2 truncate text-row-title">{title}</h1>
+      {status}
+      <span className="flex-1" />
+      {children}
+    </header>
+  );
+}
