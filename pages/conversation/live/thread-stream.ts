@@ -91,7 +91,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
           pending.push(delta);
           cancelFlush ??= onNextFrame(flush);
         },
-        // In one batch, so that no frame shows a message both as it was written and as it was logged.
+        // In one batch, so that the views draw once for what moves from the reply being written into the log.
         entries: ({ entries, hasEarlier, caughtUp }) =>
           notifyManager.batch(() => {
             flush();

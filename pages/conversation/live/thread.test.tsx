@@ -85,8 +85,10 @@ test("a growing text draws its own row only, and earlier entries come before the
   await screen.findByText("6 7 8");
   await waitFor(() => expect(screen.queryByText("Earlier")).toBeNull());
 
-  await act(() => stream.send({ body: { case: "entries", value: { entries: [entry(9)], nextSeq: 9n } } }));
+  // Not within `act`, which would hide a draw in between.
+  const sent = stream.send({ body: { case: "entries", value: { entries: [entry(9)], nextSeq: 9n } } });
   await screen.findByText("6 7 8 9");
+  await sent;
   expect(screen.queryByText(/^1 2/)).toBeNull();
   // While the log takes the message over it is there once, in every frame.
   expect([...shownCounts]).toEqual([1]);
