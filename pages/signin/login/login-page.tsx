@@ -40,6 +40,7 @@ function SignIn() {
   const byEmail = useEmailSignIn(givenAddress ?? "", enter);
   const byBrowser = useBrowserSignIn(enter);
 
+  useEffect(() => void performance.mark("sign-in:usable"), []);
   useEffect(() => {
     if (earlierError) clearSignInPending();
   }, [earlierError]);
