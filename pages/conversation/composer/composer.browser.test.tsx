@@ -144,6 +144,15 @@ test("the button stops the turn until there is something to send", async () => {
   expect(sent).toHaveBeenCalledOnce();
 });
 
+test("Enter on a button of the box presses that button", async () => {
+  const onUnquote = vi.fn<(quote: string) => void>();
+  show({ quotes: ["One", "Two"], onUnquote });
+  await userEvent.keyboard("Text{Shift>}{Tab}{/Shift}{Enter}");
+  expect(onUnquote.mock.calls).toEqual([["Two"]]);
+  expect(sent).not.toHaveBeenCalled();
+  expect(document.activeElement).toBe(field());
+});
+
 test("a restricted account is told whom to write to, and sends nothing", async () => {
   const onNotice = vi.fn<(notice: unknown) => void>();
   show({ onNotice }, { restricted: true });

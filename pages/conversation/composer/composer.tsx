@@ -136,8 +136,11 @@ export function Composer({
   });
   useShortcuts("composer", box, {
     "composer.dismiss": { when: () => mentions.open, run: mentions.dismiss },
-    // The return key of a keyboard on the screen makes a new line.
-    "composer.send": { when: (_event, combo) => !(isCoarse && combo === "Enter"), run: send },
+    "composer.send": {
+      // On a button of the box, Enter presses it. On a keyboard on the screen, it makes a new line.
+      when: ({ target }, combo) => combo !== "Enter" || (!isCoarse && isInEditor(target)),
+      run: send,
+    },
   });
   useImperativeHandle(editorRef, () => ({ focus }), [focus]);
   useEffect(() => {
@@ -205,6 +208,7 @@ export function Composer({
           placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
           limit={characterLimit}
           readOnly={closed}
+          onPaste={isFilesAlone}
           {...mentions.editor}
           className={cn(
             "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
@@ -300,6 +304,15 @@ function useNoticeReport(notice: DualText | undefined, onNotice: ComposerProps["
     live.current = onNotice;
   });
   useEffect(() => live.current?.(said === undefined ? undefined : { kind: "standing", said }), [said]);
+}
+
+function isInEditor(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest(".work-composer-editor") !== null;
+}
+
+/** Files without words are nothing that the text could hold. */
+function isFilesAlone(data: DataTransfer): boolean {
+  return data.files.length > 0 && data.getData("text/plain") === "";
 }
 
 /** The whole box is the field to whoever presses beside the words. */

@@ -47,8 +47,8 @@ export function useMentionMenuItems(
   { workspaceId, sessionId, repositoryId, named }: Place,
 ): MentionMenuItems {
   const query = trigger?.query.toLowerCase() ?? "";
-  const settled = useDebouncedValue(query, searchDelayMs);
   const isFile = trigger?.char === "@";
+  const settled = useDebouncedValue(isFile ? query : "", searchDelayMs);
   const skills = useQuery({
     ...chatSkillsQuery(workspaceId, sessionId),
     enabled: trigger?.char === "/" && workspaceId !== "",

@@ -71,8 +71,8 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
   const heldEnter = useRef<KeyboardEvent>(undefined);
 
   const { data: apps = noApps } = useApps(workspaceId, repositoryId);
-  const found = useMentionMenuItems(trigger, { workspaceId, sessionId, repositoryId, named });
-  const { items, waiting } = found;
+  const listed = useMentionMenuItems(trigger, { workspaceId, sessionId, repositoryId, named });
+  const { items, waiting } = listed;
   const active = Math.min(chosen, Math.max(0, items.length - 1));
   const open = trigger !== undefined && !closed;
 
@@ -104,7 +104,9 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
     if (!waiting) answerHeldEnter.current();
   }, [waiting]);
 
-  const onTrigger = (next: MentionTrigger | undefined, view: EditorView) => {
+  const onTrigger = (found: MentionTrigger | undefined, view: EditorView) => {
+    // A text that is put in from outside asks for nothing.
+    const next = view.hasFocus() ? found : undefined;
     if (!next) dismissedAt.current = undefined;
     const shown = next?.from === dismissedAt.current ? undefined : next;
     if (shown?.from === trigger?.from && shown?.char === trigger?.char && shown?.query === trigger?.query)
@@ -147,7 +149,7 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
           <MentionMenuList
             id={id}
             trigger={trigger}
-            {...found}
+            {...listed}
             active={active}
             left={left}
             workspaceId={workspaceId}
