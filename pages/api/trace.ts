@@ -37,13 +37,17 @@ function flushSpans(): void {
   timer = undefined;
   const spans = queue;
   queue = [];
-  if (spans.length === 0) return;
-  fetch(apiUrl("/telemetry/traces"), {
+  if (spans.length > 0) postSpans(spans).catch(() => undefined);
+}
+
+/** Also a page without a service is only a failed batch. */
+async function postSpans(spans: readonly Span[]): Promise<void> {
+  await fetch(apiUrl("/telemetry/traces"), {
     method: "POST",
     headers: { "content-type": "application/json" },
     body: encodeSpans(spans),
     keepalive: true,
-  }).catch(() => undefined);
+  });
 }
 
 /** One batch as OTLP over JSON. */
