@@ -2,13 +2,25 @@ import { Fragment, type ReactNode, use } from "react";
 import type { Message, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { taskActClauses } from "../log/clauses.ts";
 import { isStepCall } from "../log/thought-spans.ts";
-import { QuietCallsContext, SettledContext } from "./contexts.ts";
+import {
+  AskClausesContext,
+  CallFactsContext,
+  QuietCallsContext,
+  SettledContext,
+  TaskMarksContext,
+} from "./contexts.ts";
+import { parseMemoryChange } from "./memory-change.ts";
+import { MemoryChangeContext, MemoryChangeLine } from "./memory-change-line.tsx";
+import { useMessageLinks } from "./message-links.tsx";
+import { PlanOfferButton } from "./plan-offer-button.tsx";
 import { useReplyLanding } from "./reply-landing.ts";
 import "./rows.css";
 import { useShared } from "./shared-value.ts";
 import { StepFold } from "./step-fold.tsx";
 import { StepLine } from "./step-line.tsx";
+import { TaskClausesLine } from "./task-clauses-line.tsx";
 import { ThoughtFoldButton } from "./thought-fold-button.tsx";
 
 interface AgentMessageProps {
@@ -24,6 +36,7 @@ export function AgentMessage({ message, block, first }: AgentMessageProps) {
   return (
     <>
       {text && <AgentText messageId={messageId} text={text} />}
+      <MessageExtras messageId={messageId} />
       {toolCalls.map((call) => (
         <Fragment key={call.id}>
           {call.id === first && <ThoughtFoldButton block={block} />}
@@ -37,14 +50,30 @@ export function AgentMessage({ message, block, first }: AgentMessageProps) {
 function AgentText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
   const isSettled = use(SettledContext);
   const landing = useReplyLanding(messageId);
+  const links = useMessageLinks();
   return (
     <div
       ref={landing}
       data-row={`m-${messageId}`}
       className={cn("work-markdown", !isSettled && "animate-arrive")}
     >
-      <MarkdownText text={text} id={messageId} />
+      <MarkdownText text={text} id={messageId} links={links} />
     </div>
+  );
+}
+
+/** What a message stands for besides its words. */
+function MessageExtras({ messageId }: { readonly messageId: string }) {
+  const { workspaceId } = use(MemoryChangeContext);
+  const plan = useShared(CallFactsContext, ({ plans }) => plans.get(messageId));
+  const marks = useShared(TaskMarksContext, (all) => all.get(messageId));
+  const asks = useShared(AskClausesContext, (all) => all.get(messageId));
+  const clauses = [...(marks ? taskActClauses(marks) : []), ...(asks ?? [])];
+  return (
+    <>
+      {plan && <PlanOfferButton workspaceId={workspaceId} offer={plan} />}
+      {clauses.length > 0 && <TaskClausesLine clauses={clauses} />}
+    </>
   );
 }
 
@@ -55,7 +84,14 @@ interface CallRowProps {
 
 function CallRow({ call, block }: CallRowProps): ReactNode {
   const isQuiet = useShared(QuietCallsContext, (quiet) => quiet.has(call.id));
-  if (isQuiet || !isStepCall(call)) return null;
+  const isMemory = call.shown.case === "memory";
+  const memory = useShared(CallFactsContext, ({ results, texts }) =>
+    isMemory && results.get(call.id) === false ? texts.get(call.id) : undefined,
+  );
+  if (isQuiet) return null;
+  const change = memory === undefined ? undefined : parseMemoryChange(memory);
+  if (change) return <MemoryChangeLine callId={call.id} change={change} />;
+  if (!isStepCall(call)) return null;
   return (
     <StepFold block={block}>
       <StepLine call={call} />

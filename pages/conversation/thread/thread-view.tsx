@@ -1,8 +1,5 @@
 import { memo, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { useThread } from "../live/thread.ts";
 import { useThreads } from "../live/threads.ts";
@@ -21,11 +18,13 @@ import { MessageFilesContext } from "../rows/message-files-context.ts";
 import { useSharing } from "../rows/shared-value.ts";
 import { keepText } from "../sending/composer-texts.ts";
 import { KeepDraftContext, QueuedChangeContext } from "../sending/contexts.ts";
+import { setQuotes } from "../sending/quotes.ts";
 import { useSending } from "../sending/use-sending.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
 import { threadStatus } from "./thread-status.ts";
-import { ThreadComposer } from "./thread-composer.tsx";
+import { SelectionToolbar } from "./selection-toolbar.tsx";
+import { ThreadInput } from "./thread-input.tsx";
 import "./thread.css";
 import { useThreadScroll } from "./use-thread-scroll.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
@@ -100,7 +99,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     shown,
   });
 
-  const isBusy = isTurnBusy(turn);
   const lastBlock = blocks.of.get(entries.at(-1)?.seq ?? -1n) ?? "";
   const files = useMemo(() => ({ workspaceId }), [workspaceId]);
   return (
@@ -109,7 +107,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         facts={facts}
         quiet={quiet}
         thoughts={thoughts}
-        live={isBusy ? lastBlock : ""}
+        live={isTurnBusy(turn) ? lastBlock : ""}
         status={text}
         change={(id, change) => sending.changeSubmission(id, change)}
         draftKey={draftKey}
@@ -125,41 +123,24 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           </div>
         </MessageFilesContext>
       </RowFacts>
-      <div className="work-input">
-        <div ref={scroll.input} className="relative">
-          <ToastAnchor at="chat" />
-          {error && (
-            <ErrorNotice
-              variant="notice"
-              {...(rejected
-                ? {}
-                : { retry: thread.reconnect, retrying: thread.trying, retryLabel: "Reconnect" })}
-            >
-              {error}
-            </ErrorNotice>
-          )}
-          {!error && sending.error && (
-            <ErrorNotice variant="notice" error={sending.error} way={wayForErrorCode(sending.error)} />
-          )}
-          <ThreadComposer
-            draftKey={draftKey}
-            onSubmit={(message) => sending.submitThreadMessage(message)}
-            titleOf={(taskId) => threads.find(({ id }) => id === taskId)?.title || "the task"}
-            editorRef={composer}
-            workspaceId={workspaceId}
-            sessionId={session.id}
-            placeholder="Create anything…"
-            label={sending.willQueue ? "Queue message" : "Send message"}
-            busy={sending.busy}
-            onStop={isBusy ? () => sending.stopTurn() : undefined}
-            stopping={sending.stopping}
-            covered={error || sending.error ? "all" : undefined}
-            // Whoever opens a chat is about to write.
-            // oxlint-disable-next-line jsx-a11y/no-autofocus
-            autoFocus
-          />
-        </div>
-      </div>
+      <ThreadInput
+        workspaceId={workspaceId}
+        session={session}
+        draftKey={draftKey}
+        thread={thread}
+        sending={sending}
+        hasStatus={onStatus !== undefined}
+        titleOf={(taskId) => threads.find(({ id }) => id === taskId)?.title || "the task"}
+        area={scroll.input}
+        composer={composer}
+      />
+      <SelectionToolbar
+        list={scroll.list}
+        onReply={(quote) => {
+          setQuotes(draftKey, (quotes) => [...quotes, quote]);
+          composer.current?.focus();
+        }}
+      />
     </div>
   );
 });

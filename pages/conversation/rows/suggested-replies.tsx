@@ -1,0 +1,33 @@
+import { use } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { ElbowIcon } from "~/pages/ui/icons.tsx";
+import { SuggestedRepliesContext } from "../sending/contexts.ts";
+
+/** Answers that the agent suggested: one press sends one. */
+export function SuggestedReplies({ appear }: { readonly appear: boolean }) {
+  const offer = use(SuggestedRepliesContext);
+  const replies = offer?.replies.filter(({ label }) => label.trim()) ?? [];
+  if (!offer || !replies.length) return null;
+  return (
+    <ul aria-label="Suggested replies" className={cn("-mx-2 flex flex-col", appear && "animate-arrive")}>
+      {replies.map(({ label, detail }) => (
+        <li key={label}>
+          <button
+            type="button"
+            onClick={() => offer.send(label)}
+            className={cn(
+              "film flex w-full items-start gap-2 rounded-lg px-2 py-1.5 text-start text-base",
+              "over:film-state-hover press:film-state-press",
+            )}
+          >
+            <ElbowIcon size={14} className="mt-1 text-fg-tertiary" />
+            <span className="min-w-0 wrap-anywhere">
+              {label}
+              {detail && <span className="block text-sm text-fg-tertiary">{detail}</span>}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
