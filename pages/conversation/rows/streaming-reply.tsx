@@ -1,9 +1,11 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { useLive } from "../live/live-value.ts";
 import { liveStateValue } from "../live/thread-state.ts";
 import { splitMarkdownBlocks } from "./markdown-blocks.ts";
+import { useMessageLinks } from "./message-links.tsx";
 import { leaveReply } from "./reply-landing.ts";
 import { streamingVeil } from "./streaming-veil.ts";
 import "./rows.css";
@@ -27,6 +29,7 @@ export const StreamingReply = memo(function StreamingReply({
     if (!outer.current || !inner.current || prefersReducedMotion()) return undefined;
     return openWith(outer.current, inner.current, messageId);
   }, [messageId]);
+  const links = useMessageLinks();
   const text = reply?.text ?? "";
   const blocks = useMemo(() => splitMarkdownBlocks(text), [text]);
   return (
@@ -34,7 +37,7 @@ export const StreamingReply = memo(function StreamingReply({
       <div ref={inner} aria-busy className="work-markdown">
         {blocks.map((block, index) => (
           // A block stays in its place for as long as the same attempt goes on.
-          <StreamingBlock key={`${reply?.attempt} ${index}`} text={block} />
+          <StreamingBlock key={`${reply?.attempt} ${index}`} text={block} links={links} />
         ))}
       </div>
     </div>
@@ -57,11 +60,16 @@ function openWith(outer: HTMLElement, inner: HTMLElement, messageId: string): ()
   };
 }
 
+interface StreamingBlockProps {
+  readonly text: string;
+  readonly links: MarkdownLinks;
+}
+
 /** One block of a growing text; only the last one is drawn again. */
-const StreamingBlock = memo(function StreamingBlock({ text }: { readonly text: string }) {
+const StreamingBlock = memo(function StreamingBlock({ text, links }: StreamingBlockProps) {
   const length = text.trimEnd().length;
   const [lengths, setLengths] = useState<readonly number[]>([length]);
   if (lengths.at(-1) !== length) setLengths([...lengths, length]);
   const plugins = useMemo(() => [[streamingVeil, { lengths }] as [typeof streamingVeil, object]], [lengths]);
-  return <MarkdownText text={text} rehypePlugins={plugins} />;
+  return <MarkdownText text={text} links={links} rehypePlugins={plugins} />;
 });

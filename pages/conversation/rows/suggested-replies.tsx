@@ -9,14 +9,14 @@ export function SuggestedReplies({ appear }: { readonly appear: boolean }) {
   const replies = offer?.replies.filter(({ label }) => label.trim()) ?? [];
   if (!offer || !replies.length) return null;
   return (
-    <ul aria-label="Suggested replies" className={cn("-mx-2 flex flex-col", appear && "animate-arrive")}>
+    <ul aria-label="Suggested replies" className={cn("flex flex-col", appear && "animate-arrive")}>
       {replies.map(({ label, detail }) => (
         <li key={label}>
           <button
             type="button"
             onClick={() => offer.send(label)}
             className={cn(
-              "film flex w-full items-start gap-2 rounded-lg px-2 py-1.5 text-start text-base",
+              "film -mx-2 flex items-start gap-2 rounded-lg px-2 py-1.5 text-start text-base",
               "over:film-state-hover press:film-state-press",
             )}
           >

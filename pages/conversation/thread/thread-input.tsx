@@ -34,7 +34,7 @@ export function ThreadInput(props: ThreadInputProps) {
   const [notice, setNotice] = useState<ComposerNoticeReport>();
   const { error, removed } = sending;
   const isBusy = isTurnBusy(session.turn) || sending.sending;
-  const hasStreamError = thread.error !== "" && (thread.rejected || !hasStatus);
+  const hasStreamError = thread.error !== "" && !hasStatus;
   const covered = hasStreamError || !!error || !!removed;
   return (
     <div className="work-input">

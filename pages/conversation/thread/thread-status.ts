@@ -1,8 +1,10 @@
 import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy.ts";
 import type { InputBeingWritten, StreamingMessage } from "../live/thread.ts";
 import type { CallFacts } from "../log/call-facts.ts";
 import { isFreshLookWait } from "../log/fresh-look.ts";
 import { isStepCall } from "../log/thought-spans.ts";
+import { turnComputerName } from "../model/turn-computer-name.ts";
 import { isTurnActive } from "../model/turns.ts";
 import { taskActivityText } from "../words/task-activity.ts";
 import { waitingTexts } from "./waiting-texts.ts";
@@ -17,6 +19,8 @@ interface Activity {
   /** A message of the person's is on its way. */
   readonly sending: boolean;
   readonly stopping: boolean;
+  /** The session has waited for a computer for long. */
+  readonly waits: boolean;
 }
 
 /** What the end of a chat says; empty when there is nothing to tell, or when the rows tell it already. */
@@ -27,7 +31,12 @@ export function threadStatus(activity: Activity): string {
   return isToldByRows(activity) ? "" : text;
 }
 
-function activityText({ session: { turn }, entries, running, sending }: Activity): string {
+function activityText({ session, entries, running, sending, waits }: Activity): string {
+  const { turn } = session;
+  if (waits) {
+    const { what, next } = computerBusyBlocker(turnComputerName(session));
+    return `${what} ${next}`;
+  }
   if (isTurnActive(turn?.state)) return taskActivityText(turn, entries, running);
   if (turn?.state === "waiting") {
     const { waitingOn } = turn;

@@ -1,33 +1,25 @@
-import { memo, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { memo, useEffect, useMemo, useRef } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
+import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
+import { useMentionCopy } from "../editor/mention-copy.ts";
 import { useThread } from "../live/thread.ts";
 import { useThreads } from "../live/threads.ts";
-import { collectCallFacts } from "../log/call-facts.ts";
-import { thoughtSpans } from "../log/thought-spans.ts";
-import { turnBlocks } from "../log/turn-blocks.ts";
-import { isTurnActive, isTurnBusy } from "../model/turns.ts";
-import {
-  CallFactsContext,
-  FoldStatusContext,
-  QuietCallsContext,
-  ThoughtsContext,
-  ToggleThoughtsContext,
-} from "../rows/contexts.ts";
-import { MessageFilesContext } from "../rows/message-files-context.ts";
-import { useSharing } from "../rows/shared-value.ts";
-import { keepText } from "../sending/composer-texts.ts";
-import { KeepDraftContext, QueuedChangeContext } from "../sending/contexts.ts";
+import { sessionsUnder } from "../model/session-tree.ts";
+import { isAsked } from "../model/turns.ts";
 import { setQuotes } from "../sending/quotes.ts";
 import { useSending } from "../sending/use-sending.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
-import { threadStatus } from "./thread-status.ts";
+import { RowContexts } from "./row-contexts.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
+import { threadStatus } from "./thread-status.ts";
 import "./thread.css";
-import { useThreadScroll } from "./use-thread-scroll.ts";
+import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
+import { useThreadScroll } from "./use-thread-scroll.ts";
 
 export type ConnectionStatus = "connecting" | "live" | "reconnecting" | "unavailable";
 
@@ -38,99 +30,61 @@ interface ThreadViewProps {
   readonly draftKey: string;
   /** The agent's name. */
   readonly name: string;
+  /** Who takes it tells the person when the connection is lost. */
   readonly onStatus?: (status: ConnectionStatus) => void;
 }
 
 /** A conversation: its messages, and the composer under them. */
 export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const { workspaceId, draftKey, name, onStatus } = props;
-  const thread = useThread(workspaceId, props.session.id, props.session.main);
-  const { view, entries, error, rejected } = thread;
+  const sessionId = props.session.id;
+  const thread = useThread(workspaceId, sessionId, props.session.main);
+  const { view, entries, error, rejected, loaded, earlier } = thread;
   const session = view?.session ?? props.session;
-  const { threads } = useThreads(workspaceId, session.id);
-  const { turn } = session;
-  const sending = useSending({
-    workspaceId,
-    sessionId: session.id,
-    draftKey,
-    session,
-    view,
-    entries,
-    threads,
-  });
-  const shown = thread.shown || error !== "";
-  const scroll = useThreadScroll(session.id, shown, entries);
-  const composer = useRef<ComposerHandle>(null);
+  const { threads } = useThreads(workspaceId, sessionId);
+  const place = { workspaceId, sessionId, draftKey };
+  const sending = useSending({ ...place, session, view, entries, threads });
+  const tree = useMemo(() => sessionsUnder(session, threads), [session, threads]);
+  const waits = useWaitingOnComputer(tree);
 
-  const status: ConnectionStatus = rejected
-    ? "unavailable"
-    : error
-      ? "reconnecting"
-      : thread.loaded
-        ? "live"
-        : "connecting";
+  const status = statusOf(thread);
   useEffect(() => onStatus?.(status), [onStatus, status]);
+  const isNeeded = isAsked(session.turn, view);
+  usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, loaded);
 
-  const isLive = isTurnActive(turn?.state);
-  const facts = useMemo(() => collectCallFacts(entries, turn?.id, isLive), [entries, turn?.id, isLive]);
-  const quiet = useMemo(() => new Set(facts.quiet ? facts.quiet.split(" ") : []), [facts.quiet]);
-  const blocks = useMemo(() => turnBlocks(entries), [entries]);
-  const thoughts = useMemo(
-    () => thoughtSpans(entries, blocks.of, quiet, () => false),
-    [entries, blocks, quiet],
-  );
+  const shown = thread.shown || error !== "";
+  const facts = useThreadFacts(session, thread, name);
   const text = threadStatus({
     ...thread,
     session,
-    facts,
+    facts: facts.calls,
     sending: sending.sending,
     stopping: sending.stopping,
+    waits: waits.has(sessionId),
   });
-  const rows = useThreadRows({
-    workspaceId,
-    session,
-    thread,
-    sending,
-    facts,
-    blocks,
-    thoughts,
-    name,
-    status: text,
-    shown,
-  });
-
-  const lastBlock = blocks.of.get(entries.at(-1)?.seq ?? -1n) ?? "";
-  const files = useMemo(() => ({ workspaceId }), [workspaceId]);
+  const rows = useThreadRows({ workspaceId, session, thread, sending, facts, name, status: text, shown });
+  const scroll = useThreadScroll(sessionId, shown, entries);
+  const composer = useRef<ComposerHandle>(null);
+  useMentionCopy(scroll.list);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
-      <RowFacts
-        facts={facts}
-        quiet={quiet}
-        thoughts={thoughts}
-        live={isTurnBusy(turn) ? lastBlock : ""}
-        status={text}
-        change={(id, change) => sending.changeSubmission(id, change)}
-        draftKey={draftKey}
-      >
-        <MessageFilesContext value={files}>
-          <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
-            {shown && thread.earlier.more && (
-              <EarlierMessages earlier={thread.earlier} onLoad={scroll.hold} />
-            )}
-            {!shown && turn && <ConversationLoading />}
-            {rows}
-            <div ref={scroll.end} aria-hidden className="work-end" />
-          </div>
-        </MessageFilesContext>
-      </RowFacts>
+      <RowContexts {...place} facts={facts} status={text} sending={sending}>
+        <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
+          {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
+          {!shown && session.turn && <ConversationLoading />}
+          {rows}
+          <div ref={scroll.end} aria-hidden className="work-end" />
+        </div>
+      </RowContexts>
       <ThreadInput
-        workspaceId={workspaceId}
+        {...place}
         session={session}
-        draftKey={draftKey}
         thread={thread}
         sending={sending}
-        hasStatus={onStatus !== undefined}
-        titleOf={(taskId) => threads.find(({ id }) => id === taskId)?.title || "the task"}
+        hasStatus={onStatus !== undefined && !rejected}
+        titleOf={(taskId) =>
+          facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
+        }
         area={scroll.input}
         composer={composer}
       />
@@ -145,42 +99,8 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   );
 });
 
-interface RowFactsProps {
-  readonly facts: ReturnType<typeof collectCallFacts>;
-  readonly quiet: ReadonlySet<string>;
-  readonly thoughts: ReturnType<typeof thoughtSpans>;
-  readonly live: string;
-  readonly status: string;
-  readonly change: ReturnType<typeof useSending>["changeSubmission"];
-  readonly draftKey: string;
-  readonly children: ReactNode;
-}
-
-/** What the rows know of their thread. */
-function RowFacts({ facts, quiet, thoughts, live, status, change, draftKey, children }: RowFactsProps) {
-  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
-  const folds = useMemo(() => ({ thoughts, live, open }), [thoughts, live, open]);
-  const toggle = useCallback(
-    (block: string) =>
-      setOpen((all) =>
-        all.has(block) ? new Set([...all].filter((one) => one !== block)) : new Set([...all, block]),
-      ),
-    [],
-  );
-  const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
-  return (
-    <CallFactsContext value={useSharing(facts)}>
-      <QuietCallsContext value={useSharing(quiet)}>
-        <ThoughtsContext value={useSharing(folds)}>
-          <ToggleThoughtsContext value={toggle}>
-            <FoldStatusContext value={useSharing(status)}>
-              <QueuedChangeContext value={change}>
-                <KeepDraftContext value={keep}>{children}</KeepDraftContext>
-              </QueuedChangeContext>
-            </FoldStatusContext>
-          </ToggleThoughtsContext>
-        </ThoughtsContext>
-      </QuietCallsContext>
-    </CallFactsContext>
-  );
+function statusOf({ error, rejected, loaded }: ReturnType<typeof useThread>): ConnectionStatus {
+  if (rejected) return "unavailable";
+  if (error) return "reconnecting";
+  return loaded ? "live" : "connecting";
 }

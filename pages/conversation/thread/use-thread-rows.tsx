@@ -3,14 +3,11 @@ import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
 import type { useThread } from "../live/thread.ts";
-import type { CallFacts } from "../log/call-facts.ts";
 import { type DayStarts, dayStarts } from "../log/day-starts.ts";
 import { lastReceipt } from "../log/delivery-receipt.ts";
 import { messageOf } from "../log/entry-texts.ts";
 import { joinCutMessages } from "../log/joined-entries.ts";
 import { keepRowOrder, type PlacedRow } from "../log/row-order.ts";
-import type { ThoughtSpan } from "../log/thought-spans.ts";
-import type { TurnBlocks } from "../log/turn-blocks.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
@@ -18,11 +15,13 @@ import { EntryRow } from "../rows/entry-row.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
+import { SuggestedReplies } from "../rows/suggested-replies.tsx";
 import { UserMessage } from "../rows/user-message.tsx";
 import { useToday } from "../rows/use-today.ts";
 import { queuedMessageLabel } from "../sending/queued-message-label.ts";
 import type { UnloggedMessage } from "../sending/unlogged-messages.ts";
 import type { useSending } from "../sending/use-sending.ts";
+import type { ThreadFacts } from "./use-thread-facts.ts";
 import { SeenEntries } from "./seen-entries.ts";
 import { recallRows, rememberRows } from "./row-memory.ts";
 
@@ -35,9 +34,7 @@ interface Thread {
   readonly session: Session;
   readonly thread: ReturnType<typeof useThread>;
   readonly sending: ReturnType<typeof useSending>;
-  readonly facts: CallFacts;
-  readonly blocks: TurnBlocks;
-  readonly thoughts: ReadonlyMap<string, ThoughtSpan>;
+  readonly facts: ThreadFacts;
   /** The agent's name. */
   readonly name: string;
   readonly status: string;
@@ -46,13 +43,16 @@ interface Thread {
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
 export function useThreadRows(place: Thread): readonly ReactNode[] {
-  const { session, thread, blocks, shown } = place;
+  const { session, thread, facts, shown } = place;
   const { entries, earlier } = thread;
   const today = useToday();
   const [seen] = useState(() => new SeenEntries());
   seen.look(thread, shown);
   const joined = useMemo(() => joinCutMessages(entries), [entries]);
-  const days = useMemo(() => dayStarts(joined, blocks.of, earlier.more), [joined, blocks, earlier.more]);
+  const days = useMemo(
+    () => dayStarts(joined, facts.blocks.of, earlier.more),
+    [joined, facts.blocks, earlier.more],
+  );
   const logged = shown ? entryRows(place, { joined, days, today, seen }) : [];
   const rows = keepRowOrder(
     [
@@ -83,19 +83,22 @@ interface Log {
 }
 
 function entryRows(place: Thread, { joined, days, today, seen }: Log): readonly ThreadRow[] {
-  const { session, thread, sending, facts, blocks, thoughts, name } = place;
+  const { session, thread, sending, facts, name } = place;
+  const { blocks, thoughts, calls } = facts;
   const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
   const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
-  return joined.map((entry): ThreadRow => {
+  const offer = sending.replyTo(calls.offer);
+  return joined.flatMap((entry): readonly ThreadRow[] => {
     const { seq, body, turnId } = entry;
     const day = days.days.get(seq);
     const divider = day !== undefined && <DayDivider key={`day-${day}`} label={dayLabelText(day, today)} />;
     const message = messageOf(entry);
-    const row = (id: string, content: ReactNode): ThreadRow => ({
-      id,
-      seq,
-      content: divider ? [divider, <Fragment key={id}>{content}</Fragment>] : content,
-    });
+    const row = (id: string, content: ReactNode): readonly ThreadRow[] => [
+      { id, seq, content: divider ? [divider, <Fragment key={id}>{content}</Fragment>] : content },
+      ...(offer && offer.under === message?.messageId
+        ? [{ id: `offer-${id}`, seq, content: <SuggestedReplies appear={!seen.has(entry)} /> }]
+        : []),
+    ];
     if (message?.role === "user") {
       const { messageId, text, attachments, annotations } = message;
       return row(
@@ -125,7 +128,7 @@ function entryRows(place: Thread, { joined, days, today, seen }: Log): readonly 
         first={span?.first === seq ? span.call : undefined}
         name={name}
         settled={seen.has(entry)}
-        call={body.case === "toolResult" ? facts.logged.get(body.value.callId) : undefined}
+        call={body.case === "toolResult" ? calls.logged.get(body.value.callId) : undefined}
       />,
     );
   });
@@ -208,18 +211,16 @@ function failureSentence(code: string, name: string): string {
   return `${what} ${next}`;
 }
 
-function statusRow({ session, sending, facts, thoughts, blocks, thread, status }: Thread): ThreadRow {
-  const id = `activity-${session.turn?.id ?? ""}`;
-  const last = thread.entries.at(-1);
-  const isTold =
-    isTurnBusy(session.turn) && last !== undefined && thoughts.has(blocks.of.get(last.seq) ?? "");
+function statusRow({ session, sending, facts, status }: Thread): ThreadRow {
+  // The steps of the present block tell it in their own place.
+  const isTold = facts.thoughts.has(facts.liveBlock);
   return {
-    id,
+    id: `activity-${session.turn?.id ?? ""}`,
     waits: true,
     content: (
       <StatusLine
         status={isTold ? "" : status}
-        live={(facts.live || sending.sending) && !sending.stopping}
+        live={(facts.calls.live || sending.sending) && !sending.stopping}
         sent={sending.sending}
       />
     ),

@@ -1,0 +1,43 @@
+import type { ClosedAsk, Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { closedAskVerbs } from "~/pages/agent-work/asks/closed-ask-verbs.ts";
+import { mentionsToPlainText } from "~/pages/base/mentions.ts";
+import { type Clause, closedAskClauses, type ClosedAskItem } from "../log/clauses.ts";
+import { isAgentText, messageOf } from "../log/entry-texts.ts";
+import { grouped } from "../log/grouped.ts";
+import { timestampMs } from "../model/timestamps.ts";
+
+/** The questions that ended, under the last thing that the agent had said by then. */
+export function askClauses(
+  view: Pick<View, "closedQuestions"> | undefined,
+  sessionId: string,
+  entries: readonly Entry[],
+  name: string,
+): ReadonlyMap<string, readonly Clause[]> {
+  const items = (view?.closedQuestions ?? [])
+    .filter((ask) => ask.sessionId === sessionId)
+    .map((ask) => closedQuestion(ask, name))
+    .toSorted((one, other) => one.at - other.at);
+  if (!items.length) return none;
+  const said = entries.filter(isAgentText);
+  const homes = grouped(items, ({ at }) => {
+    const home = said.findLast((entry) => timestampMs(entry.createdAt) <= at);
+    return home && messageOf(home)?.messageId;
+  });
+  return new Map([...homes].flatMap(([id, asks]) => (id ? [[id, closedAskClauses(asks)]] : [])));
+}
+
+const none: ReadonlyMap<string, readonly Clause[]> = new Map();
+
+function closedQuestion({ id, state, text, answer, createdAt }: ClosedAsk, name: string): ClosedAskItem {
+  const isAnswered = state === "answered" || state === "answered_by_agent";
+  const words = mentionsToPlainText(answer).trim();
+  return {
+    id,
+    at: timestampMs(createdAt),
+    state,
+    verb: state === "answered_by_agent" ? `${name} answered` : (closedAskVerbs[state] ?? "Answered"),
+    about: text,
+    ...(isAnswered && words && { answer: words.replace(/\s*\n\s*/g, ", ") }),
+    noun: "question",
+  };
+}

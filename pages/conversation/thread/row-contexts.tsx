@@ -1,0 +1,70 @@
+import { type ReactNode, useCallback, useMemo, useState } from "react";
+import {
+  AskClausesContext,
+  CallFactsContext,
+  FoldStatusContext,
+  QuietCallsContext,
+  TaskMarksContext,
+  ThoughtsContext,
+  ToggleThoughtsContext,
+} from "../rows/contexts.ts";
+import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
+import { MessageFilesContext } from "../rows/message-files-context.ts";
+import { useSharing } from "../rows/shared-value.ts";
+import { keepText } from "../sending/composer-texts.ts";
+import { KeepDraftContext, QueuedChangeContext, SuggestedRepliesContext } from "../sending/contexts.ts";
+import type { useSending } from "../sending/use-sending.ts";
+import type { ThreadFacts } from "./use-thread-facts.ts";
+
+interface RowContextsProps {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly draftKey: string;
+  readonly facts: ThreadFacts;
+  readonly status: string;
+  readonly sending: ReturnType<typeof useSending>;
+  readonly children: ReactNode;
+}
+
+/** Everything that the rows of a conversation know of it. */
+export function RowContexts(props: RowContextsProps) {
+  const { workspaceId, sessionId, draftKey, facts, status, sending, children } = props;
+  const { calls, quiet, thoughts, liveBlock, tasks, asks } = facts;
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
+  const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
+  const files = useMemo(() => ({ workspaceId }), [workspaceId]);
+  const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
+  const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
+  return (
+    <CallFactsContext value={useSharing(calls)}>
+      <QuietCallsContext value={useSharing(quiet)}>
+        <ThoughtsContext value={useSharing(folds)}>
+          <ToggleThoughtsContext value={toggle}>
+            <FoldStatusContext value={useSharing(status)}>
+              <TaskMarksContext value={useSharing(tasks.marks)}>
+                <AskClausesContext value={useSharing(asks)}>
+                  <MemoryChangeContext value={place}>
+                    <MessageFilesContext value={files}>
+                      <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
+                        <KeepDraftContext value={keep}>
+                          <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
+                            {children}
+                          </SuggestedRepliesContext>
+                        </KeepDraftContext>
+                      </QueuedChangeContext>
+                    </MessageFilesContext>
+                  </MemoryChangeContext>
+                </AskClausesContext>
+              </TaskMarksContext>
+            </FoldStatusContext>
+          </ToggleThoughtsContext>
+        </ThoughtsContext>
+      </QuietCallsContext>
+    </CallFactsContext>
+  );
+}
+
+function toggled(all: ReadonlySet<string>, item: string): ReadonlySet<string> {
+  return new Set(all.has(item) ? [...all].filter((one) => one !== item) : [...all, item]);
+}

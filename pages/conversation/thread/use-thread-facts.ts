@@ -1,0 +1,45 @@
+import { useMemo } from "react";
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { useThread } from "../live/thread.ts";
+import { collectCallFacts } from "../log/call-facts.ts";
+import { buildTaskIndex } from "../log/task-index.ts";
+import { thoughtSpans } from "../log/thought-spans.ts";
+import { turnBlocks } from "../log/turn-blocks.ts";
+import { isTurnActive, isTurnBusy } from "../model/turns.ts";
+import { askClauses } from "./ask-clauses.ts";
+
+export type ThreadFacts = ReturnType<typeof useThreadFacts>;
+
+/** What a conversation's log tells, beyond its messages. */
+export function useThreadFacts(
+  session: Session,
+  { entries, view }: ReturnType<typeof useThread>,
+  name: string,
+) {
+  const { turn } = session;
+  const isLive = isTurnActive(turn?.state);
+  const calls = useMemo(() => collectCallFacts(entries, turn?.id, isLive), [entries, turn?.id, isLive]);
+  const quiet = useMemo(() => new Set(calls.quiet ? calls.quiet.split(" ") : []), [calls.quiet]);
+  const blocks = useMemo(() => turnBlocks(entries), [entries]);
+  const thoughts = useMemo(
+    () => thoughtSpans(entries, blocks.of, quiet, (id) => ownLines.has(calls.logged.get(id)?.shown.case)),
+    [entries, blocks, quiet, calls.logged],
+  );
+  const tasks = useMemo(() => buildTaskIndex(entries), [entries]);
+  const asks = useMemo(() => askClauses(view, session.id, entries, name), [view, session.id, entries, name]);
+  const last = entries.at(-1);
+  const lastBlock = last && blocks.of.get(last.seq);
+  return {
+    calls,
+    quiet,
+    blocks,
+    thoughts,
+    tasks,
+    asks,
+    /** The block that the agent is working on; empty while it isn't. */
+    liveBlock: isTurnBusy(turn) && lastBlock ? lastBlock : "",
+  };
+}
+
+/** These calls leave a line of their own, which has no place among folded steps. */
+const ownLines: ReadonlySet<string | undefined> = new Set(["memory", "space"]);
