@@ -33,6 +33,8 @@ export function textOfRangeWithMentions(range: Range): string {
   for (const mention of copy.querySelectorAll<HTMLElement>(mentionSelector)) {
     mention.replaceWith(mention.dataset["mention"] ?? "");
   }
+  // The globe's word joiner would make another address of the one behind it.
+  for (const icon of copy.querySelectorAll(".work-link-icon")) icon.remove();
   copy.style.position = "fixed";
   copy.style.left = "-10000px";
   if (nearest) copy.style.whiteSpace = getComputedStyle(nearest).whiteSpace;
