@@ -27,7 +27,14 @@ export function BotAvatar({ still, avatar, live = false, className }: BotAvatarP
     <span ref={frame} aria-hidden className={cn("block shrink-0 overflow-hidden", className)}>
       <picture>
         {isMoving && <source media="(prefers-reduced-motion: reduce)" srcSet={still} />}
-        <img src={isMoving ? avatar : still} alt="" className="size-full scale-105 object-cover" />
+        <img
+          src={isMoving ? avatar : still}
+          alt=""
+          className={cn(
+            "size-full scale-105 object-cover",
+            isMoving ? "animate-alive motion-reduce:[object-view-box:var(--bot-face)]" : "[object-view-box:var(--bot-face)]",
+          )}
+        />
       </picture>
     </span>
   );

@@ -40,7 +40,7 @@ export function HelpMenu({ slot }: HelpMenuProps) {
                 </IconButton>
               }
             />
-            <MenuContent side="top" align="end">
+            <MenuContent side="top" align="end" className="w-56">
               <MenuItem onClick={open}>
                 <KeyboardIcon />
                 <span className="flex-1">Keyboard shortcuts</span>

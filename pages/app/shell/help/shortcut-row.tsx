@@ -33,7 +33,7 @@ export function ShortcutRow({ command, isRecording, onRecord, refusal, onRefusal
 
   if (locked)
     return (
-      <div title="Fixed" className={cn(listRowVariants(), "hover:bg-transparent")}>
+      <div title="Fixed" className={cn(listRowVariants(), "py-1.5 hover:bg-transparent")}>
         <span className="min-w-0 flex-1 truncate">{label}</span>
         <CommandKeys command={command} />
       </div>
@@ -50,7 +50,7 @@ export function ShortcutRow({ command, isRecording, onRecord, refusal, onRefusal
           aria-label={name}
           onClick={() => onRecord(true)}
           onBlur={() => onRecord(false)}
-          className={cn(listRowVariants(), "min-w-0 flex-1", isRecording && "bg-state-selected")}
+          className={cn(listRowVariants(), "min-w-0 flex-1 py-1.5", isRecording && "bg-state-selected")}
         >
           <span className="flex min-w-0 flex-1 items-center gap-2">
             <span className="truncate">{label}</span>
@@ -86,7 +86,7 @@ export function ShortcutRow({ command, isRecording, onRecord, refusal, onRefusal
 
 function CommandKeys({ command: { keys, parts } }: { readonly command: ListedShortcut }) {
   return (
-    <span className="flex shrink-0 items-center gap-1.5 text-xs text-fg-tertiary">
+    <span className="flex max-w-1/2 flex-wrap items-center justify-end gap-x-1.5 gap-y-1 text-xs text-fg-tertiary">
       {parts.map((caps, index) => (
         <Fragment key={keys[index]}>
           {index > 0 && "or"}

@@ -134,7 +134,7 @@ function PaletteOption({ id, item, position, isActive, onPoint, onPick }: Palett
       <span className="max-w-3/5 min-w-0 shrink-0 truncate font-medium">{label}</span>
       <span className="min-w-0 flex-1 truncate text-fg-tertiary">{detail}</span>
       {modifier && position < lastNumber && (
-        <kbd aria-hidden className="shrink-0 font-sans text-xs text-fg-tertiary tabular-nums">
+        <kbd aria-hidden className="flex shrink-0 gap-0.5 font-sans text-xs text-fg-tertiary tabular-nums">
           {modifier}
           {position + 1}
         </kbd>

@@ -18,7 +18,7 @@ export function GoHint({ number, className }: GoHintProps) {
     <kbd
       aria-hidden
       className={cn(
-        "pointer-events-none shrink-0 animate-fade rounded-sm bg-fill px-1 font-sans text-xs text-fg-secondary tabular-nums",
+        "pointer-events-none flex shrink-0 animate-fade gap-0.5 rounded-sm bg-fill px-1 font-sans text-xs text-fg-secondary tabular-nums",
         className,
       )}
     >
