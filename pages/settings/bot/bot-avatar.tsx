@@ -32,7 +32,9 @@ export function BotAvatar({ still, avatar, live = false, className }: BotAvatarP
           alt=""
           className={cn(
             "size-full scale-105 object-cover",
-            isMoving ? "animate-alive motion-reduce:[object-view-box:var(--bot-face)]" : "[object-view-box:var(--bot-face)]",
+            isMoving
+              ? "animate-alive motion-reduce:[object-view-box:var(--bot-face)]"
+              : "[object-view-box:var(--bot-face)]",
           )}
         />
       </picture>

@@ -32,7 +32,7 @@ export function usePaletteItems(
   const { threads } = useThreads(workspaceId);
   const panel = useHomePanelSearch();
   return useMemo(() => {
-    const bot = <BotAvatar still={image} className="size-6 rounded-full bg-fill" />;
+    const bot = <BotAvatar still={image} className="size-6 rounded-full bg-fill-strong" />;
     const goHome = (space?: string) => () =>
       void navigate({ to: "/", search: { ...panel, ...(space && { space }) } });
     return [

@@ -58,7 +58,7 @@ export function SidebarEntry({
           still={bot.image}
           avatar={bot.avatar}
           live={isLive}
-          className="size-7 rounded-full bg-fill"
+          className="size-7 rounded-full bg-fill-strong"
         />
         <span
           className={cn(

@@ -106,7 +106,7 @@ function SidebarRailItem({
           still={bot.image}
           avatar={bot.avatar}
           live={isLive}
-          className="size-9 rounded-full bg-fill"
+          className="size-9 rounded-full bg-fill-strong"
         />
         {needsPerson && (
           <span className="absolute end-1 top-1 size-2.5 rounded-full bg-warning ring-2 ring-sidebar" />

@@ -1,0 +1,221 @@
+import { randomUUID } from "node:crypto";
+import { expect, type Page } from "@playwright/test";
+import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { launch, type Launched, test } from "./launch.ts";
+
+const [maya, jonas] = samplePeople;
+const workspaceId = sampleWorkspaces[0].id;
+
+test("a tour of the app without a mouse", async () => {
+  const zumo = await launch({ signedInAs: maya.email });
+  const { page, cloud } = zumo;
+  const { keyboard } = page;
+  await openOrganization(page, "Tidewater Studio");
+  await expect(entry(page, /^Kiln & Co/)).toBeVisible();
+
+  await keyboard.press("ControlOrMeta+K");
+  await keyboard.type("kiln");
+  await keyboard.press("Enter");
+  await expect(entry(page, /^Kiln & Co/)).toHaveAttribute("aria-current", "page");
+
+  await keyboard.press("ControlOrMeta+K");
+  await keyboard.type("new space");
+  await keyboard.press("Enter");
+  await expect(page.getByRole("textbox", { name: "Name" })).toBeFocused();
+  await keyboard.type("Autumn window");
+  await keyboard.press("Tab");
+  await keyboard.type("jonas");
+  await expect(page.getByRole("option", { name: /Jonas Lindqvist/ })).toBeVisible();
+  await keyboard.press("Enter");
+  await keyboard.type("guest@else.example");
+  await expect(page.getByRole("option", { name: "Invite guest@else.example" })).toBeVisible();
+  await keyboard.press("Enter");
+  await pressButton(page, "Create Space");
+  await expect(entry(page, "Autumn window, shared with Jonas Lindqvist")).toHaveAttribute(
+    "aria-current",
+    "page",
+  );
+
+  await test.step("keys of one's own", async () => {
+    await leaveField(page);
+    await keyboard.press("?");
+    const refusal = page.getByRole("alert");
+    const record = async (label: string, combo: string) => {
+      await page.getByRole("textbox", { name: "Search shortcuts" }).fill(label);
+      await pressButton(page, new RegExp(`^Change ${label}, now`));
+      await keyboard.press(combo);
+    };
+    await record("Previous file", "Shift+J");
+    await expect(refusal).toHaveText(
+      "Shift with Previous file's key goes further, so pick a key without Shift.",
+    );
+    await keyboard.press("Escape");
+    await record("Show or hide the side panel", "Enter");
+    await expect(refusal).toHaveText("Enter means the same everywhere, so it can't be a shortcut.");
+    await keyboard.press("ControlOrMeta+C");
+    await expect(refusal).toContainText("belongs to the app's menu. Pick another key.");
+    await keyboard.press("ControlOrMeta+K");
+    await expect(refusal).toContainText("already does Search. Pick another key, or change Search first");
+    await keyboard.press("ControlOrMeta+J");
+    await expect(refusal).toBeHidden();
+    await expect(page.getByRole("button", { name: /changed from its default$/ })).toBeFocused();
+    await pressButton(page, "Reset Show or hide the side panel");
+    await expect(page.getByRole("button", { name: "Reset to defaults" })).toBeDisabled();
+    await keyboard.press("Escape");
+    await expect(page.getByRole("dialog")).toBeHidden();
+  });
+
+  await chooseInMenu(zumo, "Send Feedback…");
+  await expect(page.getByRole("textbox", { name: "Feedback" })).toBeFocused();
+  await keyboard.type("  The glaze looks right now. ");
+  await pressButton(page, "Send Feedback");
+  await expect(page.getByText("Thanks for the feedback")).toBeVisible();
+  expect(cloud.cloud.state.feedback).toMatchObject([
+    { personId: maya.id, text: "The glaze looks right now." },
+  ]);
+
+  await pressButton(page, "Account menu");
+  await pressItem(page, "Switch organization…");
+  await openOrganization(page, "Harbor Press");
+  await expect(entry(page, "Quill")).toBeVisible();
+
+  await pressButton(page, "Account menu");
+  await pressItem(page, "Sign out");
+  await expect(page).toHaveURL(/login/);
+});
+
+test("the sidebar follows a task without asking for the lists again", async () => {
+  const { page, cloud } = await launch({ signedInAs: jonas.email });
+  await expect(entry(page, /^Kiln & Co/)).toBeVisible();
+  const { threads } = cloud.cloud;
+  const chat = await findChat(cloud, jonas.id);
+  cloud.setFaults(
+    Object.fromEntries(
+      ["SessionService/GetMainSession", "SessionService/ListSessions", "SpaceService/ListSpaces"].map(
+        (method) => [method, { code: "internal" }],
+      ),
+    ),
+  );
+
+  const row = page.getByRole("list", { name: "Zumo’s tasks" }).getByRole("link", { name: /Mix the glaze/ });
+  const soon = { timeout: 1000 };
+  const task = threads.add(chat, {
+    title: "Mix the glaze",
+    parentSessionId: chat.id,
+    depth: 1,
+    turn: { id: randomUUID(), state: "running" },
+  });
+  await expect(row.getByRole("img", { name: "Working" })).toBeVisible(soon);
+  threads.updateSession(task, { needsAttention: true });
+  threads.updateTurn(task, { state: "waiting", waitingOn: "answer" });
+  await expect(row.getByRole("img", { name: "Needs you" })).toBeVisible(soon);
+  threads.updateSession(task, { needsAttention: false });
+  threads.updateTurn(task, { state: "terminal", waitingOn: "", outcome: "completed" });
+  await expect(row).toBeHidden(soon);
+  await expect(page.getByRole("alert")).toBeHidden();
+});
+
+test("the shell tells when the service is away, and when it is back", async () => {
+  const { page, cloud } = await launch({ signedInAs: jonas.email });
+  await expect(entry(page, "Zumo")).toBeVisible();
+  const strip = page.getByText("Zumo is unavailable for the moment.");
+  cloud.setFaults({ "*": { code: "unavailable", headers: { "retry-after": "1" } } });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect(strip).toBeVisible({ timeout: 15_000 });
+  cloud.setFaults({});
+  await expect(strip).toBeHidden({ timeout: 15_000 });
+});
+
+test("the sidebar is as wide as the person made it, and makes way in narrow windows", async () => {
+  const zumo = await launch({ signedInAs: jonas.email });
+  const { page } = zumo;
+  const sidebar = page.getByRole("complementary", { name: "Zumo navigation" });
+  const width = async () => (await sidebar.boundingBox())?.width;
+  const drag = async (to: number) => {
+    const { x, y, height } = (await page
+      .getByRole("separator", { name: "Resize the sidebar" })
+      .boundingBox())!;
+    await page.mouse.move(x + 4, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(to, y + height / 2, { steps: 8 });
+    await page.mouse.up();
+  };
+  await expect(sidebar).toBeVisible();
+  await drag(300);
+  await expect.poll(width).toBe(300);
+  await drag(140);
+  await expect(page.getByRole("navigation", { name: "Conversations" })).toBeVisible();
+  await expect.poll(width).toBe(80);
+  await zumo.reload();
+  await expect(page.getByRole("navigation", { name: "Conversations" })).toBeVisible();
+
+  await page.setViewportSize({ width: 700, height: 800 });
+  await expect(page.getByRole("complementary")).toBeHidden();
+  await page.getByRole("button", { name: "Zumo navigation" }).click();
+  await page
+    .getByRole("dialog")
+    .getByRole("link", { name: /^Kiln & Co/ })
+    .click();
+  await expect(page).toHaveURL(/space=/);
+  await expect(page.getByRole("dialog")).toBeHidden();
+});
+
+function entry(page: Page, name: string | RegExp) {
+  return page.getByRole("complementary").getByRole("link", { name });
+}
+
+/** Tabs through the page to the button, as somebody without a mouse does, and presses it. */
+async function pressButton(page: Page, name: string | RegExp): Promise<void> {
+  await tabTo(page, page.getByRole("button", { name, exact: true }));
+  await page.keyboard.press("Enter");
+}
+
+async function pressItem(page: Page, name: string): Promise<void> {
+  const item = page.getByRole("menuitem", { name });
+  await expect(item).toBeVisible();
+  await expect(async () => {
+    await page.keyboard.press("ArrowDown");
+    await expect(item).toBeFocused({ timeout: 50 });
+  }).toPass();
+  await page.keyboard.press("Enter");
+}
+
+async function openOrganization(page: Page, name: string): Promise<void> {
+  await tabTo(page, page.getByRole("button", { name: new RegExp(name) }).first());
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("complementary", { name: "Zumo navigation" })).toBeVisible();
+}
+
+async function tabTo(page: Page, target: ReturnType<Page["getByRole"]>): Promise<void> {
+  await expect(target).toBeVisible();
+  const mostTabs = 80;
+  for (let tabs = 0; tabs < mostTabs; tabs += 1) {
+    // oxlint-disable-next-line no-await-in-loop -- one key after another
+    if (await target.evaluate((element) => element === document.activeElement)) return;
+    // oxlint-disable-next-line no-await-in-loop
+    await page.keyboard.press("Tab");
+  }
+  await expect(target).toBeFocused();
+}
+
+/** Out of the message field, where "?" is a letter. */
+async function leaveField(page: Page): Promise<void> {
+  await tabTo(page, page.getByRole("button", { name: "Account menu" }));
+}
+
+function chooseInMenu({ app }: Launched, label: string): Promise<void> {
+  return app.evaluate(({ Menu }, wanted) => {
+    const items = Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
+    items.find((item) => item.label === wanted)!.click();
+  }, label);
+}
+
+async function findChat({ cloud }: Launched["cloud"], personId: string) {
+  const isChat = (one: ReturnType<typeof cloud.threads.all>[number]) =>
+    one.workspaceId === workspaceId &&
+    one.personId === personId &&
+    one.view.session.main &&
+    !one.view.session.spaceId;
+  await expect.poll(() => cloud.threads.all().some(isChat)).toBe(true);
+  return cloud.threads.all().find(isChat)!;
+}
