@@ -20,6 +20,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
+  SessionsPage: async () => (await import("~/pages/conversation/screens/sessions-page.tsx")).SessionsPage,
 };
 
 /** A route whose page does not exist answers like an address that does not. */

@@ -1,0 +1,76 @@
+import { Link } from "@tanstack/react-router";
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ChatIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
+import { listRowVariants } from "~/pages/ui/rows.tsx";
+import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { formatMonthDay } from "../data/month-day.ts";
+import { useThreads } from "../live/threads.ts";
+import { StatusText } from "../words/status-text.tsx";
+import { backgroundTasks, sessionTimeSeconds } from "./background-tasks.ts";
+import { OlderSessionsButton } from "./older-sessions-button.tsx";
+
+/** What the agent works on in the background, and what it worked on before. */
+export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
+  const { threads, loaded, error } = useThreads(workspaceId);
+  if (error) return <ErrorNotice variant="page">{error}</ErrorNotice>;
+  if (!loaded)
+    return (
+      <Skeleton label="Loading chats">
+        <SkeletonRows count={4} />
+      </Skeleton>
+    );
+  const tasks = backgroundTasks(threads);
+  return (
+    <>
+      {tasks.length === 0 ? (
+        <EmptyState
+          icon={ChatIcon}
+          title="A little room for your next idea."
+          description="Ask in Chat and the work the bot starts shows up here."
+          action={{ label: "Ask in Chat →", render: <Link to="/" search={{}} /> }}
+        />
+      ) : (
+        <ul className="flex flex-col gap-px">
+          {tasks.map((task) => (
+            <li key={task.id}>
+              <SessionRow session={task} />
+            </li>
+          ))}
+        </ul>
+      )}
+      <OlderSessionsButton workspaceId={workspaceId} />
+    </>
+  );
+}
+
+function SessionRow({ session }: { readonly session: Session }) {
+  const { id, title, needsAttention } = session;
+  return (
+    <Link
+      to="/sessions/$sessionId"
+      params={{ sessionId: id }}
+      data-session={id}
+      className={cn(listRowVariants({ size: "large" }), "group")}
+    >
+      <ChatIcon size={iconSize.md} className="text-fg-tertiary" />
+      <span title={title} className="min-w-0 flex-1 truncate">
+        {title || "Task"}
+      </span>
+      <StatusText tone={needsAttention ? "needs" : undefined} className="shrink-0 text-xs">
+        {sessionStatus(session)}
+      </StatusText>
+      <span className="w-12 shrink-0 text-end text-meta tabular-nums">
+        {formatMonthDay(sessionTimeSeconds(session))}
+      </span>
+      <NextIcon size={iconSize.md} className="text-fg-tertiary transition-colors group-hover:text-fg" />
+    </Link>
+  );
+}
+
+function sessionStatus({ needsAttention, turn }: Session): string {
+  if (needsAttention) return "Needs you";
+  return (turn?.state === "terminal" ? turn.outcome : turn?.state) || "Queued";
+}
