@@ -26,7 +26,7 @@ export function linkDecorations(glyphs: () => Glyphs): Plugin<DecorationSet> {
 function decorationsOf(doc: Node, glyphs: () => Glyphs): Decoration[] {
   const decorations: Decoration[] = [];
   doc.descendants((node, position) => {
-    for (const { from, to } of findWebAddresses(node.text ?? "")) {
+    for (const { from, to } of addressesIn(node)) {
       decorations.push(
         Decoration.widget(position + from, () => linkIcon(glyphs()), {
           key: "globe",
@@ -38,6 +38,15 @@ function decorationsOf(doc: Node, glyphs: () => Glyphs): Decoration[] {
     }
   });
   return decorations;
+}
+
+/** A change leaves the other lines' nodes as they are, and a message can be long. */
+const known = new WeakMap<Node, ReturnType<typeof findWebAddresses>>();
+
+function addressesIn(node: Node): ReturnType<typeof findWebAddresses> {
+  const addresses = known.get(node) ?? findWebAddresses(node.text ?? "");
+  known.set(node, addresses);
+  return addresses;
 }
 
 function linkIcon(glyphs: Glyphs): HTMLElement {

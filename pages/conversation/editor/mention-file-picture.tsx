@@ -10,6 +10,8 @@ interface MentionFilePictureProps {
   readonly workspaceId: string;
   readonly repositoryId: string;
   readonly path: string;
+  /** The path of a still, for a video without a picture of its own. */
+  readonly poster?: string | undefined;
   readonly className?: string;
   /** For a box around the icon that stands in for a picture. */
   readonly iconClassName?: string;
@@ -19,9 +21,12 @@ interface MentionFilePictureProps {
 
 /** A mentioned file's own picture, or the icon of its kind. */
 export function MentionFilePicture(props: MentionFilePictureProps) {
-  const { workspaceId, repositoryId, path, className, iconClassName, onPicture } = props;
-  const { data } = useQuery(mentionFileQuery({ workspaceId, repoId: repositoryId }, path));
-  const picture = data?.picture;
+  const { workspaceId, repositoryId, path, poster = "", className, iconClassName, onPicture } = props;
+  const repository = { workspaceId, repoId: repositoryId };
+  const { data } = useQuery(mentionFileQuery(repository, path));
+  const needsStill = poster !== "" && data?.picture?.kind === "video";
+  const still = useQuery({ ...mentionFileQuery(repository, poster), enabled: needsStill });
+  const picture = (needsStill ? still.data?.picture : undefined) ?? data?.picture;
   useEffect(() => {
     if (picture) onPicture?.(path, picture);
   }, [path, picture, onPicture]);

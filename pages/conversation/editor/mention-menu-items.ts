@@ -14,6 +14,8 @@ export interface NamedFile {
   readonly path: string;
   readonly title: string;
   readonly meta: string;
+  /** The path of a still of it. */
+  readonly poster?: string | undefined;
 }
 
 export interface MentionMenuItem {
@@ -21,6 +23,7 @@ export interface MentionMenuItem {
   readonly group: string;
   readonly meta?: string;
   readonly about?: string;
+  readonly poster?: string | undefined;
   /** The word for an app's icon. */
   readonly icon?: string;
 }
@@ -137,10 +140,11 @@ export function fileItems(
   const used = apps.filter(({ archivedAt }) => !archivedAt);
   const others = found.filter(({ path, directory }) => !directory && !shownPaths.has(withoutSlash(path)));
   return [
-    ...shown.map(({ title, path, meta }): MentionMenuItem => ({
+    ...shown.map(({ title, path, meta, poster }): MentionMenuItem => ({
       mention: { kind: "file", label: title, ref: withoutSlash(path) },
       group: "In this chat",
       meta,
+      poster,
     })),
     ...matching(query, used, ({ name }) => name)
       .slice(0, limit)

@@ -163,7 +163,7 @@ const iconBoxClass = cn(
   "grid place-items-center bg-fill text-fg-secondary [&>.lucide]:size-3.5",
 );
 
-function ItemPicture({ item: { mention, icon = "" }, ...place }: ItemPictureProps) {
+function ItemPicture({ item: { mention, icon = "", poster }, ...place }: ItemPictureProps) {
   switch (mention.kind) {
     case "app":
       return <AppIcon id={mention.ref} icon={icon} className={pictureClass} />;
@@ -171,6 +171,7 @@ function ItemPicture({ item: { mention, icon = "" }, ...place }: ItemPictureProp
       return (
         <MentionFilePicture
           path={mention.ref}
+          poster={poster}
           className={cn(pictureClass, "object-cover")}
           iconClassName={iconBoxClass}
           {...place}

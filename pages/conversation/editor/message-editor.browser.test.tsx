@@ -1,8 +1,9 @@
 import "~/pages/ui/styles.css";
 import { cleanup, render, screen } from "@testing-library/react";
+import { createRef } from "react";
 import { afterEach, expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
-import { MessageEditor } from "./message-editor.tsx";
+import { MessageEditor, type MessageEditorHandle } from "./message-editor.tsx";
 
 afterEach(cleanup);
 
@@ -97,6 +98,19 @@ test("a mention is deleted, copied and passed as a whole", async () => {
   await expect.poll(read).toBe("a c[Shot list](app:a1) b");
   await userEvent.keyboard("{ArrowRight}{ArrowRight}{Backspace}");
   await expect.poll(read).toBe("a c b");
+});
+
+test("a mention lands where it is dropped, and files are left to the page", async () => {
+  const editor = createRef<MessageEditorHandle>();
+  const { field, read } = await write({ value: "ab", ref: editor });
+  const { left, top, height } = field.querySelector("p")!.getBoundingClientRect();
+  const files = new DataTransfer();
+  files.items.add(new File(["words"], "words.txt", { type: "text/plain" }));
+  files.setData("text/plain", "words");
+  const at = { clientX: left + 1, clientY: top + height / 2 };
+  field.dispatchEvent(new DragEvent("drop", { dataTransfer: files, ...at, bubbles: true, cancelable: true }));
+  editor.current!.dropMention({ kind: "app", label: "Shots", ref: "a1" }, at.clientX, at.clientY);
+  expect(read()).toBe("[Shots](app:a1) ab");
 });
 
 test("a web address gets its globe without taking the caret away", async () => {
