@@ -11,6 +11,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   ...(__DEVELOPER_PAGES__ && {
     DevGalleryPage: async () => (await import("~/pages/dev/gallery/page.tsx")).DevGalleryPage,
   }),
+  AccountPage: async () => (await import("~/pages/settings/account/account-page.tsx")).AccountPage,
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
@@ -21,6 +22,11 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
   SessionsPage: async () => (await import("~/pages/conversation/screens/sessions-page.tsx")).SessionsPage,
+  OrganizationSettingsLayout: async () =>
+    (await import("~/pages/settings/scope/organization-scope.tsx")).OrganizationSettingsLayout,
+  SettingsIndexPage: async () =>
+    (await import("~/pages/settings/scope/settings-index-page.tsx")).SettingsIndexPage,
+  SettingsLayout: async () => (await import("~/pages/settings/scope/settings-layout.tsx")).SettingsLayout,
 };
 
 /** A route whose page does not exist answers like an address that does not. */

@@ -6,6 +6,11 @@ import { clearRememberedViews } from "~/pages/conversation/screens/remembered-vi
 /** Ends the session. What the person set on this device goes only once the service has agreed. */
 export async function signOut(): Promise<void> {
   await authClient.signOut({});
+  clearLocalState();
+}
+
+/** Forgets what the person set on this device. */
+export function clearLocalState(): void {
   clearRememberedViews();
   resetAllShortcuts();
   clearOpenOrganization({ quietly: true });

@@ -3,6 +3,7 @@
 const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
 const oneDecimal = new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 });
 const relativeTime = new Intl.RelativeTimeFormat("en", { numeric: "auto" });
+const shortDate = new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" });
 const byteUnits = ["B", "KB", "MB", "GB", "TB"];
 
 /** A low and a high end. */
@@ -65,6 +66,11 @@ export function formatRelativeTime(instant: Date, now = Date.now()): string {
   const hours = Math.round(minutes / 60);
   if (hours > -24) return relativeTime.format(hours, "hour");
   return relativeTime.format(Math.round(hours / 24), "day");
+}
+
+/** "Jan 31, 2030", as the person's own language writes it. */
+export function formatShortDate(date: Date | undefined): string {
+  return date ? shortDate.format(date) : "—";
 }
 
 /** "1920×1080". */

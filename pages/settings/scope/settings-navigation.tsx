@@ -55,7 +55,9 @@ export function SettingsNavigation({
 }
 
 /** Leaves out what the active organization doesn't have. */
-export function useFilteredItems(items: readonly NavigationItem[]): readonly NavigationItem[] {
+export function useFilteredItems<Item extends Pick<NavigationItem, "feature">>(
+  items: readonly Item[],
+): readonly Item[] {
   const organization = useActiveOrganization();
   return items.filter(({ feature }) => !feature || organization?.[feature]);
 }

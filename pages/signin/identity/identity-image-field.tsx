@@ -41,7 +41,7 @@ export function IdentityImageField({
   const isBusy = upload.isPending || removal.isPending;
   const error = upload.error ?? removal.error;
   return (
-    <div className="flex flex-wrap items-center gap-3 p-4">
+    <div className="flex flex-wrap items-center justify-end gap-3">
       <Avatar name={name} imageId={imageId} />
       <input
         ref={picker}

@@ -62,6 +62,7 @@ export function IdentityTextField({
           value={edit ?? value}
           maxLength={maxLength}
           disabled={save.isPending}
+          className="w-60 flex-1"
           onChange={({ target }) => {
             save.reset();
             setEdit(typed(target.value));

@@ -1,0 +1,82 @@
+import { ApprovalMode, type Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { organizationClient } from "~/pages/api/start-clients.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { SegmentedControl } from "~/pages/ui/segmented.tsx";
+import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
+import { useOrganizationChange } from "../organization-change.ts";
+import { SaveStatus } from "../save-status.tsx";
+
+type ApprovalOption = {
+  readonly value: "auto" | "manual" | "allow_all";
+  readonly label: string;
+  readonly mode: ApprovalMode;
+  readonly line: string;
+};
+
+export const autoApproval: ApprovalOption = {
+  value: "auto",
+  label: "Auto",
+  mode: ApprovalMode.AUTO,
+  line: "Runs routine work. Asks when a task goes over 10,000 credits, before sharing files, or anything risky.",
+};
+
+const approvalModeOptions: readonly ApprovalOption[] = [
+  autoApproval,
+  { value: "manual", label: "Manual", mode: ApprovalMode.MANUAL, line: "Asks before every action." },
+  {
+    value: "allow_all",
+    label: "Allow all",
+    mode: ApprovalMode.ALLOW_ALL,
+    line: "Never asks, even before spending money or sharing your files.",
+  },
+];
+
+/** When the agent asks the person before it acts for them in this organization. */
+export function ApprovalsSection({ organization }: { readonly organization: Organization }) {
+  const { id, approvalMode } = organization;
+  const { change, isSaving, isSaved, error } = useOrganizationChange({
+    organizationId: id,
+    field: "approvalMode",
+    queue: "approval-mode",
+    send: (mode) => organizationClient.updateProfile({ organizationId: id, approvalMode: mode }),
+  });
+  const current = approvalModeOptions.find(({ mode }) => mode === approvalMode) ?? autoApproval;
+  return (
+    <SettingsSection title="Approvals">
+      <SettingsField
+        title="When to ask"
+        hint={
+          // All lines take the same place, so that the row keeps the height of the longest.
+          <span className="grid">
+            {approvalModeOptions.map((option) => (
+              <span
+                key={option.value}
+                className={cn("col-start-1 row-start-1", option !== current && "invisible")}
+              >
+                {option.line}
+              </span>
+            ))}
+          </span>
+        }
+      >
+        <SaveStatus saving={isSaving} saved={isSaved} />
+        <SegmentedControl
+          aria-label="Approvals"
+          value={current.value}
+          items={approvalModeOptions}
+          onValueChange={(value) => {
+            const next = approvalModeOptions.find((option) => option.value === value);
+            if (next) change(next.mode);
+          }}
+        />
+      </SettingsField>
+      {!!error && (
+        <div className="p-4">
+          <ErrorNotice variant="banner">That didn’t change: {errorMessage(error)}</ErrorNotice>
+        </div>
+      )}
+    </SettingsSection>
+  );
+}
