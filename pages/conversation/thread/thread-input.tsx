@@ -1,5 +1,6 @@
 import { type RefObject, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type Ask, AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
@@ -24,13 +25,30 @@ interface ThreadInputProps {
   /** The screen tells by itself that the connection is lost. */
   readonly hasStatus: boolean;
   readonly titleOf: (taskId: string) => string;
+  readonly asks: readonly Ask[];
+  /** The key of the ask that a link has led to. */
+  readonly linkedAsk: string | undefined;
+  readonly list: RefObject<HTMLDivElement | null>;
   readonly area: RefObject<HTMLDivElement | null>;
   readonly composer: RefObject<ComposerHandle | null>;
 }
 
 /** The composer of a conversation, and the one notice that matters most above it. */
 export function ThreadInput(props: ThreadInputProps) {
-  const { workspaceId, session, draftKey, thread, sending, hasStatus, titleOf, area, composer } = props;
+  const {
+    workspaceId,
+    session,
+    draftKey,
+    thread,
+    sending,
+    hasStatus,
+    titleOf,
+    asks,
+    linkedAsk,
+    list,
+    area,
+    composer,
+  } = props;
   const [notice, setNotice] = useState<ComposerNoticeReport>();
   const { error, removed } = sending;
   const isBusy = isTurnBusy(session.turn) || sending.sending;
@@ -45,6 +63,7 @@ export function ThreadInput(props: ThreadInputProps) {
         ) : (
           <>
             {error && <SendErrorNotice error={error} />}
+            <AsksSheet asks={asks} focus={linkedAsk} quiet={!!error || !!removed} list={list} />
             {removed && (
               <UndoNotice
                 text={removed.text}
@@ -59,7 +78,7 @@ export function ThreadInput(props: ThreadInputProps) {
                 onDismiss={() => removed.dismiss()}
               />
             )}
-            {!covered && !notice && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
+            {!covered && !notice && !asks.length && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>
         )}
         <ThreadComposer
@@ -74,7 +93,7 @@ export function ThreadInput(props: ThreadInputProps) {
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
           stopping={sending.stopping}
-          covered={covered ? "all" : undefined}
+          covered={covered || asks.length > 0 ? "all" : undefined}
           onNotice={(next) => {
             setNotice(next);
             if (next?.kind === "failure") sending.clearError();

@@ -1,4 +1,4 @@
-import { memo, useEffect, useMemo, useRef } from "react";
+import { memo, useCallback, useEffect, useMemo, useRef } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
@@ -15,6 +15,7 @@ import { EarlierMessages } from "./earlier-messages.tsx";
 import { RowContexts } from "./row-contexts.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
+import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { threadStatus } from "./thread-status.ts";
 import "./thread.css";
 import { useThreadFacts } from "./use-thread-facts.ts";
@@ -65,6 +66,18 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const rows = useThreadRows({ workspaceId, session, thread, sending, facts, name, status: text, shown });
   const scroll = useThreadScroll(sessionId, shown, entries);
   const composer = useRef<ComposerHandle>(null);
+  const focusComposer = useCallback(() => composer.current?.focus(), []);
+  const asks = useThreadAsks({
+    workspaceId,
+    session,
+    view: shown ? view : undefined,
+    tree,
+    name,
+    sawInput: thread.sawInput,
+    waits,
+    onDone: focusComposer,
+  });
+  const linkedAsk = useLinkedAsk(view);
   useMentionCopy(scroll.list);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
@@ -85,6 +98,9 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         titleOf={(taskId) =>
           facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
         }
+        asks={asks}
+        linkedAsk={linkedAsk}
+        list={scroll.list}
         area={scroll.input}
         composer={composer}
       />

@@ -1,0 +1,142 @@
+import { useId, useRef, useState } from "react";
+import { type Approval, ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { ShowMore } from "~/pages/ui/show-more.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { useOverflow } from "../use-overflow.ts";
+import { approvalKindOf } from "./approval-kinds.ts";
+import { installName, installsText, namedInstalls } from "./approval-texts.ts";
+
+interface ApprovalDetailsProps {
+  readonly approval: Approval;
+  /** The card's question already says what it is about. */
+  readonly titled?: boolean;
+  /** Why the last decision didn't go through. */
+  readonly error?: string | undefined;
+}
+
+const ordinaryFolder = "/workspace";
+
+/** Exactly what would be done: as much as people need at a glance, and the rest behind a press. */
+export function ApprovalDetails({ approval, titled = false, error }: ApprovalDetailsProps) {
+  const [isOpen, setOpen] = useState(false);
+  const id = useId();
+  const { card } = approval;
+  const isCommand = approvalKindOf(card) === ApprovalCardKind.COMMAND;
+  const shown = shownText(approval);
+  const summary = isCommand ? (card?.detail.trim() ?? "") : "";
+  const action = shown || card?.work ? "" : actionText(approval);
+  const folder = card?.cwd.trim() ?? "";
+  const isElsewhere = folder !== "" && folder !== ordinaryFolder;
+  const { program = "", programTruncated = false } = card?.work ?? {};
+  const hasMore = summary || card?.stdin || isElsewhere || program || action;
+  const toggle = hasMore && (
+    <ShowMore open={isOpen} onOpenChange={setOpen} controls={id} className="shrink-0">
+      Details
+    </ShowMore>
+  );
+  return (
+    <div className="grid gap-1 text-sm">
+      {summary && !titled ? (
+        <div className="flex items-start justify-between gap-3">
+          <p className="min-w-0 py-1 wrap-anywhere">{summary}</p>
+          {toggle}
+        </div>
+      ) : (
+        <>
+          {!summary && shown && <ClampedCode text={shown} />}
+          {toggle}
+        </>
+      )}
+      {isOpen && (
+        <div id={id} className="grid gap-2">
+          {summary && shown && <Code text={shown} />}
+          {program && <Labelled label="Program" text={programTruncated ? `${program}\n…` : program} />}
+          {action && <Code text={action} />}
+          {card?.stdin && <Labelled label="Input" text={card.stdin} />}
+          {isElsewhere && <p className="text-meta">Runs in {folder}</p>}
+        </div>
+      )}
+      {isCommand && card && <InstallsList card={card} />}
+      {error && <p className="text-danger-fg">This one didn’t go through: {error}</p>}
+    </div>
+  );
+}
+
+function shownText({ card }: Approval): string {
+  switch (approvalKindOf(card)) {
+    case ApprovalCardKind.SAVE:
+    case ApprovalCardKind.REMOVE:
+      return card!.files.join("\n");
+    case ApprovalCardKind.PACKAGES:
+      return card!.packages.join("\n");
+    case ApprovalCardKind.COMMAND:
+      return card!.command.trim();
+    default:
+      return "";
+  }
+}
+
+/** The call itself, for what has no words of its own. */
+function actionText({ action }: Approval): string {
+  const known = Object.entries(action ?? {}).filter(([key, value]) => key !== "tool" && value !== null);
+  return known.length > 0 ? JSON.stringify(Object.fromEntries(known), null, 2) : "";
+}
+
+const codeLook = "rounded-lg bg-group px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap text-fg";
+
+function Code({ text }: { readonly text: string }) {
+  return <pre className={cn(codeLook, "max-h-48 overflow-y-auto")}>{text}</pre>;
+}
+
+function Labelled({ label, text }: { readonly label: string; readonly text: string }) {
+  return (
+    <div className="grid gap-1">
+      <p className="text-meta">{label}</p>
+      <Code text={text} />
+    </div>
+  );
+}
+
+const clampedLines = 3;
+
+function ClampedCode({ text }: { readonly text: string }) {
+  const [isOpen, setOpen] = useState(false);
+  const code = useRef<HTMLPreElement>(null);
+  const isCut = useOverflow(code, !isOpen);
+  const lines = text.split("\n").length;
+  return (
+    <>
+      <div className={codeLook}>
+        <pre
+          ref={code}
+          className={cn("whitespace-pre-wrap", isOpen ? "max-h-48 overflow-y-auto" : "line-clamp-3")}
+        >
+          {text}
+        </pre>
+      </div>
+      {(isCut || isOpen) && (
+        <ShowMore open={isOpen} onOpenChange={setOpen} className="w-fit">
+          {isOpen ? "Show less" : lines > clampedLines ? `Show all ${lines} lines` : "Show all"}
+        </ShowMore>
+      )}
+    </>
+  );
+}
+
+function InstallsList({ card }: { readonly card: NonNullable<Approval["card"]> }) {
+  const [isOpen, setOpen] = useState(false);
+  const { installs } = card;
+  if (installs.length === 0) return null;
+  const { rest } = namedInstalls(installs);
+  return (
+    <>
+      <p className="text-fg-secondary">{installsText(card)}</p>
+      {rest > 0 && (
+        <ShowMore open={isOpen} onOpenChange={setOpen} className="w-fit">
+          {isOpen ? "Hide the packages" : `Show all ${installs.length} packages`}
+        </ShowMore>
+      )}
+      {isOpen && <Code text={installs.map(installName).join("\n")} />}
+    </>
+  );
+}

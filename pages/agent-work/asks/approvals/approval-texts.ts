@@ -1,0 +1,133 @@
+import {
+  type ApprovalBudget,
+  type ApprovalCard,
+  ApprovalCardKind,
+  type Install,
+  WorkFileKind,
+  type WorkPrice,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { formatCreditAmount, formatCreditPrice } from "~/pages/ui/format.ts";
+import { approvalKindOf } from "./approval-kinds.ts";
+
+const conjunction = new Intl.ListFormat("en", { type: "conjunction" });
+
+export function usdFromNanousd(nanousd: bigint): number {
+  return Number(nanousd) / 1_000_000_000;
+}
+
+/** One line for a request that was decided. */
+export function approvalSummary(card: ApprovalCard | undefined): string {
+  const kind = approvalKindOf(card);
+  if (!card) return "A request";
+  const detail = card.detail.trim();
+  switch (kind) {
+    case ApprovalCardKind.WORK:
+      return `${card.work?.title.trim() || "Run a program"} · ${workPriceText(card.work?.price)}`;
+    case ApprovalCardKind.BUDGET:
+      return card.budget ? `Raise the budget to ${raiseText(card.budget)}` : "Raise the budget";
+    case ApprovalCardKind.SAVE:
+      return "Save to the Library";
+    case ApprovalCardKind.REMOVE:
+      return "Remove from the Library";
+    case ApprovalCardKind.SPACE:
+      return spaceCreationTitle(card.name);
+    case ApprovalCardKind.SETUP:
+      return `Set up ${card.name}`;
+    case ApprovalCardKind.CONNECT:
+      return `${card.reconnect ? "Reconnect" : "Connect"} ${card.name}`;
+    case ApprovalCardKind.PACKAGES:
+      return `Check packages: ${card.packages.join(", ")}`;
+    case ApprovalCardKind.COMMAND:
+      return detail || card.command.trim().split("\n", 1)[0] || "Run a command";
+    case ApprovalCardKind.TOOL:
+      return detail || "A request";
+    case ApprovalCardKind.SCRIPT:
+    case ApprovalCardKind.UNSPECIFIED:
+      return card.title || "A request";
+    default:
+      return kind satisfies never;
+  }
+}
+
+export function spaceCreationTitle(name: string): string {
+  return `Start a Space: ${name}`;
+}
+
+export function setupApprovalTitle(name: string, computer: string): string {
+  return `Install ${name || "Zumo's renderer"}${computer && ` on ${computer}`}?`;
+}
+
+export function workPriceText(price: WorkPrice | undefined): string {
+  if (!price || price.unpricedCount > 0) return "Price unknown";
+  const { nanousd, modelUseCount, upTo } = price;
+  if (nanousd === 0n) return modelUseCount > 0 ? "Model use only" : "Free";
+  const credits = formatCreditPrice(usdFromNanousd(nanousd));
+  return `${upTo ? "Up to " : ""}${credits}${modelUseCount > 0 ? " plus model use" : ""}`;
+}
+
+export function budgetText({ spentNanousd, budgetNanousd }: ApprovalBudget): string {
+  const budget = formatCreditPrice(usdFromNanousd(budgetNanousd));
+  if (spentNanousd <= 0n) return `Has a budget of ${budget}`;
+  return `Spent ${formatCreditAmount(usdFromNanousd(spentNanousd))} of its budget of ${budget}`;
+}
+
+/** The budget after the raise. */
+export function raiseText({ raiseNanousd }: ApprovalBudget): string {
+  return formatCreditPrice(usdFromNanousd(raiseNanousd));
+}
+
+export function workFileNoun(kind: WorkFileKind): string {
+  switch (kind) {
+    case WorkFileKind.IMAGE:
+    case WorkFileKind.CUTOUT:
+      return "image";
+    case WorkFileKind.VIDEO:
+      return "part";
+    case WorkFileKind.SPEECH:
+      return "voice-over";
+    case WorkFileKind.MUSIC:
+      return "track";
+    case WorkFileKind.TRANSCRIPT:
+      return "recording";
+    case WorkFileKind.AUDIO:
+      return "sound";
+    default:
+      return "item";
+  }
+}
+
+export function installName({ name, version }: Install): string {
+  return `${name} ${version}`.trim();
+}
+
+/** What a set-up brings, where it comes from and how large it is. */
+export function setupText({ installs, hosts, downloadBytes }: ApprovalCard): string {
+  const from = hosts.length > 0 ? ` from ${conjunction.format(hosts)}` : "";
+  const size = downloadBytes > 0n ? `, a ${megabytesText(downloadBytes)} download` : "";
+  return `Installs ${conjunction.format(installs.map(installName))}${from}${size}.`;
+}
+
+function megabytesText(bytes: bigint): string {
+  return `${Math.max(1, Math.round(Number(bytes) / 1_000_000))} MB`;
+}
+
+/** What else comes along with a command. */
+export function installsText({ installs, downloadBytes }: ApprovalCard): string {
+  const { named, rest } = namedInstalls(installs);
+  const others = rest > 0 ? ` and ${rest} other ${rest === 1 ? "package" : "packages"}` : "";
+  const names = named.map(installName).join(", ") + others;
+  const existing = installs.find((one) => one.existing)?.existing;
+  if (existing) return `Uses ${names} already on this computer, at ${existing}`;
+  if (downloadBytes > 0n) {
+    const size = (Number(downloadBytes) / 1_000_000).toFixed(1);
+    return `Installs ${names} from conda-forge, a ${size} MB download`;
+  }
+  return `Uses ${names} from conda-forge, already downloaded`;
+}
+
+/** The agent's own choices stand for the packages that these need. */
+export function namedInstalls(installs: readonly Install[]) {
+  const asked = installs.filter((one) => one.asked);
+  const named = asked.length > 0 ? asked : installs.slice(0, 1);
+  return { named, rest: installs.length - named.length };
+}

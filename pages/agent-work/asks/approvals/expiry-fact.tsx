@@ -1,0 +1,10 @@
+import type { Timestamp } from "@bufbuild/protobuf/wkt";
+import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
+import { AskFact } from "../sheet/ask-card.tsx";
+
+const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
+
+/** Until when a request can be allowed. */
+export function ExpiryFact({ expiresAt }: { readonly expiresAt: Timestamp | undefined }) {
+  return expiresAt && <AskFact>Expires {shortTime.format(timestampMs(expiresAt))}</AskFact>;
+}

@@ -1,0 +1,9 @@
+import type { Timestamp } from "@bufbuild/protobuf/wkt";
+import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
+
+const freshMs = 10_000;
+
+/** Asked just now: its card enters with a motion. */
+export function isFreshAsk(createdAt: Timestamp | undefined): boolean {
+  return Date.now() - timestampMs(createdAt) < freshMs;
+}

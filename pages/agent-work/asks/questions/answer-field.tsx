@@ -1,0 +1,85 @@
+import { type FormEvent, type ReactNode, useRef } from "react";
+import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { MessageEditor, type MessageEditorHandle } from "~/pages/conversation/editor/message-editor.tsx";
+import { useMentionMenu } from "~/pages/conversation/editor/use-mention-menu.tsx";
+import { answerTextLimit } from "./answer-text.ts";
+
+interface AnswerFieldProps {
+  readonly workspaceId: string;
+  readonly question: Question;
+  readonly answer: string;
+  readonly onAnswerChange: (answer: string) => void;
+  readonly onFocus: () => void;
+  readonly onSubmit: () => void;
+  readonly readOnly: boolean;
+  /** Leads the field, as numbers lead the options. */
+  readonly mark: ReactNode;
+  /** The buttons. */
+  readonly children: ReactNode;
+}
+
+const noFiles = [] as const;
+
+/** An answer in the person's own words. */
+export function AnswerField(props: AnswerFieldProps) {
+  const { workspaceId, question, answer, onAnswerChange, onFocus, onSubmit, readOnly, mark, children } =
+    props;
+  const form = useRef<HTMLFormElement>(null);
+  const editor = useRef<MessageEditorHandle>(null);
+  const mentions = useMentionMenu({
+    workspaceId,
+    sessionId: question.sessionId,
+    repositoryId: useRepositoryId(workspaceId),
+    named: noFiles,
+    editor,
+    box: form,
+    closed: readOnly,
+  });
+  useShortcuts("answer", form, {
+    "answer.cancel": () => {
+      if (mentions.open) mentions.dismiss();
+      else leave(form.current);
+    },
+    "answer.send": {
+      when: ({ target }) => target instanceof HTMLElement && target.isContentEditable,
+      run: () => form.current?.requestSubmit(),
+    },
+  });
+  return (
+    <form
+      ref={form}
+      className="work-ask-other relative flex flex-wrap items-end justify-end gap-2 rounded-xl p-2"
+      onSubmit={(event: FormEvent) => {
+        event.preventDefault();
+        if (!readOnly) onSubmit();
+      }}
+    >
+      {mentions.menu}
+      <div role="presentation" className="flex min-w-40 flex-1 items-start gap-3 py-1.5" onFocus={onFocus}>
+        {mark}
+        <MessageEditor
+          ref={editor}
+          value={answer}
+          onChange={onAnswerChange}
+          label={`Answer to ${question.text}`}
+          placeholder={question.options.length > 0 ? "Something else…" : "Your answer…"}
+          limit={answerTextLimit}
+          oneLine
+          readOnly={readOnly}
+          {...mentions.editor}
+          className="max-h-32 min-w-0 flex-1 overflow-y-auto text-sm"
+        />
+      </div>
+      {children}
+    </form>
+  );
+}
+
+/** From the sheet, keys choose among the options again. */
+function leave(form: HTMLFormElement | null): void {
+  const sheet = form?.closest<HTMLElement>(".work-ask-sheet");
+  if (sheet) sheet.focus({ preventScroll: true });
+  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}

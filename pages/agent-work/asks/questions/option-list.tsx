@@ -1,0 +1,197 @@
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { AudioIcon, CheckIcon, ElbowIcon } from "~/pages/ui/icons.tsx";
+import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
+import { OptionCostChip } from "./option-cost.tsx";
+import { OptionPicture } from "./option-picture.tsx";
+
+export type OpenFile = (path: string, anchor: Element) => void;
+
+interface OptionListProps {
+  readonly workspaceId: string;
+  readonly question: Question;
+  /** The labels of those that are picked and not sent. */
+  readonly picked: readonly string[];
+  /** The label of the one being sent. */
+  readonly choosing: string | undefined;
+  /** The one being sent is still on its way. */
+  readonly sending: boolean;
+  readonly onPress: (label: string) => void;
+  readonly onOpenFile: OpenFile | undefined;
+  readonly disabled: boolean;
+  /** The agent is still writing them. */
+  readonly drafting: boolean;
+  readonly draw: DrawMode;
+  /** Points back at what they answer, in place of a number. */
+  readonly elbow: boolean;
+}
+
+/** The answers that the agent offers. One of them is in the tab order; the arrow keys lead to the others. */
+export function OptionList(props: OptionListProps) {
+  const { workspaceId, question, picked, choosing, sending, onPress, onOpenFile } = props;
+  const { disabled, drafting, draw, elbow } = props;
+  const { options, optionDetails, optionPrices, optionSketches, optionImages, optionAudio, multiple } =
+    question;
+  const group = useRef<HTMLDivElement>(null);
+  const [stop, setStop] = useState(0);
+  const isPriced = isPricedQuestion(question);
+  const isSketched = optionSketches.length > 0;
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- it has a role in either case
+    <div
+      ref={group}
+      role={isPriced ? "radiogroup" : "group"}
+      aria-label={question.text}
+      className={cn("grid", isSketched && "grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-1")}
+      onKeyDown={(event) => moveByKeys(event, group.current!, isSketched)}
+    >
+      {options.map((label, index) => {
+        const isChosen = choosing === label;
+        const isPicked = picked.includes(label);
+        const mark = elbow ? (
+          <ElbowIcon aria-hidden size={16} className="mt-0.5 text-fg-tertiary" />
+        ) : multiple ? (
+          <CheckMark checked={isPicked} />
+        ) : (
+          <NumberMark number={index + 1} chosen={isChosen || isPicked} />
+        );
+        const image = optionImages[index];
+        const audio = optionAudio[index];
+        const detail = !image && optionDetails[index];
+        const sketch = isSketched ? (optionSketches[index] ?? "") : undefined;
+        const button = (
+          <button
+            type="button"
+            data-answer=""
+            data-option={index + 1}
+            disabled={disabled}
+            tabIndex={!drafting && index === Math.min(stop, options.length - 1) ? 0 : -1}
+            {...roleOf(multiple, isPriced, { isChosen, isPicked: isPicked || isChosen })}
+            className={cn(
+              "film min-w-0 rounded-xl p-2 text-start text-sm transition-colors focus-visible:film-state-hover over:film-state-hover press:film-state-press",
+              "data-hover:film-state-hover",
+              (isChosen || (isPicked && !multiple)) && "film-state-selected",
+              sketch === undefined ? "flex flex-1 items-start gap-3" : "flex flex-col gap-2",
+            )}
+            onFocus={() => setStop(index)}
+            onClick={() => onPress(label)}
+          >
+            {sketch !== undefined && (
+              <span className="w-full rounded-lg bg-group">
+                <SketchView svg={sketch} draw={draw} drawing={drafting && !sketch.includes("</svg>")} />
+              </span>
+            )}
+            <span className="flex min-w-0 flex-1 items-start gap-3">
+              {mark}
+              <span className="min-w-0 flex-1 wrap-anywhere">
+                <span className="font-medium">{label}</span>
+                {detail && <span className="block text-fg-secondary">{detail}</span>}
+              </span>
+            </span>
+            {isPriced && <OptionCostChip cost={optionPrices[index] ?? 0n} />}
+            {isChosen && sending && <Spinner size="sm" className="mt-0.5" />}
+          </button>
+        );
+        return (
+          <OptionRow key={index} enter={draw !== "none"}>
+            {button}
+            {image && (
+              <div className="w-36 shrink-0 p-2">
+                <OptionPicture workspaceId={workspaceId} path={image} label={label} />
+              </div>
+            )}
+            {audio && (onOpenFile || drafting) && (
+              <IconButton
+                label={`Open ${label}`}
+                side="top"
+                disabled={drafting || !onOpenFile}
+                onClick={({ currentTarget }) => onOpenFile?.(audio, currentTarget)}
+              >
+                <AudioIcon />
+              </IconButton>
+            )}
+          </OptionRow>
+        );
+      })}
+    </div>
+  );
+}
+
+function OptionRow({ enter, children }: { readonly enter: boolean; readonly children: ReactNode }) {
+  return <div className={cn("flex min-w-0 items-start", enter && "animate-enter")}>{children}</div>;
+}
+
+/** Some option starts a paid generation, so that a press alone must not spend anything. */
+export function isPricedQuestion({ multiple, optionPrices }: Question): boolean {
+  return !multiple && optionPrices.some((price) => price !== 0n);
+}
+
+function roleOf(
+  multiple: boolean,
+  isPriced: boolean,
+  { isChosen, isPicked }: { readonly isChosen: boolean; readonly isPicked: boolean },
+) {
+  if (multiple) return { role: "checkbox", "aria-checked": isPicked };
+  return isPriced ? { role: "radio", "aria-checked": isPicked } : { "aria-pressed": isChosen };
+}
+
+export function CheckMark({ checked }: { readonly checked: boolean }) {
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        "mt-0.5 grid size-4 shrink-0 place-items-center rounded-sm text-white transition-colors",
+        checked ? "bg-accent" : "bg-field shadow-[inset_0_0_0_1px_var(--ui-line-strong)]",
+      )}
+    >
+      {checked && <CheckIcon className="size-3" />}
+    </span>
+  );
+}
+
+function NumberMark({ number, chosen }: { readonly number: number; readonly chosen: boolean }) {
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        "grid size-5 shrink-0 place-items-center rounded-sm text-xs font-medium tabular-nums transition-colors",
+        chosen ? "bg-accent text-white" : "bg-fill text-fg-secondary",
+      )}
+    >
+      {number}
+    </span>
+  );
+}
+
+/** One column goes round; a grid ends at its edges. */
+function moveByKeys(event: KeyboardEvent, group: HTMLElement, isGrid: boolean): void {
+  const options = [...group.querySelectorAll<HTMLElement>("[data-option]")];
+  const at = options.indexOf(document.activeElement as HTMLElement);
+  if (at < 0 || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+  const columns = isGrid ? getComputedStyle(group).gridTemplateColumns.split(" ").length : 1;
+  const next = nextOption(event.key, at, options.length, columns);
+  if (next === undefined) return;
+  event.preventDefault();
+  options[next]?.focus();
+}
+
+export function nextOption(key: string, at: number, count: number, columns: number): number | undefined {
+  const within = (place: number): number => Math.max(0, Math.min(place, count - 1));
+  if (key === "Home") return 0;
+  if (key === "End") return count - 1;
+  if (columns === 1) {
+    if (key === "ArrowDown") return (at + 1) % count;
+    return key === "ArrowUp" ? (at - 1 + count) % count : undefined;
+  }
+  const steps: Readonly<Record<string, number>> = {
+    ArrowDown: columns,
+    ArrowUp: -columns,
+    ArrowRight: 1,
+    ArrowLeft: -1,
+  };
+  const step = steps[key];
+  return step === undefined ? undefined : within(at + step);
+}

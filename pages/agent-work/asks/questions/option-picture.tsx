@@ -1,0 +1,46 @@
+import { useState } from "react";
+import { useFileAtPath } from "~/pages/agent-work/work-model/use-file-at-path.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Dialog } from "~/pages/ui/dialog.tsx";
+
+interface PictureProps {
+  readonly workspaceId: string;
+  readonly path: string;
+  /** The option's. */
+  readonly label: string;
+}
+
+/** The picture may still be on its way when the question comes. */
+const retries = 20;
+const tile = "grid aspect-video w-full place-items-center overflow-hidden rounded-lg bg-fill text-meta";
+
+/** The picture of an option, which opens large. */
+export function OptionPicture({ workspaceId, path, label }: PictureProps) {
+  const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path, retries);
+  const [isLarge, setLarge] = useState(false);
+  if (gone) return <span className={tile}>Couldn’t show</span>;
+  if (!file) return <span className={cn(tile, "shimmer")} />;
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={`Enlarge ${label}`}
+        className={cn(tile, "cursor-zoom-in")}
+        onClick={() => setLarge(true)}
+      >
+        <img src={file.thumbnail ?? file.url} alt="" className="size-full object-cover" />
+      </button>
+      <Dialog open={isLarge} onOpenChange={setLarge} title={label} size="lg">
+        <PickedPicture workspaceId={workspaceId} path={path} label={label} />
+      </Dialog>
+    </>
+  );
+}
+
+function PickedPicture({ workspaceId, path, label }: PictureProps) {
+  const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path);
+  if (gone) return <span className={tile}>Couldn’t show this picture</span>;
+  if (!file) return <span className={cn(tile, "shimmer")} />;
+  return <img src={file.url} alt={label} className="work-pick-large mx-auto max-h-[70dvh] rounded-lg" />;
+}

@@ -1,0 +1,57 @@
+import { create } from "@bufbuild/protobuf";
+import { type Question, QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isRecord } from "~/pages/base/search-validators.ts";
+
+/** An option as the agent writes it. `generate` starts a paid generation. */
+type OptionArguments = Readonly<
+  Partial<Record<"label" | "sketch" | "detail" | "image" | "audio" | "generate", unknown>>
+>;
+
+const unknownPrice = -1n;
+
+/** What an agent's call to ask a question says. */
+export function normalizeQuestionOptions(value: unknown): readonly OptionArguments[] {
+  if (!Array.isArray(value)) return [];
+  return value.map((option: unknown) =>
+    typeof option === "string" ? { label: option } : isRecord(option) ? option : {},
+  );
+}
+
+export function stringOrEmpty(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
+/**
+ * The question as far as the agent has written it; nothing for one that is better shown whole. An option
+ * shows once its sketch begins or the next one does, unless `shownCount` says that it showed already.
+ */
+export function draftedQuestionFrom(
+  value: unknown,
+  logged: boolean,
+  shownCount: number,
+): Question | undefined {
+  if (!isRecord(value) || "ui" in value) return undefined;
+  const written = normalizeQuestionOptions(value["options"]);
+  if (written.some((option) => "image" in option)) return undefined;
+  const last = Array.isArray(value["options"]) ? (value["options"].at(-1) as unknown) : undefined;
+  const isBegun = !logged && isRecord(last) && !("sketch" in last) && written.length > shownCount;
+  const options = isBegun ? written.slice(0, -1) : written;
+  const texts = (key: "sketch" | "detail" | "audio"): string[] =>
+    options.some((option) => key in option) ? options.map((option) => stringOrEmpty(option[key])) : [];
+  const isPriced = options.some((option) => "generate" in option);
+  return create(QuestionSchema, {
+    text: stringOrEmpty(value["question"]),
+    options: options.map(({ label }) => stringOrEmpty(label)),
+    optionSketches: texts("sketch"),
+    optionDetails: texts("detail"),
+    optionAudio: texts("audio"),
+    optionPrices: isPriced ? options.map((option) => ("generate" in option ? unknownPrice : 0n)) : [],
+    multiple: value["multiple"] === true,
+  });
+}
+
+/** Stands for a question whose options got lost on the way. */
+export function questionFromText(text: string): Question {
+  const empty = ["", "", "", ""];
+  return create(QuestionSchema, { text, options: empty, optionSketches: empty, optionDetails: empty });
+}

@@ -1,0 +1,67 @@
+import { type ReactNode, use } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { AskSheetHeadContext, SheetHead } from "./sheet-head.tsx";
+
+interface AskCardProps {
+  /** Without a frame: among other things that belong to the same ask. */
+  readonly bare?: boolean;
+  /** Who asks; empty for the chat's own agent. */
+  readonly from?: string;
+  /** The card's name, when the question itself is none. */
+  readonly label?: string | undefined;
+  readonly question: ReactNode;
+  /** Comes with a motion. */
+  readonly enter?: boolean;
+  readonly children?: ReactNode;
+}
+
+/** The one frame of everything that the agent waits for from the person. */
+export function AskCard({ bare = false, from = "", label, question, enter = false, children }: AskCardProps) {
+  const sheet = use(AskSheetHeadContext);
+  const name = label ?? (typeof question === "string" ? question : undefined);
+  const line = <QuestionLine>{question}</QuestionLine>;
+  if (bare)
+    return (
+      <section aria-label={name} className={cn("grid gap-2", enter && "animate-enter")}>
+        {from && <p className="text-meta">{from} asks</p>}
+        {line}
+        {children}
+      </section>
+    );
+  return (
+    <div className={cn("work-ask", !sheet && "rounded-3xl bg-raised shadow-ui-raised")}>
+      {sheet ? <SheetHead {...sheet} question={line} /> : <div className="px-4 pt-3">{from || line}</div>}
+      <section aria-label={name} className={cn("grid gap-2", enter && "animate-enter")}>
+        {from && <div className="px-4">{line}</div>}
+        {children}
+      </section>
+    </div>
+  );
+}
+
+function QuestionLine({ children }: { readonly children: ReactNode }) {
+  return (
+    <p data-question="" className="min-w-0 text-base font-medium wrap-anywhere whitespace-pre-line">
+      {children}
+    </p>
+  );
+}
+
+/** What helps to decide, under the question. */
+export function AskContextBlock({ children }: { readonly children: ReactNode }) {
+  return <div className="grid gap-2 px-4 text-sm wrap-anywhere text-fg-secondary">{children}</div>;
+}
+
+/** The end of a card: facts, then the buttons. */
+export function AskFootBar({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className="work-ask-foot flex flex-wrap items-center justify-end gap-2 px-4 pt-1 pb-4">
+      {children}
+    </div>
+  );
+}
+
+/** A fact in the foot bar, before the buttons. */
+export function AskFact({ children }: { readonly children: ReactNode }) {
+  return <p className="me-auto min-w-0 truncate text-meta">{children}</p>;
+}

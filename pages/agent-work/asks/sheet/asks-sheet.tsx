@@ -1,0 +1,107 @@
+import { type ReactNode, type RefObject, useCallback, useRef, useState } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { FloatingPillButton } from "~/pages/ui/floating-pill.tsx";
+import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import "./asks-sheet.css";
+import { followAsks, noAskShown, type PlacedAsk, waitingText } from "./shown-ask.ts";
+import { AskSheetHeadContext, type Asker } from "./sheet-head.tsx";
+import { useSheetMotion } from "./sheet-motion.ts";
+import { useSheetRoom } from "./sheet-room.ts";
+
+/** Something that the agent, or one of its tasks, waits for. */
+export interface Ask extends PlacedAsk, Asker {
+  /** The card. */
+  readonly node: ReactNode;
+}
+
+interface AsksSheetProps {
+  readonly asks: readonly Ask[];
+  /** The key of an ask to bring forward. */
+  readonly focus?: string | undefined;
+  /** Something else is said above the composer, so a closed sheet doesn't show. */
+  readonly quiet?: boolean;
+  /** The messages that the sheet lies over. */
+  readonly list: RefObject<HTMLElement | null>;
+}
+
+/** What waits for the person, one thing at a time, above the composer. */
+export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) {
+  const sheet = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const [known, setState] = useState(noAskShown);
+  const state = followAsks(known, asks, focus);
+  if (state !== known) setState(state);
+  const { current, index, collapsed } = state;
+  const isShown = !collapsed && asks.length > 0;
+  const isThere = useSheetMotion(sheet, isShown, current);
+  useSheetRoom({ sheet, content, list }, isShown);
+
+  // What was answered last stays to be seen while the sheet leaves.
+  const [last, setLast] = useState<Ask>();
+  const top = asks[index];
+  if (top && top !== last) setLast(top);
+  const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
+
+  const show = (place: number): void => {
+    const ask = asks[place];
+    if (!ask) return;
+    setState({ ...state, current: ask.key, index: place });
+    sheet.current?.focus({ preventScroll: true });
+  };
+  const collapse = useCallback(() => setState((now) => ({ ...now, collapsed: true })), []);
+  const isFree = ({ defaultPrevented }: KeyboardEvent): boolean => !defaultPrevented;
+  useShortcuts("ask", sheet, {
+    "ask.previous": { when: (event) => isFree(event) && index > 0, run: () => show(index - 1) },
+    "ask.next": { when: (event) => isFree(event) && index < asks.length - 1, run: () => show(index + 1) },
+    "ask.pick": {
+      when: (_event, combo) => optionOf(sheet.current, combo) !== undefined,
+      run: (_event, combo) => optionOf(sheet.current, combo)?.click(),
+    },
+  });
+
+  return (
+    <>
+      <div
+        ref={sheet}
+        tabIndex={-1}
+        inert={!isShown}
+        hidden={!isThere}
+        className="work-ask-sheet absolute inset-x-0 bottom-full z-1 mb-2 rounded-3xl bg-raised shadow-ui-raised"
+      >
+        <div ref={content}>
+          {cards.map((ask, place) => (
+            <div key={ask.key} data-ask={ask.key} hidden={ask.key !== current}>
+              <AskSheetHeadContext
+                value={{
+                  ask,
+                  place,
+                  count: cards.length,
+                  shown: isShown,
+                  onShow: show,
+                  onCollapse: collapse,
+                }}
+              >
+                {ask.node}
+              </AskSheetHeadContext>
+            </div>
+          ))}
+        </div>
+      </div>
+      {collapsed && !isThere && !quiet && asks.length > 0 && (
+        <FloatingPillButton
+          onClick={() => {
+            setState({ ...state, collapsed: false });
+            requestAnimationFrame(() => sheet.current?.focus({ preventScroll: true }));
+          }}
+        >
+          <StateGlyph state="needs" label={false} />
+          {waitingText(asks)}
+        </FloatingPillButton>
+      )}
+    </>
+  );
+}
+
+function optionOf(sheet: HTMLElement | null, number: string): HTMLElement | undefined {
+  return sheet?.querySelector<HTMLElement>(`[data-ask]:not([hidden]) [data-option="${number}"]`) ?? undefined;
+}

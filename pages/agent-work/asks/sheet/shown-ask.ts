@@ -1,0 +1,71 @@
+/** One thing that the agent waits for from the person, as the sheet places it. */
+export interface PlacedAsk {
+  readonly key: string;
+  /** Changes when there is more to it than before. */
+  readonly latest?: string;
+}
+
+/** What the sheet remembers of the asks and of what the person did with it. */
+export interface ShownAsk {
+  /** What was there at the last look. */
+  readonly seen: ReadonlySet<string>;
+  /** The key of the ask on top; empty before the first one. */
+  readonly current: string;
+  /** Its place in the list, for when it goes. */
+  readonly index: number;
+  readonly collapsed: boolean;
+  /** The ask that was last brought forward from elsewhere. */
+  readonly focused: string;
+}
+
+export const noAskShown: ShownAsk = {
+  seen: new Set(),
+  current: "",
+  index: 0,
+  collapsed: false,
+  focused: "",
+};
+
+/**
+ * Follows the list of asks. What is new opens a collapsed sheet but leaves an open one where it is; when the
+ * current ask goes, the next one takes its place. Gives the same value back when nothing changes.
+ */
+export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = ""): ShownAsk {
+  let { seen, current, index, collapsed, focused } = state;
+  const newest = asks.find((ask) => !seen.has(signature(ask)));
+  if (newest) {
+    seen = new Set(asks.map(signature));
+    if (collapsed || !asks.some(({ key }) => key === current)) {
+      current = newest.key;
+      collapsed = false;
+    }
+  }
+  if (focus && focus !== focused && asks.some(({ key }) => key === focus)) {
+    focused = current = focus;
+    collapsed = false;
+  }
+  const place = asks.findIndex(({ key }) => key === current);
+  if (place >= 0) index = place;
+  else if (asks.length > 0) {
+    index = Math.min(index, asks.length - 1);
+    current = asks[index]!.key;
+  }
+  const isSame =
+    seen === state.seen &&
+    current === state.current &&
+    index === state.index &&
+    collapsed === state.collapsed &&
+    focused === state.focused;
+  return isSame ? state : { seen, current, index, collapsed, focused };
+}
+
+function signature({ key, latest = "" }: PlacedAsk): string {
+  return `${key} ${latest}`;
+}
+
+/** Who waits, for the chip of a collapsed sheet. `asks` is never empty. */
+export function waitingText(asks: readonly { readonly sessionId: string; readonly who: string }[]): string {
+  const [one, other, ...more] = new Map(asks.map(({ sessionId, who }) => [sessionId, who])).values();
+  if (more.length > 0) return `${asks.length} asks waiting`;
+  return other === undefined ? `${one} needs you` : `${one} and ${other} need you`;
+}

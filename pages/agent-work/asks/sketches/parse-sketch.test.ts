@@ -1,0 +1,50 @@
+import { expect, test } from "vitest";
+import { parseSketchSvg, type SketchShape } from "./parse-sketch.ts";
+
+/** What is left of a sketch, in short. */
+function told(shapes: readonly SketchShape[]): string {
+  return shapes
+    .map(({ tag, attributes, text, children }) => {
+      const own = Object.entries(attributes).map(([name, value]) => ` ${name}=${value}`);
+      return `${tag}${own.join("")}${text && ` "${text}"`}${children.length ? ` (${told(children)})` : ""}`;
+    })
+    .join(", ");
+}
+
+test.each([
+  [
+    "a drawing",
+    `<svg><g fill='tint'><rect x="4" y=" 5 "/></g><text x="1">A &amp; B&nbsp;</text></svg>`,
+    `g fill=tint (rect x=4 y=5), text x=1 "A & B"`,
+  ],
+  [
+    "scripts, styles and handlers",
+    `<script>alert(1)</script><circle r="4" onclick="x()" style="fill:red"/>`,
+    "circle r=4",
+  ],
+  [
+    "addresses in any place",
+    `<path d="M0 0" fill="url(https://a.example/#a)"/><image href="https://a.example"/><rect transform="skewX(4)"/>`,
+    "path d=M0 0, rect",
+  ],
+  [
+    "what a refused element holds",
+    `<a><rect/><text>x</text></a><rect><circle/></rect><line x1="1"/>`,
+    "rect, line x1=1",
+  ],
+  [
+    "comments and CDATA, also without an end",
+    `<!-- <rect/> --><line/><![CDATA[ <rect/> ]]><!-- <line/>`,
+    "line",
+  ],
+  ["an unfinished text", `<line/><text>Half`, "line"],
+])("of %s only harmless shapes are left", (_name, svg, left) => {
+  expect(told(parseSketchSvg(svg))).toBe(left);
+});
+
+test("a sketch keeps its first 60 shapes, and hostile text is read at once", () => {
+  expect(parseSketchSvg("<line/>".repeat(61))).toHaveLength(60);
+  const start = performance.now();
+  parseSketchSvg(`<rect transform="${"scale(1)  ".repeat(5000)}x"/>${"<a ".repeat(100_000)}`);
+  expect(performance.now() - start).toBeLessThan(1000);
+});

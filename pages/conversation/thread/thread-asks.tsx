@@ -1,0 +1,136 @@
+import { useSearch } from "@tanstack/react-router";
+import type { ReactNode } from "react";
+import { InputKind, type Session, type View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
+import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
+import { draftedQuestionFrom } from "~/pages/agent-work/asks/questions/question-arguments.ts";
+import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
+import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
+import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
+import { useThreadActivity } from "../live/thread.ts";
+import { grouped } from "../log/grouped.ts";
+import { timestampMs } from "../model/timestamps.ts";
+import { turnComputerName } from "../model/turn-computer-name.ts";
+
+interface AskingThread {
+  readonly workspaceId: string;
+  readonly session: Session;
+  readonly view: Pick<View, "questions" | "approvals"> | undefined;
+  /** The session and its tasks. */
+  readonly tree: readonly Session[];
+  /** The agent's name. */
+  readonly name: string;
+  /** Calls that the person saw being written. */
+  readonly sawInput: ReadonlySet<string>;
+  /** The sessions that have waited long for a computer. */
+  readonly waits: ReadonlySet<string>;
+  readonly onDone: () => void;
+}
+
+const remote: number = ComputerKind.REMOTE;
+
+interface DatedAsk extends Ask {
+  /** Milliseconds since the epoch; 0 comes last. */
+  readonly at: number;
+}
+
+/** All that the chat and its tasks wait for the person for, the oldest first. */
+export function useThreadAsks(thread: AskingThread): readonly Ask[] {
+  const { workspaceId, session, view, tree, name, sawInput, waits, onDone } = thread;
+  const draft = useDraftedQuestion(workspaceId, session.id);
+  const askerOf = (sessionId: string) => {
+    const linked = sessionId !== session.id;
+    const who = linked ? tree.find(({ id }) => id === sessionId)?.title || "A task" : name;
+    return { sessionId, who, linked };
+  };
+  const place = (ask: Omit<DatedAsk, "who" | "linked">): DatedAsk => ({ ...ask, ...askerOf(ask.sessionId) });
+
+  const questions = (view?.questions ?? []).map((question) => {
+    const { id, sessionId, createdAt } = question;
+    const { who, linked } = askerOf(sessionId);
+    const node = (
+      <QuestionCard
+        workspaceId={workspaceId}
+        question={question}
+        from={linked ? who : ""}
+        watched={sawInput.has(question.callId)}
+        inLog={!linked}
+        onDone={onDone}
+      />
+    );
+    return place({ key: id, sessionId, at: timestampMs(createdAt), node });
+  });
+  const approvals = [...grouped(view?.approvals ?? [], ({ sessionId }) => sessionId)].map(
+    ([sessionId, group]) => {
+      const newest = group.reduce((one, other) =>
+        timestampMs(other.createdAt) > timestampMs(one.createdAt) ? other : one,
+      );
+      const { who, linked } = askerOf(sessionId);
+      const asker = tree.find(({ id }) => id === sessionId);
+      return place({
+        key: `approve-${sessionId}`,
+        latest: newest.id,
+        sessionId,
+        at: timestampMs(newest.createdAt),
+        node: (
+          <ApprovalsCard
+            workspaceId={workspaceId}
+            approvals={group}
+            from={linked ? who : ""}
+            on={asker && turnComputerName(asker)}
+            remote={asker?.turn?.computer?.kind === remote}
+            task={linked}
+            onDone={onDone}
+          />
+        ),
+      });
+    },
+  );
+  const waiting = tree
+    .filter(({ id }) => id !== session.id && waits.has(id))
+    .map((task) => {
+      const node = <TaskWaitingForComputerCard title={task.title || "Task"} task={task} />;
+      return place({ key: `wait-${task.id}`, sessionId: task.id, at: 0, node });
+    });
+  const asks = [...questions, ...approvals, ...waiting].toSorted(
+    (one, other) => (one.at || Infinity) - (other.at || Infinity) || 0,
+  );
+  if (!draft) return asks;
+  const node = <DraftedQuestionAsk workspaceId={workspaceId} sessionId={session.id} callId={draft} />;
+  return [...asks, place({ key: `draft-${draft}`, sessionId: session.id, at: 0, node })];
+}
+
+/** The key of the ask to which a link has led: a question's own, or that of all that a session asks to allow. */
+export function useLinkedAsk(view: Pick<View, "approvals"> | undefined): string | undefined {
+  const { approval, question } = useSearch({ strict: false });
+  const linked = view?.approvals.find(({ id }) => id === approval);
+  return linked ? `approve-${linked.sessionId}` : question;
+}
+
+/** The call with which the agent is writing a question, once there are words of it to show. */
+function useDraftedQuestion(workspaceId: string, sessionId: string): string | undefined {
+  return useThreadActivity(
+    workspaceId,
+    sessionId,
+    ({ inputs }) =>
+      inputs.find(
+        ({ kind, value, logged }) =>
+          kind === InputKind.QUESTION && draftedQuestionFrom(value, logged, 0)?.text.trim(),
+      )?.callId,
+  );
+}
+
+interface DraftedQuestionAskProps {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly callId: string;
+}
+
+/** Follows the words by itself, so that the chat isn't drawn with each of them. */
+function DraftedQuestionAsk({ workspaceId, sessionId, callId }: DraftedQuestionAskProps): ReactNode {
+  const input = useThreadActivity(workspaceId, sessionId, ({ inputs }) =>
+    inputs.find((one) => one.callId === callId),
+  );
+  return input && <DraftedQuestionCard workspaceId={workspaceId} input={input} />;
+}
