@@ -9,6 +9,8 @@ export interface Benchmark {
   readonly name: string;
   /** What the floor is, in a few words. */
   readonly floor: string;
+  /** How many times the floor it may take, where that is settled. */
+  readonly most?: number;
   readonly measure: () => Promise<Measured>;
 }
 
@@ -47,8 +49,10 @@ for (const file of files) {
     continue;
   }
   const { ms, floorMs } = await benchmark.measure();
+  const { most } = benchmark;
   console.log(
     `${benchmark.name}: ${ms.toFixed(0)} ms, ${(ms / floorMs).toFixed(1)} × the floor ` +
-      `(${benchmark.floor}: ${floorMs.toFixed(0)} ms)`,
+      `(${benchmark.floor}: ${floorMs.toFixed(0)} ms)${most === undefined ? "" : `, at most ${most}`}`,
   );
+  if (most !== undefined && ms / floorMs > most) process.exitCode = 1;
 }
