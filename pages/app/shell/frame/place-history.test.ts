@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { noPlaces, visited } from "./place-history.ts";
+
+const at = (place: string, href = place) => ({ place, href });
+
+test("going back leads to the previous place as it was left, and a new way drops what lay ahead", () => {
+  const walked = [at("/"), at("/?space=kiln"), at("/?space=kiln", "/?space=kiln&file=a"), at("/settings")];
+  const list = walked.reduce(visited, noPlaces);
+  expect(list.entries.map(({ href }) => href)).toEqual(["/", "/?space=kiln&file=a", "/settings"]);
+
+  const back = visited({ ...list, jump: 1 }, at("/?space=kiln", "/?space=kiln&file=a"));
+  expect(back).toEqual({ entries: list.entries, current: 1 });
+  expect(visited(back, at("/computers")).entries.map(({ place }) => place)).toEqual([
+    "/",
+    "/?space=kiln",
+    "/computers",
+  ]);
+});
+
+test("99 places lie behind the current one at most", () => {
+  const places = Array.from({ length: 150 }, (_, number) => at(`/sessions/${number}`));
+  const { entries, current } = places.reduce(visited, noPlaces);
+  expect([entries.length, current, entries[0]?.place]).toEqual([100, 99, "/sessions/50"]);
+});
