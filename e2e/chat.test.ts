@@ -1,0 +1,106 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { launch, type Launched, test } from "./launch.ts";
+import { watchFirstRow } from "./row-moves.ts";
+
+const webPage = "Build a small web page";
+const webPageEnd = "A page like this is done when you can’t take anything away.";
+
+test("messages wait their turn, and are rewritten, taken back, put back and sent now by keyboard", async () => {
+  const { page, log } = await openChat();
+  await say(page, "Do some research on glazes");
+  await expect(log).toContainText("I’ll begin with what you already have");
+  for (const text of ["Thank you, one", "Thank you, two", "Thank you, three"]) await say(page, text);
+  await expect(message(log, "Thank you, three")).toContainText("runs after the one above");
+
+  await page.getByRole("button", { name: "Edit “Thank you, two”" }).press("Enter");
+  await page.keyboard.type(" times");
+  await page.keyboard.press("Enter");
+  await expect(message(log, "Thank you, two times")).toContainText("Queued");
+
+  await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
+  await expect(message(log, "Thank you, three")).toHaveCount(0);
+  await page.getByRole("button", { name: "Undo" }).press("Enter");
+  await expect(message(log, "Thank you, three")).toContainText("Queued");
+  await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
+
+  await page.getByRole("button", { name: "Send now “Thank you, two times”" }).press("Enter");
+  await expect(message(log, "Thank you, two times")).toContainText("Added to the reply in progress");
+  await page.getByRole("button", { name: "Stop" }).press("Enter");
+  await expect(log).toContainText("Stopped.");
+  await expect(page.getByRole("button", { name: "Send message" })).toBeVisible({ timeout: 15_000 });
+  expect(await said(log)).toEqual(["Do some research on glazes", "Thank you, two times", "Thank you, one"]);
+});
+
+test("an answer is whole after a reload and after ten seconds without a network", async () => {
+  const zumo = await openChat();
+  const { page, log, cloud } = zumo;
+  await say(page, webPage);
+  await expect(log).toContainText("Cups for slow");
+  await zumo.reload();
+  await expect(log).toContainText(webPageEnd, { timeout: 20_000 });
+
+  await say(page, "Please research glazes");
+  await expect(log).toContainText("I’ll begin with");
+  cloud.setFaults({ "*": { cut: true } });
+  for (const thread of cloud.cloud.threads.all()) cloud.cloud.threads.interrupt(thread);
+  await expect(page.getByText("Reconnecting…")).toBeVisible();
+  await page.waitForTimeout(10_000);
+  cloud.setFaults({});
+  await expect(log).toContainText("Shall I turn this into a shot list you can print?", { timeout: 30_000 });
+  await expect(page.getByText("Reconnecting…")).toHaveCount(0);
+
+  expect(await said(log)).toEqual([webPage, "Please research glazes"]);
+  const words = (await log.innerText()).replace(/\s+/g, " ");
+  for (const once of ["Cups for slow mornings", webPageEnd, "I’ll begin with", "Shall I turn this into"])
+    expect(words.split(once)).toHaveLength(2);
+});
+
+test("nothing moves under the person's eyes while the agent writes and when it's done", async () => {
+  const { page, log } = await openChat();
+  await say(page, webPage);
+  await expect(log).toContainText(webPageEnd, { timeout: 20_000 });
+  await say(page, "Please research glazes");
+  await expect(log).toContainText("I’ll begin with");
+  // The view has come to rest with the question at its top.
+  await page.waitForTimeout(1000);
+  const stopFollowing = await watchFirstRow(page);
+  await expect(log).toContainText("One last check", { timeout: 20_000 });
+  expect(await stopFollowing()).toBeLessThan(1);
+
+  await log.hover();
+  await page.mouse.wheel(0, -300);
+  await page.waitForTimeout(500);
+  const stopReading = await watchFirstRow(page);
+  await expect(log).toContainText("Shall I turn this into a shot list you can print?", { timeout: 20_000 });
+  await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
+  await page.waitForTimeout(500);
+  expect(await stopReading()).toBeLessThan(1);
+});
+
+async function openChat(): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(field(zumo.page)).toBeFocused();
+  return Object.assign(zumo, { log: zumo.page.getByRole("log") });
+}
+
+async function say(page: Page, text: string): Promise<void> {
+  await field(page).focus();
+  await page.keyboard.type(text);
+  await page.keyboard.press("Enter");
+  await expect(field(page)).toHaveText("");
+}
+
+function field(page: Page): Locator {
+  return page.getByRole("textbox", { name: "Instruction for Zumo" });
+}
+
+function message(log: Locator, text: string): Locator {
+  return log.locator("[data-request]").filter({ hasText: text });
+}
+
+/** What the person has said, as the chat shows it. */
+async function said(log: Locator): Promise<readonly string[]> {
+  const texts = await log.locator("[data-request]").allInnerTexts();
+  return texts.map((text) => text.split("\n")[0]!);
+}
