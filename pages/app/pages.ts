@@ -18,10 +18,13 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
+  MembersPage: async () => (await import("~/pages/settings/members/members-page.tsx")).MembersPage,
   OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
   SessionsPage: async () => (await import("~/pages/conversation/screens/sessions-page.tsx")).SessionsPage,
+  OrganizationPage: async () =>
+    (await import("~/pages/settings/organization/organization-page.tsx")).OrganizationPage,
   OrganizationSettingsLayout: async () =>
     (await import("~/pages/settings/scope/organization-scope.tsx")).OrganizationSettingsLayout,
   SettingsIndexPage: async () =>

@@ -1,12 +1,12 @@
 import { ApprovalMode, type Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationClient } from "~/pages/api/start-clients.ts";
-import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { useOrganizationChange } from "../organization-change.ts";
 import { SaveStatus } from "../save-status.tsx";
+import { SteadyText } from "../steady-text.tsx";
 
 type ApprovalOption = {
   readonly value: "auto" | "manual" | "allow_all";
@@ -48,17 +48,10 @@ export function ApprovalsSection({ organization }: { readonly organization: Orga
       <SettingsField
         title="When to ask"
         hint={
-          // All lines take the same place, so that the row keeps the height of the longest.
-          <span className="grid">
-            {approvalModeOptions.map((option) => (
-              <span
-                key={option.value}
-                className={cn("col-start-1 row-start-1", option !== current && "invisible")}
-              >
-                {option.line}
-              </span>
-            ))}
-          </span>
+          <SteadyText
+            texts={approvalModeOptions.map(({ line }) => line)}
+            current={approvalModeOptions.indexOf(current)}
+          />
         }
       >
         <SaveStatus saving={isSaving} saved={isSaved} />

@@ -1,0 +1,190 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { getRouteApi, useNavigate } from "@tanstack/react-router";
+import { useState } from "react";
+import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { memberLimit } from "~/pages/api/errors.ts";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { organizationClient } from "~/pages/api/start-clients.ts";
+import { useUserId } from "~/pages/base/people.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { cardVariants } from "~/pages/ui/card.tsx";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { InviteIcon } from "~/pages/ui/icons.tsx";
+import { Input } from "~/pages/ui/input.tsx";
+import { PageHeading } from "~/pages/ui/page-pieces.tsx";
+import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { SegmentedControl } from "~/pages/ui/segmented.tsx";
+import { Skeleton, SkeletonInline, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { OrganizationFullDialog } from "../organizations/organization-full-dialog.tsx";
+import { useOrganization } from "../scope/organization-scope.tsx";
+import { InvitationList } from "./invitation-list.tsx";
+import { InviteDialog } from "./invite-dialog.tsx";
+import { MemberList } from "./member-list.tsx";
+import { membersQuery } from "./members-query.ts";
+import { roleOf, type RoleName } from "./roles.ts";
+import { useInvitationActions } from "./use-invitation-actions.ts";
+
+const route = getRouteApi("/settings/organization/people");
+
+type Tab = "members" | "invitations";
+
+/** Who is in the organization, and who is invited. */
+export function MembersPage() {
+  const organization = useOrganization();
+  const isAdmin = organization.role === OrganizationRole.ADMIN;
+  const navigate = useNavigate();
+  const { tab: askedFor } = route.useSearch();
+  const tab: Tab = isAdmin && askedFor ? askedFor : "members";
+  const { data: limit = 0 } = useQuery({ ...sessionQuery, select: (session) => session.memberLimit });
+  const people = useQuery(membersQuery(organization.id));
+  const [search, setSearch] = useState("");
+  const [isInviting, setInviting] = useState(false);
+  const [full, setFull] = useState({ isOpen: false, limit: 0 });
+
+  const showFull = (error?: unknown) => {
+    setInviting(false);
+    setFull({ isOpen: true, limit: memberLimit(error) || limit });
+  };
+  const invitationActions = useInvitationActions(organization.id, showFull);
+  const roleChange = useRoleChange(organization.id);
+  const openTab = (next: Tab) =>
+    void navigate({
+      to: "/settings/organization/people",
+      search: next === "invitations" ? { tab: next } : {},
+      resetScroll: false,
+    });
+
+  const { members = [], invitations = [] } = people.data ?? {};
+  const key = search.trim().toLowerCase();
+  const matches = (text: string) => text.toLowerCase().includes(key);
+  const shownMembers = members.filter(({ name, email }) => matches(`${name} ${email}`));
+  const shownInvitations = invitations.filter(({ email }) => matches(email));
+  const isEmpty = !(tab === "members" ? shownMembers : shownInvitations).length;
+  const memberCount = people.data ? countText(members.length, limit) : <SkeletonInline />;
+  const failure = firstQueryError(people);
+  const error = invitationActions.error ?? roleChange.error;
+  return (
+    <>
+      <PageHeading
+        title="Members"
+        description={`Who belongs to ${organization.name}.`}
+        actions={
+          isAdmin &&
+          !failure && (
+            <Button onClick={() => (limit && members.length >= limit ? showFull() : setInviting(true))}>
+              <InviteIcon />
+              Invite people
+            </Button>
+          )
+        }
+      />
+      {failure}
+      {!failure && error && <ErrorNotice variant="banner" error={error} className="mb-4" />}
+      {!failure && (
+        <div className={cardVariants({ surface: "flat", padding: "none" })}>
+          <div className="flex flex-wrap items-center justify-between gap-3 border-b border-line-subtle p-4">
+            {isAdmin ? (
+              <SegmentedControl
+                aria-label="Members list"
+                value={tab}
+                onValueChange={openTab}
+                items={[
+                  { value: "members", label: <>Members {memberCount}</> },
+                  {
+                    value: "invitations",
+                    label: <>Invitations {people.data ? invitations.length : <SkeletonInline />}</>,
+                  },
+                ]}
+              />
+            ) : (
+              <p className="text-sm">{memberCount} members</p>
+            )}
+            <Input
+              variant="search"
+              aria-label="Search members"
+              placeholder="Search name or email"
+              className="w-60 max-sm:w-full"
+              value={search}
+              onChange={({ target }) => setSearch(target.value)}
+            />
+          </div>
+          {people.isPending && (
+            <Skeleton label="Loading people">
+              <SkeletonRows count={3} size="card" />
+            </Skeleton>
+          )}
+          {people.data && isEmpty && <NobodyShown isSearching={key !== ""} />}
+          {people.data && tab === "members" && (
+            <MemberList
+              members={members}
+              shown={shownMembers}
+              isRoleChanging={roleChange.isPending}
+              onRoleChange={(userId, role) => roleChange.mutate({ userId, role })}
+            />
+          )}
+          {tab === "invitations" && (
+            <InvitationList
+              invitations={shownInvitations}
+              now={people.dataUpdatedAt}
+              actions={invitationActions}
+            />
+          )}
+        </div>
+      )}
+      <span role="status" className="sr-only">
+        {roleChange.isSuccess && "Saved"}
+      </span>
+      <InviteDialog
+        open={isInviting}
+        onClose={() => setInviting(false)}
+        onInvited={() => {
+          setInviting(false);
+          setSearch("");
+          openTab("invitations");
+        }}
+        onFull={showFull}
+      />
+      <OrganizationFullDialog
+        admin
+        open={full.isOpen}
+        organization={organization.name}
+        limit={full.limit}
+        onClose={() => setFull((shown) => ({ ...shown, isOpen: false }))}
+      />
+    </>
+  );
+}
+
+function NobodyShown({ isSearching }: { readonly isSearching: boolean }) {
+  if (isSearching) return <EmptyState size="section" title="No people match your search" />;
+  return (
+    <EmptyState
+      size="section"
+      title="No pending invitations"
+      description="People you invite appear here until they join."
+    />
+  );
+}
+
+function useRoleChange(organizationId: string) {
+  const queries = useQueryClient();
+  const viewerId = useUserId();
+  return useMutation({
+    mutationFn: ({ userId, role }: { readonly userId: string; readonly role: RoleName }) =>
+      organizationClient.updateMember({ organizationId, userId, role: roleOf[role] }),
+    onSuccess(_answer, { userId }) {
+      // The person's own rights reach into everything.
+      if (userId === viewerId) return queries.invalidateQueries();
+      return Promise.all([
+        queries.invalidateQueries({ queryKey: queryKeys.organizationPeople(organizationId) }),
+        queries.invalidateQueries({ queryKey: queryKeys.people() }),
+      ]);
+    },
+  });
+}
+
+function countText(count: number, limit: number): string {
+  return limit ? `${count} of ${limit}` : `${count}`;
+}

@@ -1,0 +1,50 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import type { ListMembersResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { isOrganizationFull } from "~/pages/api/errors.ts";
+import { organizationClient } from "~/pages/api/start-clients.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { membersQuery } from "./members-query.ts";
+
+const sentMs = 2000;
+
+/** What admins do about the organization's open invitations. */
+export function useInvitationActions(organizationId: string, onFull: (error: unknown) => void) {
+  const queries = useQueryClient();
+  const { queryKey } = membersQuery(organizationId);
+  const refresh = () => queries.invalidateQueries({ queryKey });
+  /** The invitation that was just sent again; each time it is a new mark with a time of its own. */
+  const [sent, setSent] = useState<{ readonly id: string }>();
+  useEffect(() => {
+    if (!sent) return undefined;
+    const timer = setTimeout(() => setSent(undefined), sentMs);
+    return () => clearTimeout(timer);
+  }, [sent]);
+
+  const resend = useMutation({
+    mutationFn: (invitationId: string) =>
+      organizationClient.resendInvitation({ organizationId, invitationId }),
+    onMutate: () => setSent(undefined),
+    onError: (error) => isOrganizationFull(error) && onFull(error),
+    async onSettled(_answer, error, id) {
+      await refresh();
+      if (!error) setSent({ id });
+    },
+  });
+  const cancel = useMutation({
+    mutationFn: (invitationId: string) =>
+      organizationClient.cancelInvitation({ organizationId, invitationId }),
+    onSuccess(_answer, canceled) {
+      const list = queries.getQueryData<ListMembersResponse>(queryKey);
+      const email = list?.invitations.find(({ id }) => id === canceled)?.email;
+      toast(email ? `Invitation to ${email} canceled` : "Invitation canceled");
+      void refresh();
+    },
+  });
+  return {
+    resend,
+    cancel,
+    sentId: sent?.id,
+    error: cancel.error ?? (isOrganizationFull(resend.error) ? null : resend.error),
+  };
+}

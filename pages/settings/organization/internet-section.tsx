@@ -1,0 +1,122 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useId, useState } from "react";
+import {
+  CommandInternet,
+  OrganizationRole,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { organizationsQuery } from "~/pages/api/queries.ts";
+import { organizationClient } from "~/pages/api/start-clients.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { SegmentedControl } from "~/pages/ui/segmented.tsx";
+import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
+import { useOrganizationChange } from "../organization-change.ts";
+import { SaveStatus } from "../save-status.tsx";
+import { useOrganization } from "../scope/organization-scope.tsx";
+import { AddedHosts } from "./added-hosts.tsx";
+
+const fullAccess = { value: "full", label: "Full", setting: CommandInternet.FULL } as const;
+
+const commandInternetOptions = [
+  { value: "off", label: "Off", setting: CommandInternet.OFF },
+  { value: "common", label: "Common", setting: CommandInternet.COMMON },
+  fullAccess,
+] as const;
+
+/** What the agent's commands reach on the internet. */
+export function InternetSection() {
+  const organization = useOrganization();
+  const isAdmin = organization.role === OrganizationRole.ADMIN;
+  const { change, isSaving, isSaved, error } = useAccessChange();
+  const current =
+    commandInternetOptions.find(({ setting }) => setting === organization.commandInternet) ?? fullAccess;
+  return (
+    <SettingsSection title="Internet">
+      <SettingsField
+        title="Hosts Zumo can reach"
+        hint="While it runs commands in your tasks. Common reaches the hosts below and any you add. Full reaches any public host."
+      >
+        {isAdmin ? (
+          <>
+            <SaveStatus saving={isSaving} saved={isSaved} />
+            <SegmentedControl
+              aria-label="Hosts Zumo can reach"
+              value={current.value}
+              items={commandInternetOptions}
+              onValueChange={(value) => {
+                const next = commandInternetOptions.find((option) => option.value === value);
+                if (next) change(next.setting);
+              }}
+            />
+          </>
+        ) : (
+          <span className="text-sm">{current.label}</span>
+        )}
+      </SettingsField>
+      {!!error && (
+        <div className="p-4">
+          <ErrorNotice variant="banner">That didn’t change: {errorMessage(error)}</ErrorNotice>
+        </div>
+      )}
+      <CommonHosts hosts={organization.commonHosts} />
+      {isAdmin && <AddedHosts organizationId={organization.id} />}
+    </SettingsSection>
+  );
+}
+
+function useAccessChange() {
+  const { id: organizationId, name } = useOrganization();
+  const queries = useQueryClient();
+  return useOrganizationChange({
+    organizationId,
+    field: "commandInternet",
+    queue: "command-internet",
+    send(commandInternet) {
+      // A change may wait its turn while the organization is renamed.
+      const list = queries.getQueryData(organizationsQuery.queryKey)?.organizations;
+      const current = list?.find(({ id }) => id === organizationId);
+      return organizationClient.updateOrganization({
+        organizationId,
+        name: current?.name ?? name,
+        commandInternet,
+      });
+    },
+  });
+}
+
+function CommonHosts({ hosts }: { readonly hosts: readonly string[] }) {
+  const listId = useId();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <SettingsField
+        title="Common hosts"
+        hint={`${hosts.length} hosts Zumo needs: code packages, containers, code hosts, Hugging Face, Blender, Google Fonts, and the model and media providers Zumo uses.`}
+      >
+        <Button
+          variant="secondary"
+          size="sm"
+          aria-expanded={isOpen}
+          aria-controls={listId}
+          onClick={() => setOpen(!isOpen)}
+        >
+          {isOpen ? "Hide hosts" : "Show hosts"}
+        </Button>
+      </SettingsField>
+      {isOpen && (
+        <ul
+          id={listId}
+          aria-label="Common hosts"
+          className="grid gap-x-6 gap-y-1 p-4 font-mono text-xs text-fg-secondary sm:grid-cols-2"
+        >
+          {hosts.map((host) => (
+            <li key={host} className="break-all">
+              {host}
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
