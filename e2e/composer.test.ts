@@ -6,6 +6,9 @@ test("a message with mentions is written by keyboard, outlasts a reload and is s
   const { page } = zumo;
   await page.getByText("Tidewater Studio").click();
   const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
+  const messages = page.getByRole("log", { name: "Messages" });
+  // Until the chat is there, its place is held by a composer that can't send.
+  await expect(messages).toBeVisible();
   await expect(field).toBeFocused();
   const chosen = page.getByRole("option", { selected: true });
 
@@ -21,11 +24,11 @@ test("a message with mentions is written by keyboard, outlasts a reload and is s
   await expect(mentions).toHaveText(["Sage cup.webp", "/storyboard"]);
 
   await zumo.reload();
+  await expect(messages).toBeVisible();
   await expect(mentions).toHaveText(["Sage cup.webp", "/storyboard"]);
   await expect(field).toBeFocused();
   await page.keyboard.press("Enter");
   await expect(field).toHaveText("");
-  const sent = page.getByRole("log").or(page.getByRole("main")).first();
-  await expect(sent).toContainText("and say hello");
-  await expect(sent.locator(".work-mention")).toHaveText(["Sage cup.webp", "/storyboard"]);
+  await expect(messages).toContainText("and say hello");
+  await expect(messages.locator(".work-mention")).toHaveText(["Sage cup.webp", "/storyboard"]);
 });

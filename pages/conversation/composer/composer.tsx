@@ -143,7 +143,8 @@ export function Composer({
     },
   });
   useImperativeHandle(editorRef, () => ({ focus }), [focus]);
-  useEffect(() => {
+  // At once: another composer may have stood here, into which the person is typing.
+  useLayoutEffect(() => {
     if (autoFocus && !isCoarse && !document.activeElement?.closest(openPopupSelector)) {
       editor.current?.focus(true);
     }
