@@ -82,10 +82,6 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     return this.name;
   }
 
-  setName(name: string): void {
-    this.name = name;
-  }
-
   getVersion(): string {
     return this.start.manifest.version ?? "0.0.0";
   }
@@ -123,15 +119,7 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     this.paths.set(name, path);
   }
 
-  setAppLogsPath(path?: string): void {
-    if (path) this.setPath("logs", path);
-  }
-
   getLocale(): string {
-    return "en-US";
-  }
-
-  getSystemLocale(): string {
     return "en-US";
   }
 
@@ -148,8 +136,6 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   }
 
   enableSandbox(): void {}
-  setAppUserModelId(): void {}
-  setAboutPanelOptions(): void {}
   focus(): void {}
   hide(): void {}
   show(): void {}
@@ -161,14 +147,6 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
 
   getBadgeCount(): number {
     return this.badgeCount;
-  }
-
-  setAsDefaultProtocolClient(): boolean {
-    return true;
-  }
-
-  isDefaultProtocolClient(): boolean {
-    return true;
   }
 
   getLoginItemSettings(options?: Parameters<ElectronApp["getLoginItemSettings"]>[0]) {

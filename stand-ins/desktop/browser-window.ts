@@ -128,10 +128,6 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
     this.enter("maximized", "maximize");
   }
 
-  unmaximize(): void {
-    this.enter("normal", "unmaximize");
-  }
-
   restore(): void {
     this.enter("normal", "restore");
   }
@@ -155,10 +151,6 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
   setBackgroundColor(color: string): void {
     this.backgroundColor = color;
   }
-
-  setProgressBar(): void {}
-  setMenuBarVisibility(): void {}
-  setWindowButtonPosition(): void {}
 
   show(): void {
     this.showInactive();

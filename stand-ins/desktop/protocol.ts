@@ -13,15 +13,9 @@ export const protocol = complete("protocol", {
   registerSource(scheme, source) {
     sources.set(scheme, source);
   },
-  getSource: (scheme) => sources.get(scheme) ?? null,
   handle(scheme, handler) {
     handlers.set(scheme, handler);
   },
-  unhandle(scheme) {
-    sources.delete(scheme);
-    handlers.delete(scheme);
-  },
-  isProtocolHandled: (scheme) => sources.has(scheme) || handlers.has(scheme),
 } satisfies Partial<Protocol>);
 
 export function handlerOf(url: URL): Handler | undefined {

@@ -6,7 +6,6 @@ import { Surface } from "./surface.ts";
 import { net } from "./surfaces/system.ts";
 
 type RequestHandler = Parameters<ElectronSession["setPermissionRequestHandler"]>[0];
-type CheckHandler = Parameters<ElectronSession["setPermissionCheckHandler"]>[0];
 
 const pageOrigin = "app://zumo";
 
@@ -26,7 +25,6 @@ class Session extends Surface {
   readonly learnedWords: string[] = [];
   private devtools: Devtools | undefined;
   private request: RequestHandler = null;
-  private check: CheckHandler = null;
 
   /** Chromium doesn't ask as it goes: the app answers once for each permission, and the answers are set. */
   setPermissionRequestHandler(handler: RequestHandler): void {
@@ -34,13 +32,8 @@ class Session extends Surface {
     void this.apply();
   }
 
-  setPermissionCheckHandler(handler: CheckHandler): void {
-    this.check = handler;
-  }
-
-  getPermissionCheckHandler(): CheckHandler {
-    return this.check;
-  }
+  /** Chromium checks the answers that were set. */
+  setPermissionCheckHandler(): void {}
 
   useBrowser(devtools: Devtools): void {
     this.devtools = devtools;
@@ -51,10 +44,6 @@ class Session extends Surface {
     this.learnedWords.push(word);
     return true;
   }
-
-  setSpellCheckerLanguages(): void {}
-  async clearCache(): Promise<void> {}
-  async clearStorageData(): Promise<void> {}
 
   fetch(input: string | Request, init?: RequestInit): Promise<Response> {
     return net.fetch(input, init);

@@ -85,10 +85,6 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     return this.loadsRunning > 0;
   }
 
-  getOSProcessId(): number {
-    return 0;
-  }
-
   /** Resolves when the document has loaded. A caller may leave the failure to the "did-fail-load" event. */
   loadURL(url: string): Promise<void> {
     const loaded = this.load(url);
@@ -126,9 +122,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   setWebRTCIPHandlingPolicy(): void {}
-  setBackgroundThrottling(): void {}
   replaceMisspelling(): void {}
-  openDevTools(): void {}
 
   /** Closes the page's window. */
   close({ waitForBeforeUnload = false } = {}): void {

@@ -4,7 +4,6 @@ import { complete } from "../complete.ts";
 let visible = true;
 let badge = "";
 let icon: unknown;
-let menu: unknown = null;
 
 /** The Dock icon as the app left it. */
 export const dock = complete("app.dock", {
@@ -22,11 +21,6 @@ export const dock = complete("app.dock", {
   setIcon(image) {
     icon = image;
   },
-  setMenu(next) {
-    menu = next;
-  },
-  getMenu: () => menu as ReturnType<ElectronDock["getMenu"]>,
-  bounce: () => 0,
   /** For tests: the image last set. */
   icon: () => icon,
 } satisfies Partial<ElectronDock> & { icon: () => unknown });

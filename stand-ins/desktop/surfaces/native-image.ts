@@ -19,6 +19,4 @@ function image(source: string, isEmpty: boolean) {
 export const nativeImage = complete("nativeImage", {
   createEmpty: () => image("", true),
   createFromPath: (path: string) => image(path, !existsSync(path)),
-  createFromDataURL: (url: string) => image(url, !url),
-  createFromBuffer: (bytes: Buffer) => image("buffer", !bytes.length),
 });

@@ -27,17 +27,8 @@ export class Notification extends Surface {
     this.replyPlaceholder = options.replyPlaceholder ?? "";
   }
 
-  static isSupported(): boolean {
-    return true;
-  }
-
   static remove(ids: string | readonly string[]): void {
     for (const id of [ids].flat()) Notification.shown.delete(id);
-  }
-
-  static removeGroup(groupId: string): void {
-    for (const one of Notification.shown.values())
-      if (one.groupId === groupId) Notification.shown.delete(one.id);
   }
 
   static removeAll(): void {

@@ -12,10 +12,7 @@ const version = Buffer.from("v10");
 
 /** Seals text with a key of the person's own, kept apart from every app's data folder as a keychain would. */
 export const safeStorage = complete("safeStorage", {
-  isEncryptionAvailable: () => true,
   isAsyncEncryptionAvailable: async () => true,
-  encryptString: encrypt,
-  decryptString: decrypt,
   encryptStringAsync: async (text) => encrypt(text),
   decryptStringAsync: async (sealed) => ({ result: decrypt(sealed), shouldReEncrypt: false }),
 } satisfies Partial<SafeStorage>);

@@ -14,10 +14,4 @@ export const shell = complete("shell", {
   /** For tests: addresses and paths handed to the system. */
   opened,
   openExternal: async (url) => open(url),
-  openPath: async (path) => {
-    open(path);
-    return "";
-  },
-  showItemInFolder: open,
-  beep() {},
 } satisfies Partial<Shell> & { opened: string[] });

@@ -16,9 +16,6 @@ export const crashReporter = complete("crashReporter", {
   start() {},
   addExtraParameter() {},
   removeExtraParameter() {},
-  getParameters: () => ({}),
-  getUploadToServer: () => false,
-  setUploadToServer() {},
 });
 
 export const net = complete("net", {

@@ -36,8 +36,6 @@ export class Tray extends Surface {
     this.menu = menu;
   }
 
-  setIgnoreDoubleClickEvents(): void {}
-
   isDestroyed(): boolean {
     return !Tray.shown.has(this);
   }
