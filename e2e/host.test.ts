@@ -128,7 +128,11 @@ test("a second start hands over to the first, and a link waits for the page to b
   const { app, page, data, log } = await launch();
   await app.evaluate(async (electron) => {
     const { webContents } = electron.BrowserWindow.getAllWindows()[0]!;
-    const leaves = new Promise((resolve) => webContents.once("did-start-navigation", resolve));
+    const leaves = new Promise<void>((resolve) =>
+      webContents.on("did-start-navigation", ({ isSameDocument }) => {
+        if (!isSameDocument) resolve();
+      }),
+    );
     webContents.reload();
     await leaves;
     for (const link of ["zumo://old", "https://not.ours", "ZUMO://new"])
