@@ -32,6 +32,20 @@ test("the newest link and the newest command wait for the page, and arrive once"
   ]);
 });
 
+test("nothing is given to a document on its way out, nor lost when the page stays", () => {
+  const inbox = pageInbox(() => true);
+  const { contents, frame, received } = page();
+  inbox.leaving(contents);
+  // The old document may still be starting.
+  inbox.ready(contents, frame);
+  inbox.keepLink({ link: "zumo://a", outside: true });
+  inbox.sendLink(contents);
+  inbox.command(contents, "app.about");
+  expect(received).toEqual([]);
+  inbox.stays(contents);
+  expect(received).toHaveLength(2);
+});
+
 test("a page that left its document, crashed or isn't ours gets nothing", () => {
   const { contents, frame, received, state } = page();
   const inbox = pageInbox(() => true);

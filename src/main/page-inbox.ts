@@ -13,7 +13,11 @@ export interface InboxContents {
 export interface PageInbox<Contents> {
   /** A page can take links and commands from now on; it gets what waited for it. */
   readonly ready: (contents: Contents, frame: InboxFrame) => void;
-  /** The page goes to another document, which has to say again that it is ready. */
+  /** The page is on its way to another document: what comes now waits for that one. */
+  readonly leaving: (contents: Contents) => void;
+  /** The page was kept where it is. */
+  readonly stays: (contents: Contents) => void;
+  /** Another document is there, which has to say again that it is ready. */
   readonly left: (contents: Contents) => void;
   /** Remembers the link for the next page that is ready. A newer link replaces it. */
   readonly keepLink: (link: OpenedLink) => void;
@@ -29,13 +33,14 @@ export function pageInbox<Contents extends InboxContents>(
   trusted: (frame: InboxFrame) => boolean,
 ): PageInbox<Contents> {
   const menuPages = new WeakMap<Contents, InboxFrame>();
+  const leaving = new WeakSet<Contents>();
   let pendingLink: OpenedLink | undefined;
   let pendingCommand: string | undefined;
 
   const readyFrame = (contents: Contents): InboxFrame | undefined => {
     const frame = contents.mainFrame;
-    const isReady = trusted(frame) && menuPages.get(contents) === frame && !contents.isCrashed();
-    return isReady ? frame : undefined;
+    const isReady = menuPages.get(contents) === frame && !leaving.has(contents) && !contents.isCrashed();
+    return isReady && trusted(frame) ? frame : undefined;
   };
 
   const sendLink = (contents: Contents) => {
@@ -51,13 +56,25 @@ export function pageInbox<Contents extends InboxContents>(
     return Boolean(frame);
   };
 
+  const deliver = (contents: Contents) => {
+    sendLink(contents);
+    if (pendingCommand && runInPage(contents, pendingCommand)) pendingCommand = undefined;
+  };
+
   return {
     ready(contents, frame) {
       menuPages.set(contents, frame);
-      sendLink(contents);
-      if (pendingCommand && runInPage(contents, pendingCommand)) pendingCommand = undefined;
+      deliver(contents);
     },
-    left: (contents) => void menuPages.delete(contents),
+    leaving: (contents) => void leaving.add(contents),
+    stays(contents) {
+      leaving.delete(contents);
+      deliver(contents);
+    },
+    left(contents) {
+      leaving.delete(contents);
+      menuPages.delete(contents);
+    },
     keepLink: (link) => void (pendingLink = link),
     sendLink,
     command(contents, id) {

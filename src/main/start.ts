@@ -197,6 +197,8 @@ export async function start(): Promise<void> {
     log,
     api: () => api,
     origin: () => origin,
+    leaving: inbox.leaving,
+    stays: inbox.stays,
     left(contents) {
       inbox.left(contents);
       showingChat(contents, "");

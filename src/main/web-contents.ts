@@ -24,7 +24,11 @@ export function ruleWebContents(rules: {
   readonly api: () => string;
   /** A page wants to keep its document for unsaved changes: whether it has to go nonetheless. */
   readonly overrules: () => boolean;
-  /** The main frame goes to another document. */
+  /** The main frame is on its way to another document. */
+  readonly leaving: (contents: WebContents) => void;
+  /** It was kept where it is. */
+  readonly stays: (contents: WebContents) => void;
+  /** It shows another document. */
   readonly left: (contents: WebContents) => void;
 }): void {
   const { log, origin, api } = rules;
@@ -36,12 +40,13 @@ export function ruleWebContents(rules: {
     });
     contents.on("will-attach-webview", (event) => event.preventDefault());
     contents.on("did-start-navigation", (details) => {
-      if (details.isMainFrame && !details.isSameDocument) rules.left(contents);
+      if (details.isMainFrame && !details.isSameDocument) rules.leaving(contents);
     });
     contents.on("will-navigate", (event) => {
       const destination = destinationOf(event.url, origin());
       if (destination === "allowed") return;
       event.preventDefault();
+      rules.stays(contents);
       if (destination === "outside") openExternal(event.url, api());
       else if (destination === "app route") openRoute(contents, event.url, origin());
     });
@@ -53,8 +58,11 @@ export function ruleWebContents(rules: {
       // From the root only the fragment changed. The page has to start anew for its router to read the route.
       if (isMainFrame && isRouteFragment(address, origin())) contents.reload();
     });
-    // Pages keep a history of their own; the framework's would lead out of the document.
-    contents.on("did-navigate", () => contents.navigationHistory.clear());
+    contents.on("did-navigate", () => {
+      rules.left(contents);
+      // Pages keep a history of their own; the framework's would lead out of the document.
+      contents.navigationHistory.clear();
+    });
     contents.on("will-prevent-unload", (event) => {
       if (rules.overrules()) event.preventDefault();
     });

@@ -19,6 +19,8 @@ export type RunningCloud = {
   /** What tests look into and change; call `changed` after a change. */
   readonly cloud: Cloud;
   readonly setFaults: (faults: Faults) => void;
+  /** How often a method was called, written "AuthService/GetSession"; "*" counts every call. */
+  readonly callsOf: (method: string) => number;
   /** Ends every connection and saves. */
   readonly close: () => Promise<void>;
 };
@@ -57,6 +59,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
   };
   const agent = startAgent(cloud);
   const calls = new Map<ServerResponse, string>();
+  const called: string[] = [];
   const answerPage = pages(cloud, {
     faults: () => faults,
     setFaults: (next) => void (faults = next),
@@ -78,6 +81,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     const fault = method && faultOf(faults, method);
     if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
     if (method) {
+      called.push(method);
       calls.set(response, method);
       response.on("close", () => calls.delete(response));
     }
@@ -92,6 +96,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     origin,
     cloud,
     setFaults: (next) => void (faults = next),
+    callsOf: (method) => called.filter((one) => method === "*" || method === one).length,
     close: async () => {
       closing.abort();
       const closed = new Promise((resolve) => server.close(resolve));

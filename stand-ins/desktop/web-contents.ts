@@ -233,8 +233,9 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
         this.mayLeave = false;
         this.mainFrame.detach();
         this.mainFrame = new WebFrameMain(loadedFrom, () => this.url);
-        this.connectDocuments();
         this.emit("did-navigate", preventable(), url, 200, "OK");
+        // Only now: what the document says must find the app knowing of it.
+        this.connectDocuments();
       },
     });
     devtools.on("Page.domContentEventFired", () => this.emit("dom-ready", preventable()));

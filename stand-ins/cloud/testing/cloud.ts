@@ -36,6 +36,7 @@ export function testCloud(pace = 0): TestCloud {
       return running.cloud;
     },
     setFaults: (faults) => running.setFaults(faults),
+    callsOf: (method) => running.callsOf(method),
     close: () => running.close(),
     pass: (milliseconds) => {
       now += milliseconds;
