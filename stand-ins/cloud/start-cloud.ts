@@ -59,7 +59,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
   };
   const agent = startAgent(cloud);
   const calls = new Map<ServerResponse, string>();
-  const called: string[] = [];
+  const history: string[] = [];
   const answerPage = pages(cloud, {
     faults: () => faults,
     setFaults: (next) => void (faults = next),
@@ -81,7 +81,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     const fault = method && faultOf(faults, method);
     if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
     if (method) {
-      called.push(method);
+      history.push(method);
       calls.set(response, method);
       response.on("close", () => calls.delete(response));
     }
@@ -96,7 +96,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     origin,
     cloud,
     setFaults: (next) => void (faults = next),
-    callsOf: (method) => called.filter((one) => method === "*" || method === one).length,
+    callsOf: (method) => history.filter((one) => method === "*" || method === one).length,
     close: async () => {
       closing.abort();
       const closed = new Promise((resolve) => server.close(resolve));

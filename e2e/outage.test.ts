@@ -1,0 +1,55 @@
+import { expect, type Page } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+
+const retryAfterSeconds = 3;
+
+test("maintenance comes and goes: one call asks whether it is over, and then every screen reads again", async () => {
+  const { page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
+  await openStudio(page);
+  const strip = page.getByText("Zumo is down for maintenance.");
+
+  cloud.setFaults({
+    "*": {
+      code: "unavailable",
+      headers: { "retry-after": String(retryAfterSeconds), "x-zumo-error-code": "maintenance" },
+    },
+  });
+  await cutStreams(cloud.origin);
+  await expect(strip).toBeVisible();
+  const [before, since] = [cloud.callsOf("*"), Date.now()];
+  await expect.poll(() => cloud.callsOf("*") - before, { timeout: 20_000 }).toBeGreaterThanOrEqual(3);
+  // The page alone has several streams and queries that wait.
+  expect(Date.now() - since).toBeGreaterThan(2 * retryAfterSeconds * 1000 * 0.9);
+
+  const sessions = cloud.callsOf("AuthService/GetSession");
+  cloud.setFaults({});
+  await expect(strip).toBeHidden({ timeout: 20_000 });
+  await expect.poll(() => cloud.callsOf("AuthService/GetSession")).toBeGreaterThan(sessions);
+});
+
+test("after sleep the streams are opened anew at once", async () => {
+  const { app, page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
+  await openStudio(page);
+  const streams = ["SessionService/WatchSession", "SessionService/WatchWorkspace", "NotificationService/WatchInbox"];
+  const opened = () => streams.map(cloud.callsOf);
+  await expect.poll(() => Math.min(...opened())).toBeGreaterThan(0);
+  await page.waitForTimeout(1000);
+  const before = opened();
+  await app.evaluate(({ powerMonitor }) => {
+    powerMonitor.emit("suspend");
+    powerMonitor.emit("resume");
+  });
+  // Without word of the sleep they would notice only after 25 s of silence.
+  await expect
+    .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 10_000 })
+    .toBe(true);
+});
+
+async function openStudio(page: Page): Promise<void> {
+  await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
+  await expect(page.getByRole("complementary", { name: "Zumo navigation" })).toBeVisible();
+}
+
+async function cutStreams(origin: string): Promise<void> {
+  await fetch(`${origin}/dev/streams`, { method: "POST", body: JSON.stringify({ cut: "*" }) });
+}
