@@ -30,7 +30,11 @@ test("maintenance comes and goes: one call asks whether it is over, and then eve
 test("after sleep the streams are opened anew at once", async () => {
   const { app, page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   await openStudio(page);
-  const streams = ["SessionService/WatchSession", "SessionService/WatchWorkspace", "NotificationService/WatchInbox"];
+  const streams = [
+    "SessionService/WatchSession",
+    "SessionService/WatchWorkspace",
+    "NotificationService/WatchInbox",
+  ];
   const opened = () => streams.map(cloud.callsOf);
   await expect.poll(() => Math.min(...opened())).toBeGreaterThan(0);
   await page.waitForTimeout(1000);

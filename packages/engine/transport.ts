@@ -1,5 +1,6 @@
 import type { ConnectError, Interceptor, Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
+import { abortableFetch } from "./abortable-fetch.ts";
 import type { ErrorBody } from "./port-messages.ts";
 import { holding, wallClock, type Clock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
@@ -12,8 +13,8 @@ export interface ApiOptions {
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
 export function apiTransport(options: ApiOptions, clock: Clock = wallClock): Transport {
-  const json = createConnectTransport(options);
-  const binary = createConnectTransport({ ...options, useBinaryFormat: true });
+  const json = createConnectTransport({ ...options, fetch: abortableFetch });
+  const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
   return holding(
     {
       // Dictated audio would grow by a third as JSON.

@@ -2,6 +2,7 @@ import { createHash, type Hash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 
@@ -93,11 +94,11 @@ async function request(
   const range: Record<string, string> = done > 0 ? { Range: `bytes=${done}-` } : {};
   const headers = await identity();
   for (const [name, value] of Object.entries(range)) headers.set(name, value);
-  const response = await fetch(url, { headers, redirect: signedIn ? "manual" : "error", signal });
+  const response = await abortableFetch(url, { headers, redirect: signedIn ? "manual" : "error", signal });
   const location = response.headers.get("location");
   if (!signedIn || response.status !== 302 || !location) return response;
   await response.body?.cancel();
-  return fetch(new URL(location, url), { headers: range, redirect: "error", signal });
+  return abortableFetch(new URL(location, url), { headers: range, redirect: "error", signal });
 }
 
 async function removeOthers(cache: string, build: string): Promise<void> {

@@ -5,6 +5,7 @@ import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
+import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { sweepCopies, unfinished } from "./copies.ts";
 import { fileName } from "./file-name.ts";
@@ -75,7 +76,7 @@ export function clipboard(
 
 /** Streams the file to the disk, so that its size never counts in memory. */
 async function download(address: URL, folder: string, name: string, signal: AbortSignal): Promise<void> {
-  const response = await fetch(address, { redirect: "error", signal });
+  const response = await abortableFetch(address, { redirect: "error", signal });
   if (!response.ok || !response.body) throw new TypeError(`the download answered ${response.status}`);
   await mkdir(folder, { recursive: true });
   await pipeline(response.body, createWriteStream(join(folder, name)), { signal });

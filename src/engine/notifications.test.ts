@@ -1,5 +1,5 @@
 import { Code, ConnectError, createRouterTransport } from "@connectrpc/connect";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import {
   NotificationService,
   NotificationState,
@@ -21,12 +21,13 @@ const open = { state: NotificationState.UNREAD };
 
 beforeEach(() => {
   connections = [];
-  calls = [];
+  const heard: string[] = [];
+  calls = heard;
   pauses = [];
   posted = [];
   refusal = undefined;
   const note = (call: string) => () => {
-    calls.push(call);
+    heard.push(call);
     if (refusal) throw refusal;
     return {};
   };
@@ -34,7 +35,7 @@ beforeEach(() => {
     service(NotificationService, {
       registerDevice: note("register"),
       async *watchInbox(request, { signal }) {
-        calls.push(`watch ${request.afterChange}`);
+        heard.push(`watch ${request.afterChange}`);
         const connection = connections.shift();
         if (connection) yield* connection(request);
         else await new Promise((resolve) => signal.addEventListener("abort", resolve));
@@ -66,6 +67,8 @@ beforeEach(() => {
     },
   });
 });
+
+afterEach(() => engine.changed(true));
 
 test("retries ever more slowly, and quickly again after a word from the inbox", async () => {
   const broken = failing(Code.Unavailable);

@@ -3,6 +3,7 @@ import { readdir, readFile, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { type Choice, chooseRelease, parseFeed, type Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
@@ -166,7 +167,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
   /** The release this installation is offered now. */
   async function choose(): Promise<Choice | undefined> {
     const [id] = await started;
-    const response = await fetch(feed, {
+    const response = await abortableFetch(feed, {
       headers: await requestHeaders(),
       cache: "no-store",
       redirect: "error",
