@@ -1,5 +1,6 @@
-import { useQuery } from "@tanstack/react-query";
+import { skipToken, useQuery } from "@tanstack/react-query";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** The active organization has Spaces; false until that is known. */
 export function useHasSpaces(): boolean {
@@ -13,4 +14,14 @@ export function useHasSpaces(): boolean {
     select: ({ organizations }) => organizations.some(({ id, spaces }) => id === active && spaces),
   });
   return hasSpaces;
+}
+
+/** The person may see the organization's switches, which the window's frame has asked for. */
+export function useHasFeatureFlags(): boolean {
+  const { data: active = "" } = useQuery({
+    ...sessionQuery,
+    select: ({ activeOrganizationId }) => activeOrganizationId,
+  });
+  const { data } = useQuery<unknown>({ queryKey: queryKeys.features(active), queryFn: skipToken });
+  return data !== undefined;
 }

@@ -15,7 +15,7 @@ export function describeStepFailure(text: string): ToolError & StepFailureReason
   return { ...error, ...stepFailureReason(error.code, error.gpu === true) };
 }
 
-function stepFailureReason(code: string, gpu: boolean): StepFailureReason {
+export function stepFailureReason(code: string, gpu = false): StepFailureReason {
   const before = (why: string, way?: Way): StepFailureReason => ({ why, ran: false, ...(way && { way }) });
   switch (code) {
     case "denied":

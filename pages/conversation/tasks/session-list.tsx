@@ -33,7 +33,7 @@ export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
           action={{ label: "Ask in Chat →", render: <Link to="/" search={{}} /> }}
         />
       ) : (
-        <ul className="flex flex-col gap-px">
+        <ul className="-mx-3 flex flex-col gap-px">
           {tasks.map((task) => (
             <li key={task.id}>
               <SessionRow session={task} />

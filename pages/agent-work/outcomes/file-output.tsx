@@ -1,0 +1,70 @@
+import { useQuery } from "@tanstack/react-query";
+import type { ComponentType } from "react";
+import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { fileKindLabel } from "~/pages/files/kinds/kind-label.ts";
+import { officeDocKind } from "~/pages/files/kinds/office-kinds.ts";
+import { formatSizeDecimal } from "~/pages/files/kinds/size.ts";
+import { WorkResultReference } from "~/pages/ui/card.tsx";
+import {
+  AudioIcon,
+  DeckFileIcon,
+  DocumentIcon,
+  iconSize,
+  ImageFileIcon,
+  ModelIcon,
+  PlainFileIcon,
+  SheetFileIcon,
+  VideoFileIcon,
+} from "~/pages/ui/icons.tsx";
+import { outputFileQuery } from "./output-file.ts";
+import type { TaskOutput } from "./output-kinds.ts";
+
+interface FileOutputProps {
+  readonly workspaceId: string;
+  readonly output: TaskOutput;
+  /** What the service tells of the file. */
+  readonly stored: PresentedFile | undefined;
+  readonly onOpenFile?: ((path: string) => void) | undefined;
+}
+
+/** One file that a task made. */
+export function FileOutput({ workspaceId, output, stored, onOpenFile }: FileOutputProps) {
+  const path = normalizeWorkspacePath(output.path);
+  const { data: file } = useQuery(outputFileQuery(workspaceId, stored));
+  const name = path.slice(path.lastIndexOf("/") + 1);
+  const mimeType = mimeTypeFromName(name);
+  const Icon = fileIcon(name, mimeType);
+  return (
+    <WorkResultReference
+      thumb={file?.thumbnail ? <img src={file.thumbnail} alt="" /> : <Icon size={iconSize.lg} />}
+      title={output.title || output.path}
+      facts={[
+        fileKindLabel({ name, content: { mimeType } }),
+        file && file.pages > 0 && pageCountLabel(name, file.pages),
+        file && formatSizeDecimal(file.sizeBytes),
+      ]}
+      body
+      disabled={!onOpenFile}
+      onClick={() => onOpenFile?.(path)}
+    />
+  );
+}
+
+function pageCountLabel(name: string, count: number): string {
+  const noun = officeDocKind(name) === "deck" ? "slide" : "page";
+  return `${count.toLocaleString()} ${noun}${count === 1 ? "" : "s"}`;
+}
+
+const officeIcons = { deck: DeckFileIcon, document: DocumentIcon, sheet: SheetFileIcon } as const;
+
+function fileIcon(name: string, mimeType: string): ComponentType<{ readonly size?: number }> {
+  const office = officeDocKind(name);
+  if (office) return officeIcons[office];
+  if (mimeType.startsWith("image/")) return ImageFileIcon;
+  if (mimeType.startsWith("video/")) return VideoFileIcon;
+  if (mimeType.startsWith("audio/")) return AudioIcon;
+  if (mimeType.startsWith("model/")) return ModelIcon;
+  return mimeType.startsWith("text/") || mimeType === "application/pdf" ? DocumentIcon : PlainFileIcon;
+}

@@ -1,0 +1,44 @@
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useThread } from "~/pages/conversation/live/thread.ts";
+import { isTurnActive, waitingOnOf } from "~/pages/conversation/model/turns.ts";
+import { RenderFramesLabel, runningRenderCall } from "~/pages/conversation/tasks/render-frames.tsx";
+import { useHeldText } from "~/pages/conversation/words/held-text.ts";
+import { stepLabelOrThinking } from "~/pages/conversation/words/step-label.ts";
+import { progressPhaseText, runningStepCall } from "~/pages/conversation/words/task-activity.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import type { TaskState } from "~/pages/ui/state-glyph.tsx";
+
+interface RunningTaskStatusProps {
+  readonly workspaceId: string;
+  readonly task: Session;
+  readonly state: TaskState;
+  /** While empty, the task's own log tells what it does. */
+  readonly words: string;
+  readonly className?: string;
+}
+
+export function RunningTaskStatus({ workspaceId, task, state, words, className }: RunningTaskStatusProps) {
+  const colour = state === "needs" ? "text-fg" : state === "failed" ? "text-danger-fg" : "text-fg-tertiary";
+  return (
+    <span role="status" className={cn("min-w-0 truncate", colour, className)}>
+      {words || <PresentStep workspaceId={workspaceId} task={task} />}
+    </span>
+  );
+}
+
+function PresentStep({ workspaceId, task }: Pick<RunningTaskStatusProps, "workspaceId" | "task">) {
+  const { id: sessionId, turn } = task;
+  const { entries, running } = useThread(workspaceId, sessionId, false);
+  const call = runningStepCall(entries, running);
+  const text = (call && stepLabelOrThinking(call)) || progressPhaseText(turn?.progress) || "Working on it";
+  const mayRender = isTurnActive(turn?.state) || waitingOnOf(task) === "command";
+  const processId = mayRender ? runningRenderCall(entries) : "";
+  return (
+    <>
+      {useHeldText(text)}
+      {processId && (
+        <RenderFramesLabel workspaceId={workspaceId} sessionId={sessionId} processId={processId} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { RepositoryScope } from "~/pages/conversation/data/repository-scope.tsx";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { StateRow } from "~/pages/ui/rows.tsx";
+import type { TaskOutput } from "./output-kinds.ts";
+import { TaskOutputs } from "./task-outputs.tsx";
+import type { TaskFinish } from "./task-result.ts";
+
+interface TaskFinishedBodyProps {
+  readonly workspaceId: string;
+  readonly finish: Pick<TaskFinish, "summary" | "outputs">;
+  /** The files that the run showed. */
+  readonly presented: readonly PresentedFile[];
+  readonly stopped?: boolean;
+  /** Without the task's own words. */
+  readonly quiet?: boolean;
+  readonly onOpenFile?: ((path: string) => void) | undefined;
+}
+
+/** What a task that is over said and made. */
+export function TaskFinishedBody(props: TaskFinishedBodyProps) {
+  const { workspaceId, finish, presented, stopped = false, quiet = false, onOpenFile } = props;
+  const stored = new Map(presented.map((file) => [normalizeWorkspacePath(file.path), file]));
+  const outputs = stopped ? presented : finish.outputs;
+  return (
+    <RepositoryScope repositoryId={presented.find(({ repositoryId }) => repositoryId)?.repositoryId ?? ""}>
+      {stopped && <StateRow state="stopped">Stopped before it finished</StateRow>}
+      {!stopped && !quiet && finish.summary && <MarkdownText text={finish.summary} />}
+      {outputs.length > 0 && (
+        <TaskOutputs
+          workspaceId={workspaceId}
+          outputs={inShownOrder(outputs, [...stored.keys()])}
+          stored={stored}
+          onOpenFile={onOpenFile}
+        />
+      )}
+    </RepositoryScope>
+  );
+}
+
+/** What the task showed comes first, in the order in which it did. */
+function inShownOrder(outputs: readonly TaskOutput[], shown: readonly string[]): readonly TaskOutput[] {
+  const placeOf = ({ path }: TaskOutput): number => {
+    const place = shown.indexOf(normalizeWorkspacePath(path));
+    return place < 0 ? shown.length : place;
+  };
+  return outputs.toSorted((one, other) => placeOf(one) - placeOf(other));
+}

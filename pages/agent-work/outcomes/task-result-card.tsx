@@ -1,0 +1,149 @@
+import { memo } from "react";
+import type { PresentedFile, Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useThreadView } from "~/pages/conversation/live/thread.ts";
+import { useThreadSummary } from "~/pages/conversation/live/threads.ts";
+import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { GrowOnResize } from "~/pages/ui/grow.tsx";
+import { describeBlockedAdvice } from "../blockers/blocked-advice.ts";
+import { isRetryableRunCode } from "../blockers/run-stop.ts";
+import { type AgainTarget, ExplanationBox } from "./explanation-box.tsx";
+import {
+  CloudLimitExplanation,
+  GpuComputersBusyNotice,
+  GpuFundsNotice,
+  NoComputerExplanation,
+  NoGpuFreeNotice,
+  TaskFailureExplanation,
+} from "./explanations.tsx";
+import { FollowSessionStream } from "./follow-session-stream.tsx";
+import { TaskFinishedBody } from "./task-finished-body.tsx";
+import { type TaskFinish, turnForFinish } from "./task-result.ts";
+import { TaskSection } from "./task-section.tsx";
+import { taskCornerWords, taskOutcomeCode } from "./task-words.ts";
+
+interface TaskResultCardProps {
+  readonly workspaceId: string;
+  readonly taskId: string;
+  /** Comes with a motion. */
+  readonly appear: boolean;
+  readonly title: string;
+  readonly summary: Session | undefined;
+  readonly finished: TaskFinish;
+  /** The times between which the run began; 0 and nothing leave that open. */
+  readonly since: number;
+  readonly until: number | undefined;
+  readonly onOpenFile?: ((path: string) => void) | undefined;
+}
+
+/** How one run of a task ended: what it made, or why it fell short and what helps. */
+export const TaskResultCard = memo(
+  function TaskResultCard(props: TaskResultCardProps) {
+    const { workspaceId, taskId, appear, title, finished, since, until, onOpenFile } = props;
+    const { summary } = useThreadSummary(workspaceId, taskId, props.summary);
+    const turn = turnForFinish(summary?.turn, since, finished, until);
+    const shownByTask = useThreadView(workspaceId, taskId, ({ presented }) => presented);
+    const presented = turn?.presented ?? shownByTask?.filter(({ turnId }) => turnId === finished.turnId);
+    const finish = completeFinish(finished, turn, presented);
+    const { outcome, failureCode } = endOf(turn, finish);
+    const key = cornerKey(outcome, failureCode, finish);
+
+    const isStopped = key === "aborted";
+    if (isStopped && !presented) return <FollowSessionStream workspaceId={workspaceId} sessionId={taskId} />;
+    if (isStopped ? !presented?.length : key === "done" && !finish.outputs.length) return null;
+    const body = { workspaceId, finish, presented: presented ?? [], onOpenFile };
+    const again = { workspaceId, taskId };
+    return (
+      <Fold shown appear={appear}>
+        <GrowOnResize>
+          <TaskSection
+            id={turn && `task-${taskId}`}
+            turnId={finish.turnId || undefined}
+            taskId={taskId}
+            title={title || summary?.title || "Task"}
+            corner={taskCornerWords(key)}
+            bare={key === "done"}
+          >
+            {isStopped ? (
+              <TaskFinishedBody {...body} stopped />
+            ) : outcome !== "failed" ? (
+              <FinishExplanation {...body} again={again} />
+            ) : failureCode === "no_computer" ? (
+              <NoComputerExplanation runtimes={finish.failure?.runtimes ?? []} />
+            ) : (
+              <TaskFailureExplanation code={failureCode} again={again} />
+            )}
+          </TaskSection>
+        </GrowOnResize>
+      </Fold>
+    );
+  },
+  (before, after) =>
+    before.finished.at === after.finished.at && watched.every((name) => before[name] === after[name]),
+);
+
+/** Everything else of a card's never changes by itself. */
+const watched = ["summary", "since", "until", "title", "workspaceId", "taskId", "onOpenFile"] as const;
+
+/** A result that was cut off is made up from what the task showed. */
+function completeFinish(
+  finish: TaskFinish,
+  turn: Turn | undefined,
+  presented: readonly PresentedFile[] | undefined,
+): TaskFinish {
+  const at = Math.min(finish.at, timestampMs(turn?.finishedAt) || Infinity);
+  if (!finish.unread) return { ...finish, at };
+  return { ...finish, at, outputs: (presented ?? []).map(({ path, title }) => ({ path, title })) };
+}
+
+function endOf(turn: Turn | undefined, finish: TaskFinish) {
+  if (turn?.state === "terminal") return { outcome: turn.outcome, failureCode: turn.failureCode };
+  return {
+    outcome: finish.outcome || "completed",
+    failureCode: finish.failure?.code ?? finish.failureCode ?? "",
+  };
+}
+
+function cornerKey(outcome: string, failureCode: string, finish: TaskFinish): string {
+  if (outcome === "failed" && failureCode === "no_computer") return failureCode;
+  return outcome === "aborted" || outcome === "failed" ? outcome : taskOutcomeCode(finish);
+}
+
+interface FinishExplanationProps {
+  readonly workspaceId: string;
+  readonly finish: TaskFinish;
+  readonly presented: readonly PresentedFile[];
+  readonly onOpenFile?: ((path: string) => void) | undefined;
+  readonly again: AgainTarget;
+}
+
+/** A run that came to its end, though not always to its goal. */
+function FinishExplanation({ again, ...body }: FinishExplanationProps) {
+  const { status, failure, outputs } = body.finish;
+  const isShort = status === "blocked" || status === "failed";
+  if (!isShort) return <TaskFinishedBody {...body} quiet />;
+  const { code = "", runtimes = [], limit, gpu } = failure ?? {};
+  switch (code) {
+    case "no_computer":
+      return <NoComputerExplanation runtimes={runtimes} />;
+    case "cloud_computer_limit":
+      return gpu ? (
+        <GpuComputersBusyNotice limit={limit} again={again} />
+      ) : (
+        <CloudLimitExplanation limit={limit} again={again} />
+      );
+    case "no_gpu":
+      return <NoGpuFreeNotice again={again} />;
+    case "gpu_funds":
+      return <GpuFundsNotice />;
+    default: {
+      const advice = describeBlockedAdvice(code, status);
+      if (!advice) return <TaskFinishedBody {...body} />;
+      return (
+        <ExplanationBox {...advice} again={isRetryableRunCode(code) ? again : undefined}>
+          {outputs.length > 0 && <TaskFinishedBody {...body} quiet />}
+        </ExplanationBox>
+      );
+    }
+  }
+}
