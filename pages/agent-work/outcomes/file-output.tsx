@@ -1,5 +1,4 @@
 import { useQuery } from "@tanstack/react-query";
-import type { ComponentType } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
@@ -35,10 +34,11 @@ export function FileOutput({ workspaceId, output, stored, onOpenFile }: FileOutp
   const { data: file } = useQuery(outputFileQuery(workspaceId, stored));
   const name = path.slice(path.lastIndexOf("/") + 1);
   const mimeType = mimeTypeFromName(name);
-  const Icon = fileIcon(name, mimeType);
   return (
     <WorkResultReference
-      thumb={file?.thumbnail ? <img src={file.thumbnail} alt="" /> : <Icon size={iconSize.lg} />}
+      thumb={
+        file?.thumbnail ? <img src={file.thumbnail} alt="" /> : <FileIcon name={name} mimeType={mimeType} />
+      }
       title={output.title || output.path}
       facts={[
         fileKindLabel({ name, content: { mimeType } }),
@@ -57,14 +57,25 @@ function pageCountLabel(name: string, count: number): string {
   return `${count.toLocaleString()} ${noun}${count === 1 ? "" : "s"}`;
 }
 
-const officeIcons = { deck: DeckFileIcon, document: DocumentIcon, sheet: SheetFileIcon } as const;
+const icons = {
+  deck: DeckFileIcon,
+  document: DocumentIcon,
+  sheet: SheetFileIcon,
+  image: ImageFileIcon,
+  video: VideoFileIcon,
+  audio: AudioIcon,
+  model: ModelIcon,
+  text: DocumentIcon,
+  file: PlainFileIcon,
+} as const;
 
-function fileIcon(name: string, mimeType: string): ComponentType<{ readonly size?: number }> {
-  const office = officeDocKind(name);
-  if (office) return officeIcons[office];
-  if (mimeType.startsWith("image/")) return ImageFileIcon;
-  if (mimeType.startsWith("video/")) return VideoFileIcon;
-  if (mimeType.startsWith("audio/")) return AudioIcon;
-  if (mimeType.startsWith("model/")) return ModelIcon;
-  return mimeType.startsWith("text/") || mimeType === "application/pdf" ? DocumentIcon : PlainFileIcon;
+function FileIcon({ name, mimeType }: { readonly name: string; readonly mimeType: string }) {
+  const Icon = icons[officeDocKind(name) ?? iconKind(mimeType)];
+  return <Icon size={iconSize.lg} />;
+}
+
+function iconKind(mimeType: string): keyof typeof icons {
+  const [family] = mimeType.split("/", 1);
+  if (mimeType === "application/pdf") return "document";
+  return family && Object.hasOwn(icons, family) ? (family as keyof typeof icons) : "file";
 }

@@ -1,5 +1,6 @@
 import type { UseQueryResult } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useState } from "react";
+import { getRouteApi, useNavigate } from "@tanstack/react-router";
+import { type ReactNode, useCallback, useEffect, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { setShowingChat } from "~/pages/platform/adapter.ts";
@@ -7,6 +8,8 @@ import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { HomeComposer } from "./home-composer.tsx";
+
+const route = getRouteApi("/");
 
 interface ChatScreenProps {
   readonly workspaceId: string;
@@ -23,6 +26,7 @@ interface ChatScreenProps {
 export function ChatScreen({ workspaceId, chat, draftKey, title, label, children }: ChatScreenProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
+  const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
   useShowingChat(session?.id ?? "");
   return (
@@ -39,6 +43,8 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
             draftKey={draftKey}
             name={name}
             onStatus={setStatus}
+            unfolded={unfolded}
+            onUnfold={setUnfolded}
           />
         ) : (
           <HomeComposer
@@ -52,6 +58,20 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
       </div>
     </section>
   );
+}
+
+/** The task that shows its steps is part of the address, so that links lead to it. */
+function useUnfoldedSearch(): readonly [taskId: string | undefined, unfold: (taskId: string) => void] {
+  const navigate = useNavigate();
+  const { steps } = route.useSearch();
+  const unfold = useCallback(
+    (taskId: string) => {
+      const search = (before: object) => ({ ...before, steps: taskId || undefined });
+      void navigate({ to: "/", search, replace: true, resetScroll: false });
+    },
+    [navigate],
+  );
+  return [steps, unfold];
 }
 
 /** Nobody needs a notification about the chat before their eyes. */

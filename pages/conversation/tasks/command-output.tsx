@@ -40,7 +40,7 @@ export function LiveCommandOutput({ over, onEnd, ...place }: LiveCommandOutputPr
   if (!text) return <OutputStatus>{status || (over ? "No output" : "No output yet")}</OutputStatus>;
   return (
     <>
-      <OutputBox text={cleanProcessOutput(text)} sticks />
+      <OutputBox text={cleanProcessOutput(text)} />
       {status && <OutputStatus>{status}</OutputStatus>}
     </>
   );
@@ -66,19 +66,17 @@ function OutputStatus({ children }: { readonly children: ReactNode }) {
 
 interface OutputBoxProps {
   readonly text: string;
-  /** Stays where the person has scrolled to. */
-  readonly sticks?: boolean;
   readonly children?: ReactNode;
   readonly after?: string;
 }
 
-/** Shows the end of an output first. */
-function OutputBox({ text, sticks = false, children, after = "" }: OutputBoxProps) {
+/** Shows the end of an output, until the person scrolls away from it. */
+function OutputBox({ text, children, after = "" }: OutputBoxProps) {
   const box = useRef<HTMLPreElement>(null);
   const isAtEnd = useRef(true);
   useLayoutEffect(() => {
-    if (isAtEnd.current || !sticks) box.current!.scrollTop = box.current!.scrollHeight;
-  }, [text, after, sticks]);
+    if (isAtEnd.current) box.current!.scrollTop = box.current!.scrollHeight;
+  });
   return (
     <pre
       ref={box}

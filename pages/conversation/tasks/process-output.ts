@@ -5,7 +5,7 @@ const longestEscape = 256;
 
 /** What a terminal would have left of an output: no colours, and of lines written over and over the last state. */
 export function cleanProcessOutput(text: string): string {
-  const characters = [...text];
+  const characters = Array.from(text);
   let done = "";
   let line = "";
   let isReturned = false;

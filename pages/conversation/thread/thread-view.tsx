@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffect, useMemo, useRef } from "react";
+import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
@@ -8,8 +8,9 @@ import { useThread } from "../live/thread.ts";
 import { useThreads } from "../live/threads.ts";
 import { sessionsUnder } from "../model/session-tree.ts";
 import { isAsked } from "../model/turns.ts";
-import { setQuotes } from "../sending/quotes.ts";
+import { setQuotes, setReply } from "../sending/quotes.ts";
 import { useSending } from "../sending/use-sending.ts";
+import { useUnfoldedTask } from "../tasks/use-unfolded-task.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
 import { RowContexts } from "./row-contexts.tsx";
@@ -33,11 +34,14 @@ interface ThreadViewProps {
   readonly name: string;
   /** Who takes it tells the person when the connection is lost. */
   readonly onStatus?: (status: ConnectionStatus) => void;
+  /** The task that shows its steps; empty for none. */
+  readonly unfolded?: string | undefined;
+  readonly onUnfold?: (taskId: string) => void;
 }
 
 /** A conversation: its messages, and the composer under them. */
 export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
-  const { workspaceId, draftKey, name, onStatus } = props;
+  const { workspaceId, draftKey, name, onStatus, unfolded = "", onUnfold } = props;
   const sessionId = props.session.id;
   const thread = useThread(workspaceId, sessionId, props.session.main);
   const { view, entries, error, rejected, loaded, earlier } = thread;
@@ -63,10 +67,38 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     stopping: sending.stopping,
     waits: waits.has(sessionId),
   });
-  const rows = useThreadRows({ workspaceId, session, thread, sending, facts, name, status: text, shown });
   const scroll = useThreadScroll(sessionId, shown, entries);
   const composer = useRef<ComposerHandle>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
+  const replyTo = useCallback(
+    (taskId: string) => {
+      setReply(draftKey, taskId);
+      focusComposer();
+    },
+    [draftKey, focusComposer],
+  );
+  const [answered, setAnswered] = useState("");
+  const answer = useCallback((taskId: string) => {
+    // An ask that was put away can be asked for again.
+    setAnswered("");
+    requestAnimationFrame(() => setAnswered(taskId));
+  }, []);
+  const rows = useThreadRows({
+    workspaceId,
+    session,
+    thread,
+    sending,
+    facts,
+    name,
+    status: text,
+    shown,
+    tasks: {
+      sessions: tree,
+      unfolded: useUnfoldedTask(unfolded, onUnfold, scroll.stay),
+      onReply: replyTo,
+      onAnswer: answer,
+    },
+  });
   const asks = useThreadAsks({
     workspaceId,
     session,
@@ -99,7 +131,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
         }
         asks={asks}
-        linkedAsk={linkedAsk}
+        linkedAsk={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
         list={scroll.list}
         area={scroll.input}
         composer={composer}

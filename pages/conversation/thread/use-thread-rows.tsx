@@ -21,6 +21,7 @@ import { useToday } from "../rows/use-today.ts";
 import { queuedMessageLabel } from "../sending/queued-message-label.ts";
 import type { UnloggedMessage } from "../sending/unlogged-messages.ts";
 import type { useSending } from "../sending/use-sending.ts";
+import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
 import type { ThreadFacts } from "./use-thread-facts.ts";
 import { SeenEntries } from "./seen-entries.ts";
 import { recallRows, rememberRows } from "./row-memory.ts";
@@ -39,6 +40,7 @@ interface Thread {
   readonly name: string;
   readonly status: string;
   readonly shown: boolean;
+  readonly tasks: Pick<ChatTasks, "sessions" | "unfolded" | "onReply" | "onAnswer">;
 }
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
@@ -53,7 +55,18 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
     () => dayStarts(joined, facts.blocks.of, earlier.more),
     [joined, facts.blocks, earlier.more],
   );
-  const logged = shown ? entryRows(place, { joined, days, today, seen }) : [];
+  const remembered = recallRows(session.id);
+  const tasks = useTaskRows({
+    ...place.tasks,
+    workspaceId: place.workspaceId,
+    entries,
+    index: facts.tasks,
+    hasUnlogged: place.sending.unlogged.length > 0,
+    busyTurnId: isTurnBusy(session.turn) ? session.turn?.id : undefined,
+    names: remembered?.names ?? noNames,
+    isSettled: (entry) => seen.has(entry),
+  });
+  const logged = shown ? entryRows(place, { joined, days, today, seen, tasks }) : [];
   const rows = keepRowOrder(
     [
       ...logged,
@@ -61,8 +74,9 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
       ...failureRows(place),
       ...unloggedRows(place, days, today),
       statusRow(place),
+      ...(shown ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
     ],
-    recallRows(session.id),
+    remembered,
   );
   useEffect(() => {
     if (!shown) return;
@@ -70,25 +84,42 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
       (least, { seq }) => (seq !== undefined && (least === undefined || seq < least) ? seq : least),
       undefined,
     );
-    rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: new Map() });
+    rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: tasks.names });
   });
   return rows.map(({ id, content }) => <Fragment key={id}>{content}</Fragment>);
 }
+
+const noNames: ReadonlyMap<string, string> = new Map();
 
 interface Log {
   readonly joined: readonly Entry[];
   readonly days: DayStarts;
   readonly today: string;
   readonly seen: SeenEntries;
+  readonly tasks: ReturnType<typeof useTaskRows>;
 }
 
-function entryRows(place: Thread, { joined, days, today, seen }: Log): readonly ThreadRow[] {
+function entryRows(place: Thread, log: Log): readonly ThreadRow[] {
+  const { entries } = place.thread;
+  const rowsOf = rowsOfEntry(place, log);
+  let next = 0;
+  return log.joined.flatMap((entry) => {
+    const [own, ...offers] = rowsOf(entry);
+    // Of a message that was cut, only the last part is among the joined ones.
+    const from = next;
+    while (next < entries.length && entries[next]!.seq <= entry.seq) next++;
+    const tasks = entries.slice(from, next).flatMap((one) => log.tasks.at(one));
+    return [...(own ? [own] : []), ...tasks, ...offers];
+  });
+}
+
+function rowsOfEntry(place: Thread, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
   const { session, thread, sending, facts, name } = place;
   const { blocks, thoughts, calls } = facts;
   const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
   const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
   const offer = sending.replyTo(calls.offer);
-  return joined.flatMap((entry): readonly ThreadRow[] => {
+  return (entry) => {
     const { seq, body, turnId } = entry;
     const day = days.days.get(seq);
     const divider = day !== undefined && <DayDivider key={`day-${day}`} label={dayLabelText(day, today)} />;
@@ -131,7 +162,7 @@ function entryRows(place: Thread, { joined, days, today, seen }: Log): readonly 
         call={body.case === "toolResult" ? calls.logged.get(body.value.callId) : undefined}
       />,
     );
-  });
+  };
 }
 
 function streamingRows({ workspaceId, session, thread: { streaming } }: Thread): readonly ThreadRow[] {

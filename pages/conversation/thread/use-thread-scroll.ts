@@ -9,6 +9,8 @@ interface ThreadScroll {
   readonly input: RefObject<HTMLDivElement | null>;
   /** Keeps the first visible row in its place while the log grows above it. */
   readonly hold: () => void;
+  /** Stops following the end. */
+  readonly stay: () => void;
 }
 
 /** Opens a conversation where the person left it, and follows it from there. */
@@ -41,5 +43,8 @@ export function useThreadScroll(sessionId: string, shown: boolean, entries: read
     const row = firstVisibleRow(list.current!);
     held.current = row && follower.current!.hold(row);
   }, []);
-  return { list, end, input, hold };
+  const stay = useCallback(() => {
+    follower.current!.isSticking = false;
+  }, []);
+  return { list, end, input, hold, stay };
 }

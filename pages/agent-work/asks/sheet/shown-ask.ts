@@ -43,7 +43,7 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
   if (focus && focus !== focused && asks.some(({ key }) => key === focus)) {
     focused = current = focus;
     collapsed = false;
-  }
+  } else if (!focus) focused = "";
   const place = asks.findIndex(({ key }) => key === current);
   if (place >= 0) index = place;
   else if (asks.length > 0) {

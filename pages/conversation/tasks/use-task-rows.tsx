@@ -1,0 +1,160 @@
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
+import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
+import type { TaskState } from "~/pages/ui/state-glyph.tsx";
+import type { TaskFinish } from "~/pages/agent-work/outcomes/task-result.ts";
+import { messageOf } from "../log/entry-texts.ts";
+import { pushTo } from "../log/grouped.ts";
+import type { PlacedRow } from "../log/row-order.ts";
+import type { TaskIndex, TaskRun } from "../log/task-index.ts";
+import { isSuperseded, isTaskRunning, taskRowNames } from "../log/task-runs.ts";
+import { TaskLineRow } from "./task-line-row.tsx";
+import type { UnfoldedTask } from "./use-unfolded-task.ts";
+
+interface TaskRow extends PlacedRow {
+  readonly content: ReactNode;
+}
+
+export interface ChatTasks {
+  readonly workspaceId: string;
+  readonly entries: readonly Entry[];
+  readonly index: TaskIndex;
+  /** The sessions of the chat's tasks, as far as they are known. */
+  readonly sessions: readonly Session[];
+  /** Messages of the person's are on their way. */
+  readonly hasUnlogged: boolean;
+  /** The turn that the agent is at; its results wait for its words. */
+  readonly busyTurnId: string | undefined;
+  /** The names that rows got before. */
+  readonly names: ReadonlyMap<string, string>;
+  readonly isSettled: (entry: Entry) => boolean;
+  readonly unfolded: UnfoldedTask;
+  readonly onReply: (taskId: string) => void;
+  readonly onAnswer: (taskId: string) => void;
+  readonly onOpenFile?: ((path: string) => void) | undefined;
+}
+
+/** The rows of a chat's tasks: the lines that name them, and how their runs ended. */
+export function useTaskRows(chat: ChatTasks) {
+  const { workspaceId, entries, index, hasUnlogged, busyTurnId, isSettled, unfolded } = chat;
+  const tasks = useMemo(() => new Map(chat.sessions.map((task) => [task.id, task])), [chat.sessions]);
+  const runs = useMemo(() => summarizeRuns(index), [index]);
+  const { names, remembered } = taskRowNames(index, (taskId) => tasks.get(taskId)?.turn, chat.names);
+  const running = [...index.latest.values()]
+    .filter((run) => tasks.has(run.taskId) && isTaskRunning(run, tasks.get(run.taskId)))
+    .map(({ taskId }) => taskId);
+  const leaving = useLeavingTasks(running);
+  const lastTalk = useMemo(
+    () => entries.findLast((entry) => messageOf(entry)?.text.trim())?.seq ?? 0n,
+    [entries],
+  );
+
+  const line = (taskId: string, lineId: string, state: TaskState | undefined) => ({
+    workspaceId,
+    taskId,
+    lineId,
+    state,
+    title: index.titles.get(taskId) ?? "",
+    task: tasks.get(taskId),
+    open: unfolded.isOpen(taskId, lineId, running.includes(taskId) === (state === undefined)),
+    onToggle: unfolded.toggle,
+    onReply: chat.onReply,
+    onAnswer: chat.onAnswer,
+  });
+
+  /** How a line among the messages says that the task stands: by its last run that ended. */
+  const standingOf = (taskId: string): TaskState => {
+    const task = tasks.get(taskId);
+    const finished = runs.finished.get(taskId);
+    const hasGoneOn = !running.includes(taskId) && isSuperseded(index.latest.get(taskId)!, task?.turn);
+    if (finished && !hasGoneOn)
+      return taskOutcomeWords(finished.outcome, finished, finished.failureCode).state;
+    return task ? taskStateWords(task).state : "done";
+  };
+
+  const lineAt = (taskId: string, seq: bigint): TaskRow => {
+    const isLast = seq >= lastTalk && !hasUnlogged && !running.includes(taskId);
+    // The line at the end of the chat stays where it is when nothing has followed it.
+    const id = `${isLast ? "working" : "task"}-${taskId}`;
+    return { id, seq, inPlace: true, content: <TaskLineRow {...line(taskId, id, standingOf(taskId))} /> };
+  };
+
+  const resultAt = (run: TaskRun, entry: Entry): readonly TaskRow[] => {
+    const { key, taskId, title, finished, since, until } = run;
+    if (!finished || finished.stoppedBy === "parent") return [];
+    const content = (
+      <TaskResultCard
+        workspaceId={workspaceId}
+        taskId={taskId}
+        appear={!isSettled(entry)}
+        title={title || (index.titles.get(taskId) ?? "")}
+        summary={tasks.get(taskId)}
+        finished={finished}
+        since={since}
+        until={until}
+        onOpenFile={chat.onOpenFile}
+      />
+    );
+    return [{ id: `task-${names.get(key) ?? key}:result`, seq: entry.seq, content }];
+  };
+
+  return {
+    /** What stands under an entry of the log. */
+    at: (entry: Entry): readonly TaskRow[] => {
+      const { seq, turnId } = entry;
+      const housed = index.homes.get(messageOf(entry)?.messageId ?? "") ?? [];
+      const told = [...housed, ...(runs.homeless.get(seq) ?? [])].filter(
+        (taskId) => runs.finished.has(taskId) || !running.includes(taskId),
+      );
+      const waiting = turnId === busyTurnId ? [] : (index.waiting.get(seq) ?? []);
+      const ended = [...(index.reported.get(seq) ?? []), ...waiting];
+      return [...told.map((taskId) => lineAt(taskId, seq)), ...ended.flatMap((run) => resultAt(run, entry))];
+    },
+    /** The tasks at work, at the end of the chat. `taken` are the ids of the rows before them. */
+    running: (taken: ReadonlySet<string>): readonly TaskRow[] =>
+      leaving.flatMap((taskId) => {
+        const id = `working-${taskId}`;
+        if (taken.has(id)) return [];
+        const isLeaving = !running.includes(taskId);
+        const content = <TaskLineRow {...line(taskId, id, undefined)} appear leaving={isLeaving} />;
+        return [{ id, waits: true, content }];
+      }),
+    names: remembered,
+  };
+}
+
+interface RunSummary {
+  /** How the last run of a task that ended went. */
+  readonly finished: ReadonlyMap<string, TaskFinish>;
+  /** The tasks that no message tells of, by the entry at which they became known. */
+  readonly homeless: ReadonlyMap<bigint, readonly string[]>;
+}
+
+function summarizeRuns({ starts, housed }: TaskIndex): RunSummary {
+  const finished = new Map<string, TaskFinish>();
+  const homeless = new Map<bigint, string[]>();
+  const known = new Set<string>(housed);
+  for (const run of [...starts.values()].flat()) {
+    if (run.finished) finished.set(run.taskId, run.finished);
+    if (known.has(run.taskId)) continue;
+    known.add(run.taskId);
+    pushTo(homeless, run.seq, run.taskId);
+  }
+  return { finished, homeless };
+}
+
+const leavingMs = 250;
+
+/** The tasks at work, and for a moment those that no longer are. */
+function useLeavingTasks(running: readonly string[]): readonly string[] {
+  const [kept, setKept] = useState(running);
+  const all = [...kept, ...running.filter((taskId) => !kept.includes(taskId))];
+  if (all.length > kept.length) setKept(all);
+  const present = running.join(" ");
+  useEffect(() => {
+    const timer = setTimeout(() => setKept(present ? present.split(" ") : []), leavingMs);
+    return () => clearTimeout(timer);
+  }, [present]);
+  return all;
+}
