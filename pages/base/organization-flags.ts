@@ -22,6 +22,6 @@ export function useHasFeatureFlags(): boolean {
     ...sessionQuery,
     select: ({ activeOrganizationId }) => activeOrganizationId,
   });
-  const { data } = useQuery<unknown>({ queryKey: queryKeys.features(active), queryFn: skipToken });
+  const { data } = useQuery({ queryKey: queryKeys.features(active), queryFn: skipToken });
   return data !== undefined;
 }

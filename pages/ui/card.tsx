@@ -228,7 +228,7 @@ export function WorkResultReference({
           )}
         </span>
       </CardText>
-      <ChevronRightIcon aria-hidden size={iconSize.md} className="text-fg-secondary" />
+      <ChevronRightIcon aria-hidden size={iconSize.md} className="text-fg-secondary in-disabled:hidden" />
     </button>
   );
 }

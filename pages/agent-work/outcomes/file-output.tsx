@@ -32,17 +32,18 @@ interface FileOutputProps {
 export function FileOutput({ workspaceId, output, stored, onOpenFile }: FileOutputProps) {
   const path = normalizeWorkspacePath(output.path);
   const { data: file } = useQuery(outputFileQuery(workspaceId, stored));
+  const thumbnail = file?.thumbnail;
   const name = path.slice(path.lastIndexOf("/") + 1);
   const mimeType = mimeTypeFromName(name);
   return (
     <WorkResultReference
       thumb={
-        file?.thumbnail ? <img src={file.thumbnail} alt="" /> : <FileIcon name={name} mimeType={mimeType} />
+        thumbnail?.url ? <img src={thumbnail.url} alt="" /> : <FileIcon name={name} mimeType={mimeType} />
       }
       title={output.title || output.path}
       facts={[
         fileKindLabel({ name, content: { mimeType } }),
-        file && file.pages > 0 && pageCountLabel(name, file.pages),
+        thumbnail && thumbnail.pages > 0 && pageCountLabel(name, thumbnail.pages),
         file && formatSizeDecimal(file.sizeBytes),
       ]}
       body

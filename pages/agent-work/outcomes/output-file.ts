@@ -7,13 +7,12 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 
 interface OutputFile {
   readonly sizeBytes: bigint;
-  readonly thumbnail: string | undefined;
-  /** Of a document with pages. */
-  readonly pages: number;
+  readonly thumbnail: Awaited<ReturnType<typeof readThumbnail>> | undefined;
 }
 
 /** As long as the addresses of pictures hold. */
 const freshMs = 10 * 60_000;
+const lookAgainMs = 2000;
 
 /** A file as the task left it. Only one that the service has published can be read. */
 export function outputFileQuery(workspaceId: string, stored: PresentedFile | undefined) {
@@ -27,10 +26,11 @@ export function outputFileQuery(workspaceId: string, stored: PresentedFile | und
       const { entry } = await fileClient.resolvePath(request, { signal });
       const { contentId = "", length = 0n } = entry?.selection ?? {};
       const thumbnail = contentId ? await readThumbnail(repository, contentId, signal) : undefined;
-      return { sizeBytes: length, thumbnail: thumbnail?.url, pages: thumbnail?.pages ?? 0 };
+      return { sizeBytes: length, thumbnail };
     },
     enabled: workspaceId !== "" && repoId !== "" && revisionId !== "" && published,
     staleTime: freshMs,
+    refetchInterval: ({ state }) => (state.data?.thumbnail?.pending ? lookAgainMs : false),
     retry: false,
   });
 }

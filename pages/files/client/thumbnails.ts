@@ -4,19 +4,26 @@ import { urlWithToken } from "~/pages/platform/media.ts";
 import type { Repository } from "./branches.ts";
 
 interface Thumbnail {
+  /** Empty while there is none. */
   readonly url: string;
+  /** It is still being made. */
+  readonly pending: boolean;
   /** Of a document with pages. */
   readonly pages: number;
 }
 
-/** The small picture of a content; nothing while there is none. */
+/** The small picture of a content. */
 export async function readThumbnail(
   repository: Repository,
   contentId: string,
   signal: AbortSignal,
-): Promise<Thumbnail | undefined> {
+): Promise<Thumbnail> {
   const answer = await fileClient.getThumbnails({ repository, contentIds: [contentId] }, { signal });
   const found = answer.thumbnails.find((one) => one.contentId === contentId);
-  if (found?.status !== RenditionStatus.READY || !found.url) return undefined;
-  return { url: urlWithToken(found.url, answer.token), pages: found.pages };
+  const isReady = found?.status === RenditionStatus.READY && found.url !== "";
+  return {
+    url: isReady ? urlWithToken(found.url, answer.token) : "",
+    pending: found?.status === RenditionStatus.PENDING,
+    pages: found?.pages ?? 0,
+  };
 }
