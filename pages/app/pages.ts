@@ -22,6 +22,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,
+  SessionRoute: async () => (await import("~/pages/conversation/screens/session-route.tsx")).SessionRoute,
   SessionsPage: async () => (await import("~/pages/conversation/screens/sessions-page.tsx")).SessionsPage,
   OrganizationPage: async () =>
     (await import("~/pages/settings/organization/organization-page.tsx")).OrganizationPage,

@@ -35,7 +35,7 @@ interface FailureDetailProps {
   readonly icon: ReactNode;
 }
 
-function FailureDetail({ line, detail, icon }: FailureDetailProps) {
+export function FailureDetail({ line, detail, icon }: FailureDetailProps) {
   const [isOpen, setOpen] = useState(false);
   const content = (
     <>

@@ -1,13 +1,13 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { type ReactNode, useCallback, useEffect, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { setShowingChat } from "~/pages/platform/adapter.ts";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { HomeComposer } from "./home-composer.tsx";
+import { useShowingChat } from "./showing-chat.ts";
 
 const route = getRouteApi("/");
 
@@ -72,12 +72,4 @@ function useUnfoldedSearch(): readonly [taskId: string | undefined, unfold: (tas
     [navigate],
   );
   return [steps, unfold];
-}
-
-/** Nobody needs a notification about the chat before their eyes. */
-function useShowingChat(sessionId: string): void {
-  useEffect(() => {
-    setShowingChat(sessionId);
-    return () => setShowingChat("");
-  }, [sessionId]);
 }

@@ -25,6 +25,7 @@ interface ThreadInputProps {
   /** The screen tells by itself that the connection is lost. */
   readonly hasStatus: boolean;
   readonly titleOf: (taskId: string) => string;
+  readonly placeholder: string;
   readonly asks: readonly Ask[];
   /** The key of the ask that a link has led to. */
   readonly linkedAsk: string | undefined;
@@ -43,6 +44,7 @@ export function ThreadInput(props: ThreadInputProps) {
     sending,
     hasStatus,
     titleOf,
+    placeholder,
     asks,
     linkedAsk,
     list,
@@ -88,7 +90,7 @@ export function ThreadInput(props: ThreadInputProps) {
           editorRef={composer}
           workspaceId={workspaceId}
           sessionId={session.id}
-          placeholder="Create anything…"
+          placeholder={placeholder}
           label={sending.willQueue ? "Queue message" : "Send message"}
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}

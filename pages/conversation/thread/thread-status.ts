@@ -5,9 +5,9 @@ import type { CallFacts } from "../log/call-facts.ts";
 import { isFreshLookWait } from "../log/fresh-look.ts";
 import { isStepCall } from "../log/thought-spans.ts";
 import { turnComputerName } from "../model/turn-computer-name.ts";
-import { isTurnActive } from "../model/turns.ts";
+import { isTurnActive, waitingOnOf } from "../model/turns.ts";
 import { taskActivityText } from "../words/task-activity.ts";
-import { waitingTexts } from "./waiting-texts.ts";
+import { waitingTexts, workWaits } from "./waiting-texts.ts";
 
 interface Activity {
   readonly session: Pick<Session, "turn">;
@@ -21,6 +21,8 @@ interface Activity {
   readonly stopping: boolean;
   /** The session has waited for a computer for long. */
   readonly waits: boolean;
+  /** The steps of a task's log stand open, each with its own state. */
+  readonly taskLog: boolean;
 }
 
 /** What the end of a chat says; empty when there is nothing to tell, or when the rows tell it already. */
@@ -46,12 +48,17 @@ function activityText({ session, entries, running, sending, waits }: Activity): 
   return sending ? "Thinking it through" : "";
 }
 
-function isToldByRows({ running, streaming, inputs, facts }: Activity): boolean {
+function isToldByRows({ session, running, streaming, inputs, facts, taskLog }: Activity): boolean {
   const calls = running.map(({ callId }) => facts.logged.get(callId));
-  if (calls.some((call) => call && isStepCall(call))) return true;
+  if (taskLog && workWaits.has(waitingOnOf(session))) return true;
+  if (calls.some((call) => (taskLog ? !unlisted.has(call?.shown.case) : call && isStepCall(call))))
+    return true;
   const isAsking =
     inputs.some(({ kind }) => kind === InputKind.QUESTION) ||
     (facts.live && facts.lastAsk !== "" && facts.results.get(facts.lastAsk) !== false);
   const isWriting = streaming.length > 0 || isAsking;
   return isWriting && calls.every((call) => call?.shown.case === "question");
 }
+
+/** Calls without a line in a task's log. */
+const unlisted: ReadonlySet<string | undefined> = new Set(["question", "hidden", "finish"]);

@@ -18,6 +18,7 @@ import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
 import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { threadStatus } from "./thread-status.ts";
+import { ThreadTaskLog } from "./thread-task-log.tsx";
 import "./thread.css";
 import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
@@ -37,11 +38,13 @@ interface ThreadViewProps {
   /** The task that shows its steps; empty for none. */
   readonly unfolded?: string | undefined;
   readonly onUnfold?: (taskId: string) => void;
+  /** Shows the whole log of a task in place of a chat. */
+  readonly taskLog?: boolean;
 }
 
 /** A conversation: its messages, and the composer under them. */
 export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
-  const { workspaceId, draftKey, name, onStatus, unfolded = "", onUnfold } = props;
+  const { workspaceId, draftKey, name, onStatus, unfolded = "", onUnfold, taskLog = false } = props;
   const sessionId = props.session.id;
   const thread = useThread(workspaceId, sessionId, props.session.main);
   const { view, entries, error, rejected, loaded, earlier } = thread;
@@ -66,6 +69,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     sending: sending.sending,
     stopping: sending.stopping,
     waits: waits.has(sessionId),
+    taskLog,
   });
   const scroll = useThreadScroll(sessionId, shown, entries);
   const composer = useRef<ComposerHandle>(null);
@@ -92,6 +96,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     name,
     status: text,
     shown,
+    taskLog,
     tasks: {
       sessions: tree,
       unfolded: useUnfoldedTask(unfolded, onUnfold, scroll.stay),
@@ -117,6 +122,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}
+          {shown && taskLog && <ThreadTaskLog {...place} {...{ session, thread, sending, name }} />}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />
         </div>
@@ -130,6 +136,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         titleOf={(taskId) =>
           facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
         }
+        placeholder={taskLog ? "Message this task…" : "Create anything…"}
         asks={asks}
         linkedAsk={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
         list={scroll.list}

@@ -12,6 +12,7 @@ import { isTurnBusy } from "../model/turns.ts";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
+import { MessageNote } from "../rows/message-note.tsx";
 import { ParentMessage } from "../rows/parent-message.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
@@ -40,12 +41,14 @@ interface Thread {
   readonly name: string;
   readonly status: string;
   readonly shown: boolean;
+  /** The log is drawn apart, as a task's. */
+  readonly taskLog: boolean;
   readonly tasks: Pick<ChatTasks, "sessions" | "unfolded" | "onReply" | "onAnswer">;
 }
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
 export function useThreadRows(place: Thread): readonly ReactNode[] {
-  const { session, thread, facts, shown } = place;
+  const { session, thread, facts, shown, taskLog } = place;
   const { entries, earlier } = thread;
   const today = useToday();
   const [seen] = useState(() => new SeenEntries());
@@ -66,7 +69,7 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
     names: remembered?.names ?? noNames,
     isSettled: (entry) => seen.has(entry),
   });
-  const logged = shown ? entryRows(place, { joined, days, today, seen, tasks }) : [];
+  const logged = shown && !taskLog ? entryRows(place, { joined, days, today, seen, tasks }) : [];
   const rows = keepRowOrder(
     [
       ...logged,
@@ -74,7 +77,7 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
       ...failureRows(place),
       ...unloggedRows(place, days, today),
       statusRow(place),
-      ...(shown ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
+      ...(shown && !taskLog ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
     ],
     remembered,
   );
@@ -172,8 +175,10 @@ function streamingRows({ workspaceId, session, thread: { streaming } }: Thread):
   }));
 }
 
-function failureRows({ session: { turn }, thread: { view }, name }: Thread): readonly ThreadRow[] {
-  if (turn?.outcome !== "failed" || view?.submissions.length) return [];
+function failureRows(place: Thread): readonly ThreadRow[] {
+  const { session, thread, name, taskLog } = place;
+  const { turn } = session;
+  if (taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
   const content = <BlockedTurnAlert code={turn.failureCode} name={name} />;
   return [{ id: `failure-${turn.id}`, content }];
 }
@@ -183,7 +188,7 @@ function unloggedRows(place: Thread, { last }: DayStarts, today: string): readon
   const { unlogged } = place.sending;
   const direct = unlogged.filter(({ queued }) => !queued);
   const queue = unlogged.filter(({ queued }) => queued);
-  const isNewDay = last !== "" && last !== today;
+  const isNewDay = !place.taskLog && last !== "" && last !== today;
   return [...direct, ...queue].map((message, index): ThreadRow => {
     const isFirst = message === queue[0];
     const content = <UnloggedRow {...place} message={message} first={isFirst} joining={direct.length > 0} />;
@@ -204,14 +209,15 @@ interface UnloggedRowProps extends Thread {
   readonly joining: boolean;
 }
 
-function UnloggedRow({ session, thread, sending, name, message, first, joining }: UnloggedRowProps) {
+function UnloggedRow(props: UnloggedRowProps) {
+  const { session, thread, sending, name, taskLog, message, first, joining } = props;
   const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
   const { turn } = session;
   const asked = sending.changes.get(id);
   const label =
     status === "delivered"
       ? queuedMessageLabel(message, {
-          name,
+          name: taskLog ? undefined : name,
           first,
           asked,
           busy: isTurnBusy(turn),
@@ -222,13 +228,21 @@ function UnloggedRow({ session, thread, sending, name, message, first, joining }
         })
       : undefined;
   const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
+  const failure = failed && turn ? failureSentence(turn.failureCode, name) : undefined;
+  if (message.parent)
+    return (
+      <div className="grid gap-1.5">
+        <ParentMessage messageId={requestId} text={text} />
+        <MessageNote text={failure ?? "Not read yet"} alert={failure !== undefined} />
+      </div>
+    );
   return (
     <UserMessage
       requestId={requestId}
       text={text}
       attachments={attachments}
       annotations={annotations}
-      note={failed && turn ? failureSentence(turn.failureCode, name) : undefined}
+      note={failure}
       unread={label && { id, label, queued, busy: asked?.pending === true }}
       receipt={
         status === "sending" ? "sending" : receipt?.messageId === requestId ? receipt.receipt : undefined
@@ -242,9 +256,9 @@ function failureSentence(code: string, name: string): string {
   return `${what} ${next}`;
 }
 
-function statusRow({ session, sending, facts, status }: Thread): ThreadRow {
+function statusRow({ session, sending, facts, status, taskLog }: Thread): ThreadRow {
   // The steps of the present block tell it in their own place.
-  const isTold = facts.thoughts.has(facts.liveBlock);
+  const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
   return {
     id: `activity-${session.turn?.id ?? ""}`,
     waits: true,

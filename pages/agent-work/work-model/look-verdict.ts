@@ -1,0 +1,48 @@
+import { isRecord } from "~/pages/base/search-validators.ts";
+import { parseSubagentResults } from "./subagent-results.ts";
+
+/** What somebody found who saw the work with fresh eyes. */
+export interface LookVerdict {
+  readonly verdict: "looks_right" | "needs_fixes" | "could_not_look";
+  readonly summary: string;
+  readonly findings: readonly { readonly problem: string }[];
+}
+
+/** The results of tasks by their id, and the tasks that were stopped. */
+export interface TaskResults {
+  readonly results: ReadonlyMap<string, Readonly<Record<string, unknown>>>;
+  readonly stopped: ReadonlySet<string>;
+}
+
+const verdicts = ["looks_right", "needs_fixes", "could_not_look"] as const;
+
+export const couldNotLook: LookVerdict = { verdict: "could_not_look", summary: "", findings: [] };
+
+/** Reads what a call for a fresh look led to; nothing while the look goes on. */
+export function readLookVerdict(
+  resultText: string,
+  { results, stopped }: TaskResults,
+): LookVerdict | undefined {
+  const told = parseSubagentResults(resultText);
+  const [taskId = /"subagent_id"\s*:\s*"([\da-f-]{36})"/.exec(resultText)?.[1] ?? ""] = [
+    ...told.finished.keys(),
+    ...told.running,
+    ...told.stopped,
+    ...told.unread,
+  ];
+  if (stopped.has(taskId) || told.stopped.includes(taskId))
+    return { ...couldNotLook, summary: "It didn’t finish in time, so it was stopped." };
+  const result = told.finished.get(taskId)?.result ?? results.get(taskId);
+  if (!result) return undefined;
+  const verdict = verdicts.find((one) => one === result["verdict"]);
+  if (!verdict) return couldNotLook;
+  const { summary, findings } = result;
+  return {
+    verdict,
+    summary: typeof summary === "string" ? summary : "",
+    findings: (Array.isArray(findings) ? findings : []).flatMap((finding: unknown) => {
+      const problem = isRecord(finding) ? finding["problem"] : undefined;
+      return typeof problem === "string" ? [{ problem }] : [];
+    }),
+  };
+}

@@ -1,0 +1,58 @@
+import { describeStepFailure } from "~/pages/agent-work/blockers/step-failure.ts";
+import { isRecord } from "~/pages/base/search-validators.ts";
+
+interface LibraryLine {
+  readonly text: string;
+  readonly failed: boolean;
+  /** What the service said of the failure; may be empty. */
+  readonly detail: string;
+}
+
+/** What became of files that were saved to the Library or removed from it; without a text, that goes on. */
+export function libraryResultLine(save: boolean, text: string | undefined): LibraryLine {
+  const place = `${save ? "to" : "from"} the Library`;
+  const line = (words: string): LibraryLine => ({ text: words, failed: false, detail: "" });
+  if (text === undefined) return line(`${save ? "Saving" : "Removing"} ${place}`);
+  const result = parseRecord(text);
+  const counts = result["counts"];
+  if (!isRecord(counts)) {
+    const { why, unavailable, message } = describeStepFailure(text);
+    const reason = unavailable ? "" : why;
+    return {
+      text: `Didn’t ${save ? "save" : "remove"} ${place}${reason && `: ${reason}`}`,
+      failed: true,
+      detail: unavailable || reason ? "" : message,
+    };
+  }
+  const done = numberOf(counts[save ? "saved" : "removed"]);
+  const failed = numberOf(counts["failed"]);
+  if (done === 0) {
+    const { message } = result;
+    const detail = typeof message === "string" ? message : "";
+    return { text: `Couldn’t ${save ? "save" : "remove"} ${place}`, failed: true, detail };
+  }
+  const verb = save ? "Saved" : "Removed";
+  const noun = save ? "file" : "item";
+  if (failed > 0) return line(`${verb} ${done} of ${done + failed} ${noun}s ${place}`);
+  const name = done === 1 ? firstName(result[save ? "saved" : "removed"], save ? "to" : "path") : undefined;
+  return line(`${verb} ${name ?? `${done} ${noun}${done === 1 ? "" : "s"}`} ${place}`);
+}
+
+function firstName(list: unknown, key: string): string | undefined {
+  const first: unknown = Array.isArray(list) ? list[0] : undefined;
+  const path = isRecord(first) ? first[key] : undefined;
+  return typeof path === "string" ? path.slice(path.lastIndexOf("/") + 1) || undefined : undefined;
+}
+
+function numberOf(value: unknown): number {
+  return typeof value === "number" ? value : 0;
+}
+
+function parseRecord(text: string): Readonly<Record<string, unknown>> {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isRecord(value) ? value : {};
+  } catch {
+    return {};
+  }
+}

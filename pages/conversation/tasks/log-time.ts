@@ -1,0 +1,13 @@
+const timeToday = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
+const timeBefore = new Intl.DateTimeFormat(undefined, {
+  month: "short",
+  day: "numeric",
+  hour: "numeric",
+  minute: "2-digit",
+});
+
+/** When something in a log happened; today goes without saying. */
+export function logTimeText(at: number, now = Date.now()): string {
+  const isToday = new Date(at).toDateString() === new Date(now).toDateString();
+  return (isToday ? timeToday : timeBefore).format(at);
+}

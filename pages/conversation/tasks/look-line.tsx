@@ -1,0 +1,71 @@
+import { useId, useState } from "react";
+import type { LookVerdict } from "~/pages/agent-work/work-model/look-verdict.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
+import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import { RollingLabel } from "../words/rolling-label.tsx";
+
+interface LookLineProps {
+  /** Nothing while the look goes on. */
+  readonly look: LookVerdict | undefined;
+  readonly live: boolean;
+}
+
+/** Somebody who hadn't seen the work being made had a look at it. */
+export function LookLine({ look, live }: LookLineProps) {
+  const [isOpen, setOpen] = useState(false);
+  const id = useId();
+  const isLooking = !look && live;
+  const line = (
+    <>
+      <span aria-hidden className="grid size-4 shrink-0 place-items-center">
+        {isLooking ? (
+          <StateGlyph state="working" label={false} />
+        ) : look?.verdict === "could_not_look" ? (
+          <CloseIcon size={14} />
+        ) : (
+          <CheckIcon size={14} />
+        )}
+      </span>
+      <RollingLabel text={lookText(look, live)} live={isLooking} />
+    </>
+  );
+  const place = "flex max-w-full min-w-0 items-center gap-2 text-start text-sm text-fg-tertiary";
+  if (!look || (!look.summary && !look.findings.length)) return <div className={place}>{line}</div>;
+  return (
+    <div>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={id}
+        className={cn(place, "transition-colors over:text-fg")}
+        onClick={() => setOpen(!isOpen)}
+      >
+        {line}
+        <ChevronRightIcon size={14} className={cn("shrink-0 transition-[rotate]", isOpen && "rotate-90")} />
+      </button>
+      <Fold shown={isOpen}>
+        <div id={id} className="ms-6 mt-1 grid gap-1 text-sm text-fg-secondary">
+          {look.summary && <p>{look.summary}</p>}
+          {look.findings.length > 0 && (
+            <ul className="list-disc ps-4">
+              {look.findings.map(({ problem }) => (
+                <li key={problem}>{problem}</li>
+              ))}
+            </ul>
+          )}
+        </div>
+      </Fold>
+    </div>
+  );
+}
+
+export function lookText(look: LookVerdict | undefined, live: boolean): string {
+  if (!look) return live ? "Having a fresh look" : "Had a fresh look";
+  const { verdict, findings } = look;
+  if (verdict === "could_not_look") return "Couldn’t have a fresh look";
+  const count = findings.length;
+  const found = verdict === "looks_right" ? "looks right" : `${count} thing${count === 1 ? "" : "s"} to fix`;
+  return `Had a fresh look · ${found}`;
+}

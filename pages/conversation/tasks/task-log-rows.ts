@@ -1,0 +1,323 @@
+import {
+  type Entry,
+  FinishEnd,
+  type Message,
+  StepKind,
+  type ToolCall,
+  type ToolResult,
+  type Work,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { TaskResults } from "~/pages/agent-work/work-model/look-verdict.ts";
+import { parseSubagentResults } from "~/pages/agent-work/work-model/subagent-results.ts";
+import { parseToolError, pickToolError, type ToolError } from "../data/tool-errors.ts";
+import { parseCallArguments } from "../log/call-arguments.ts";
+import { pushTo } from "../log/grouped.ts";
+import { timestampMs } from "../model/timestamps.ts";
+import { stepDoingLabel, stepDoneLabel } from "../words/step-label.ts";
+import { processStepKinds } from "../words/step-words.ts";
+import { keepTerminalProcessState, type ProcessResult, processResultOf } from "./process-result.ts";
+
+/** One thing that a task was told, said or did. */
+export type TaskLogRow =
+  | {
+      readonly kind: "brief";
+      readonly key: string;
+      readonly message: Message;
+      readonly first: boolean;
+      readonly at: number;
+    }
+  | { readonly kind: "person" | "agent"; readonly key: string; readonly message: Message }
+  | { readonly kind: "look"; readonly key: string; readonly turnId: string }
+  | { readonly kind: "work"; readonly key: string; readonly turnId: string; readonly work: Work }
+  | { readonly kind: "steps"; readonly key: string; readonly steps: readonly TaskLogStep[] }
+  | ({ readonly kind: "outcome"; readonly key: string } & TaskLogOutcome);
+
+export interface TaskLogOutcome {
+  readonly outcome: string;
+  readonly failureCode: string;
+  /** How the agent said that its work ended; empty when it didn't. */
+  readonly finish: "" | "done" | "blocked" | "stopped" | "failed";
+  /** The code of the step that tells why. */
+  readonly stepCode: string;
+  readonly at: number;
+}
+
+export interface TaskLogStep {
+  readonly key: string;
+  readonly turnId: string;
+  /** What the step did, and what it is doing; the second is empty when it has no words for that. */
+  readonly label: string;
+  readonly doing: string;
+  readonly shown:
+    | { readonly as: "line" }
+    | {
+        readonly as: "command";
+        /** The process's id. */
+        readonly id: string;
+        readonly command: string;
+        readonly description: string;
+        readonly render: boolean;
+      }
+    | { readonly as: "packages"; readonly names: string }
+    | { readonly as: "library"; readonly save: boolean }
+    | { readonly as: "failure"; readonly text: string };
+}
+
+export interface TaskLog extends TaskResults {
+  readonly rows: readonly TaskLogRow[];
+  /** What calls answered. */
+  readonly answers: ReadonlyMap<string, string>;
+  /** By the id of the call that started the process. */
+  readonly processes: ReadonlyMap<string, ProcessResult>;
+  readonly failedLooks: ReadonlySet<string>;
+  /** Processes that a later step waits for, which then tells how they are. */
+  readonly awaited: ReadonlySet<string>;
+}
+
+/** Reads a task's whole log. `liveTurn` is the turn that goes on; empty for none. */
+export function readTaskLog(entries: readonly Entry[], liveTurn: string): TaskLog {
+  const reader = new TaskLogReader(liveTurn);
+  for (const entry of entries) reader.read(entry);
+  return reader.finish();
+}
+
+const taskKinds: ReadonlySet<StepKind> = new Set([StepKind.START_TASK, StepKind.LOOK, StepKind.AWAIT_TASKS]);
+const libraryKinds: ReadonlySet<StepKind> = new Set([StepKind.LIBRARY_SAVE, StepKind.LIBRARY_REMOVE]);
+
+class TaskLogReader {
+  readonly #liveTurn: string;
+  readonly #rows: TaskLogRow[] = [];
+  #steps: TaskLogStep[] = [];
+  readonly #calls = new Map<string, ToolCall>();
+  readonly #answers = new Map<string, string>();
+  readonly #processes = new Map<string, ProcessResult>();
+  readonly #errors = new Map<string, ToolError[]>();
+  readonly #ends = new Map<string, FinishEnd>();
+  readonly #endCodes = new Map<string, string>();
+  readonly #works = new Map<string, Work>();
+  readonly #results = new Map<string, Readonly<Record<string, unknown>>>();
+  readonly #stopped = new Set<string>();
+  readonly #failedLooks = new Set<string>();
+  readonly #failures = new Map<string, string>();
+  /** Steps that only wait for a command, by what they wait for. */
+  readonly #waits = new Map<string, string>();
+  #hasBrief = false;
+
+  constructor(liveTurn: string) {
+    this.#liveTurn = liveTurn;
+  }
+
+  read(entry: Entry): void {
+    const { body, seq, turnId } = entry;
+    const key = String(seq);
+    switch (body.case) {
+      case "message":
+        this.#readMessage(entry, body.value);
+        return;
+      case "toolResult":
+        this.#readResult(entry, body.value);
+        return;
+      case "subagentUpdate": {
+        const { kind, subagentId, result } = body.value;
+        if (kind === "finished") this.#results.set(subagentId, parseCallArguments({ arguments: result }));
+        return;
+      }
+      case "work":
+        this.#works.set(body.value.id, body.value);
+        return;
+      case "turnOutcome": {
+        const { outcome, failureCode } = body.value;
+        const code = this.#endCodes.get(turnId) ?? "";
+        this.#add({
+          kind: "outcome",
+          key,
+          outcome,
+          failureCode,
+          finish: finishNames[this.#ends.get(turnId) ?? FinishEnd.UNSPECIFIED] ?? "failed",
+          stepCode: pickToolError(this.#errors.get(turnId) ?? [], code)?.code ?? "",
+          at: timestampMs(entry.createdAt),
+        });
+        return;
+      }
+      case "summary":
+      case undefined:
+        return;
+      default:
+        body satisfies never;
+    }
+  }
+
+  finish(): TaskLog {
+    this.#closeSteps();
+    const answers = this.#answers;
+    const rows = this.#rows.flatMap((row): readonly TaskLogRow[] => {
+      if (row.kind === "work") return [{ ...row, work: this.#works.get(row.key) ?? row.work }];
+      if (row.kind !== "steps") return [row];
+      const keys = new Set(row.steps.map(({ key }) => key));
+      const steps = row.steps
+        .filter(({ key }) => {
+          const awaited = this.#waits.get(key);
+          return awaited === undefined || (!answers.has(key) && !keys.has(awaited));
+        })
+        .map((step) => withFailure(step, this.#failures.get(step.key)));
+      return steps.length ? [{ ...row, steps }] : [];
+    });
+    const shown = new Set(
+      rows.flatMap((row) => (row.kind === "steps" ? row.steps.map(({ key }) => key) : [])),
+    );
+    return {
+      rows,
+      answers,
+      processes: this.#processes,
+      results: this.#results,
+      stopped: this.#stopped,
+      failedLooks: this.#failedLooks,
+      awaited: new Set([...this.#waits].flatMap(([key, awaited]) => (shown.has(key) ? [awaited] : []))),
+    };
+  }
+
+  #add(row: TaskLogRow): void {
+    this.#closeSteps();
+    this.#rows.push(row);
+  }
+
+  #closeSteps(): void {
+    const [first] = this.#steps;
+    if (first) this.#rows.push({ kind: "steps", key: first.key, steps: this.#steps });
+    this.#steps = [];
+  }
+
+  #readMessage({ seq, turnId, createdAt }: Entry, message: Message): void {
+    const key = String(seq);
+    switch (message.role) {
+      case "parent":
+        this.#add({ kind: "brief", key, message, first: !this.#hasBrief, at: timestampMs(createdAt) });
+        this.#hasBrief = true;
+        return;
+      case "user":
+        this.#add({ kind: "person", key, message });
+        return;
+      default:
+        if (message.text.trim()) this.#add({ kind: "agent", key, message });
+        for (const call of message.toolCalls) this.#readCall(call, turnId);
+    }
+  }
+
+  #readCall(call: ToolCall, turnId: string): void {
+    const { id, step, shown } = call;
+    this.#calls.set(id, call);
+    switch (shown.case) {
+      case "finish":
+        this.#ends.set(turnId, shown.value.end);
+        this.#endCodes.set(turnId, shown.value.failure?.code ?? "");
+        return;
+      case "question":
+      case "hidden":
+        return;
+      case "work":
+        this.#add({ kind: "work", key: id, turnId, work: shown.value });
+        return;
+      default:
+    }
+    if (step?.follows) this.#readFollower(call, step.follows, turnId);
+    else if (step?.kind === StepKind.LOOK) this.#add({ kind: "look", key: id, turnId });
+    else if (isStep(call)) this.#steps.push(stepOf(call, turnId));
+  }
+
+  /** Only a wait that goes on has something to tell: how the command is that it waits for. */
+  #readFollower({ id, step }: ToolCall, followed: string, turnId: string): void {
+    const command = this.#calls.get(followed);
+    if (step?.kind !== StepKind.AWAIT_COMMAND || turnId !== this.#liveTurn) return;
+    if (!command || command.shown.case === "work") return;
+    this.#waits.set(id, followed);
+    this.#steps.push({ ...stepOf(command, turnId), key: id });
+  }
+
+  #readResult({ seq, turnId }: Entry, result: ToolResult): void {
+    const { callId, text, error } = result;
+    const call = this.#calls.get(callId);
+    const kind = call?.step?.kind ?? StepKind.UNSPECIFIED;
+    const failure = error ? parseToolError(text) : undefined;
+    this.#answers.set(callId, text);
+    if (failure) pushTo(this.#errors, turnId, failure);
+    if (call?.shown.case === "work") return;
+    if (taskKinds.has(kind) && !failure) {
+      this.#readTasks(text);
+      return;
+    }
+    if (kind === StepKind.LOOK) {
+      this.#failedLooks.add(callId);
+      return;
+    }
+    const [id, process] = processResultOf(result) ?? [];
+    if (id !== undefined && process) {
+      this.#processes.set(id, keepTerminalProcessState(this.#processes.get(id), process));
+      return;
+    }
+    if (processStepKinds.has(kind)) {
+      this.#processes.set(callId, processWithoutRecord(text, failure));
+      return;
+    }
+    if (!failure || failure.unavailable || libraryKinds.has(kind) || call?.step?.follows) return;
+    this.#failures.set(callId, text);
+    if (call && isStep(call)) return;
+    const key = String(seq);
+    this.#steps.push({ key, turnId, label: "", doing: "", shown: { as: "failure", text } });
+  }
+
+  #readTasks(text: string): void {
+    const { finished, stopped } = parseSubagentResults(text);
+    for (const [taskId, { result }] of finished) this.#results.set(taskId, result);
+    for (const taskId of stopped) this.#stopped.add(taskId);
+  }
+}
+
+const finishNames: Readonly<Partial<Record<FinishEnd, TaskLogOutcome["finish"]>>> = {
+  [FinishEnd.UNSPECIFIED]: "",
+  [FinishEnd.DONE]: "done",
+  [FinishEnd.BLOCKED]: "blocked",
+  [FinishEnd.STOPPED]: "stopped",
+};
+
+const unshown: ReadonlySet<ToolCall["shown"]["case"]> = new Set(["finish", "question", "hidden", "work"]);
+
+/** The call has a line of its own: there are words for it, and nothing else tells of it. */
+function isStep(call: ToolCall): boolean {
+  const { shown, step } = call;
+  const isTold = unshown.has(shown.case) || !!step?.follows || step?.kind === StepKind.LOOK;
+  return !isTold && stepDoneLabel(call) !== "";
+}
+
+function stepOf(call: ToolCall, turnId: string): TaskLogStep {
+  const { id, step } = call;
+  const kind = step?.kind ?? StepKind.UNSPECIFIED;
+  const line = { key: id, turnId, label: stepDoneLabel(call), doing: stepDoingLabel(call) };
+  if (kind === StepKind.REPORT) return { ...line, doing: "", shown: { as: "line" } };
+  if (kind === StepKind.PACKAGES)
+    return { ...line, shown: { as: "packages", names: step?.subject.trim() ?? "" } };
+  if (processStepKinds.has(kind)) {
+    const { input = "", description = "" } = step ?? {};
+    const render = kind === StepKind.RENDER;
+    return { ...line, shown: { as: "command", id, command: input, description: description.trim(), render } };
+  }
+  if (libraryKinds.has(kind))
+    return { ...line, shown: { as: "library", save: kind === StepKind.LIBRARY_SAVE } };
+  return { ...line, shown: { as: "line" } };
+}
+
+function withFailure(step: TaskLogStep, text: string | undefined): TaskLogStep {
+  return text === undefined ? step : { ...step, shown: { as: "failure", text } };
+}
+
+/** A process that never started leaves no record, only its answer. */
+function processWithoutRecord(text: string, failure: ToolError | undefined): ProcessResult {
+  const nothing = { exitCode: 0, omittedBytes: 0, logPath: "" };
+  if (!failure) return { ...nothing, state: "completed", output: text };
+  const { code, unavailable, message } = failure;
+  return {
+    ...nothing,
+    state: unavailable ? "cancelled" : "rejected",
+    output: code || unavailable ? "" : message,
+    refusal: code,
+  };
+}

@@ -1,0 +1,100 @@
+import { memo, type ReactNode, useMemo } from "react";
+import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { couldNotLook, readLookVerdict } from "~/pages/agent-work/work-model/look-verdict.ts";
+import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { useMessageLinks } from "../rows/message-links.tsx";
+import { ChatBrief } from "./chat-brief.tsx";
+import { LookLine } from "./look-line.tsx";
+import { OutcomeLine } from "./outcome-line.tsx";
+import { readTaskLog, type TaskLog as Log, type TaskLogRow } from "./task-log-rows.ts";
+import { TaskLogStepRow } from "./task-log-step-row.tsx";
+import { WorkCard } from "./work-card.tsx";
+
+interface TaskLogProps {
+  readonly workspaceId: string;
+  readonly taskId: string;
+  readonly entries: readonly Entry[];
+  /** The agent's. */
+  readonly name: string;
+  /** The turn that goes on; empty for none. */
+  readonly liveTurn: string;
+  /** The turn waits for something other than its commands and tasks. */
+  readonly held: boolean;
+  /** Draws what the person wrote. */
+  readonly renderSent: (message: Message) => ReactNode;
+}
+
+/** Everything that a task was told, said and did, with nothing folded away. */
+export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
+  const { entries, liveTurn } = props;
+  const log = useMemo(() => readTaskLog(entries, liveTurn), [entries, liveTurn]);
+  return log.rows.map((row) => (
+    <div key={row.key} id={`t-${row.key}`} data-row={`t-${row.key}`}>
+      <LogRow {...props} log={log} row={row} />
+    </div>
+  ));
+});
+
+function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; readonly row: TaskLogRow }) {
+  const { workspaceId, taskId, name, liveTurn, held, renderSent } = props;
+  const isLive = ({ turnId }: { readonly turnId: string }): boolean => turnId === liveTurn;
+  switch (row.kind) {
+    case "brief":
+      return <ChatBrief {...row} name={name} />;
+    case "person":
+      return renderSent(row.message);
+    case "agent":
+      return <AgentText message={row.message} />;
+    case "look": {
+      const answer = log.answers.get(row.key);
+      const look = log.failedLooks.has(row.key) ? couldNotLook : readLookVerdict(answer ?? "", log);
+      return <LookLine look={look} live={isLive(row)} />;
+    }
+    case "work":
+      return (
+        <WorkCard workspaceId={workspaceId} taskId={taskId} work={row.work} live={isLive(row)} held={held} />
+      );
+    case "steps":
+      return (
+        <ol className="grid gap-1.5">
+          {row.steps.map((step) => (
+            <li key={step.key} className="min-w-0">
+              <TaskLogStepRow
+                workspaceId={workspaceId}
+                taskId={taskId}
+                step={step}
+                answer={log.answers.get(step.key)}
+                process={
+                  step.shown.as === "command" || step.shown.as === "packages"
+                    ? processOf(log, step)
+                    : undefined
+                }
+                live={isLive(step) && !log.awaited.has(step.key)}
+                held={held}
+              />
+            </li>
+          ))}
+        </ol>
+      );
+    case "outcome":
+      return <OutcomeLine end={row} name={name} />;
+    default:
+      return row satisfies never;
+  }
+}
+
+function processOf(
+  { processes }: Log,
+  { key, shown }: Extract<TaskLogRow, { kind: "steps" }>["steps"][number],
+) {
+  return processes.get(shown.as === "command" ? shown.id : key);
+}
+
+function AgentText({ message: { messageId, text } }: { readonly message: Message }) {
+  const links = useMessageLinks();
+  return (
+    <div className="work-markdown">
+      <MarkdownText text={text} id={messageId} links={links} />
+    </div>
+  );
+}
