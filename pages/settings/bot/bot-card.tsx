@@ -1,14 +1,20 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { type Workspace, WorkspaceRole } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { workspaceClient } from "~/pages/api/clients.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
+import { workspaceClient } from "~/pages/api/start-clients.ts";
 import { lookMedia } from "~/pages/base/look-media.ts";
-import { Spinner } from "~/pages/ui/button.tsx";
+import { Button } from "~/pages/ui/button.tsx";
+import { cardVariants } from "~/pages/ui/card.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog, DialogDescription, DialogTitle } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
-import { Input } from "~/pages/ui/input.tsx";
+import { BackIcon, iconSize, ForwardIcon } from "~/pages/ui/icons.tsx";
+import { listRowVariants } from "~/pages/ui/rows.tsx";
+import { BotLookPicker } from "./bot-look-picker.tsx";
+import { BotNameField } from "./bot-name-field.tsx";
+import { BotPastWork } from "./bot-past-work.tsx";
 
 interface BotCardProps {
   readonly workspace: Workspace;
@@ -16,81 +22,130 @@ interface BotCardProps {
   readonly onOpenChange: (open: boolean) => void;
 }
 
-/** Who the workspace's bot is. */
+type View = "card" | "look" | "work";
+
+const botCardTitles = { look: "Customize your bot", work: "Past chats" } as const;
+
+type AgentChange = Partial<Pick<Workspace, "agentName" | "agentAvatar" | "agentColor">>;
+
+/** Who the workspace's bot is, with its look and its past work behind it. */
 export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
   const queries = useQueryClient();
-  const { id, agentName, agentAvatar, agentColor, role } = workspace;
-  const { clip, image } = lookMedia(agentAvatar, agentColor);
-  const isStill = useMediaQuery("(prefers-reduced-motion: reduce)");
+  const [view, setView] = useState<View>("card");
+  const { id: workspaceId, agentName, agentAvatar, agentColor } = workspace;
   const name = agentName || "Zumo";
   const save = useMutation({
-    mutationFn: (change: { readonly agentName: string }) =>
-      workspaceClient.updateWorkspaceAgent({ workspaceId: id, agentAvatar, agentColor, ...change }),
-    onSuccess: () => queries.invalidateQueries({ queryKey: workspacesQuery.queryKey }),
+    mutationFn: (change: AgentChange) =>
+      workspaceClient.updateWorkspaceAgent({ workspaceId, agentName, agentAvatar, agentColor, ...change }),
+    async onSuccess() {
+      await queries.invalidateQueries({ queryKey: workspacesQuery.queryKey });
+      setView("card");
+    },
   });
+  const show = (next: View) => {
+    save.reset();
+    setView(next);
+  };
+  const close = () => {
+    show("card");
+    onOpenChange(false);
+  };
+  const isLook = view === "look";
   return (
-    <Dialog
-      size="sm"
-      open={open}
-      onOpenChange={(next) => {
-        if (!next) save.reset();
-        onOpenChange(next);
-      }}
-    >
-      <div className="grid justify-items-center gap-4 py-2 text-center">
-        <video
-          key={clip}
-          src={isStill ? undefined : clip}
-          poster={image}
-          autoPlay
-          loop
-          muted
-          playsInline
-          className="size-28 rounded-3xl object-cover"
+    <Dialog size={isLook ? "screen" : "sm"} open={open} onOpenChange={close}>
+      {view === "card" ? (
+        <Card
+          workspace={workspace}
+          name={name}
+          isSaving={save.isPending}
+          onSave={save.mutate}
+          onShow={show}
         />
-        <DialogTitle display className={role === WorkspaceRole.ADMIN ? "sr-only" : ""}>
-          {name}
-        </DialogTitle>
-        {role === WorkspaceRole.ADMIN && (
-          <BotNameField key={name} name={name} pending={save.isPending} onSave={save.mutate} />
-        )}
-        <DialogDescription className="sr-only">Your organization’s bot</DialogDescription>
-        {save.error && <ErrorNotice variant="banner" error={save.error} className="w-full text-start" />}
-      </div>
+      ) : (
+        <div
+          className={cn(
+            "flex flex-col gap-4",
+            isLook && "mx-auto min-h-full w-full max-w-160 items-center px-4 pt-16 pb-8",
+          )}
+        >
+          <Button
+            variant="ghost"
+            size="sm"
+            className={isLook ? "absolute start-4 top-3 in-data-desktop:start-20" : "-ms-2 self-start"}
+            onClick={() => show("card")}
+          >
+            <BackIcon />
+            {name}
+          </Button>
+          <DialogTitle display={isLook}>{botCardTitles[view]}</DialogTitle>
+          {isLook ? (
+            <BotLookPicker workspace={workspace} pending={save.isPending} onSave={save.mutate} />
+          ) : (
+            <BotPastWork workspaceId={workspaceId} onOpen={close} />
+          )}
+        </div>
+      )}
+      {save.error && <ErrorNotice variant="banner" error={save.error} className="mx-auto w-full max-w-160" />}
     </Dialog>
   );
 }
 
-interface BotNameFieldProps {
+interface CardProps {
+  readonly workspace: Workspace;
   readonly name: string;
-  readonly pending: boolean;
-  readonly onSave: (change: { readonly agentName: string }) => void;
+  readonly isSaving: boolean;
+  readonly onSave: (change: AgentChange) => void;
+  readonly onShow: (view: View) => void;
 }
 
-const longestName = 40;
-
-function BotNameField({ name, pending, onSave }: BotNameFieldProps) {
-  const [value, setValue] = useState(name);
-  const leave = () => {
-    const next = value.trim();
-    setValue(next || name);
-    if (next && next !== name && !pending) onSave({ agentName: next });
-  };
+function Card({ workspace, name, isSaving, onSave, onShow }: CardProps) {
+  const isAdmin = workspace.role === WorkspaceRole.ADMIN;
+  const { clip, image } = lookMedia(workspace.agentAvatar, workspace.agentColor);
+  const isStill = useMediaQuery("(prefers-reduced-motion: reduce)");
   return (
-    <span className="relative w-full">
-      <Input
-        aria-label="Name"
-        size="lg"
-        maxLength={longestName}
-        value={value}
-        onChange={(event) => setValue(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key === "Enter") event.currentTarget.blur();
-        }}
-        onBlur={leave}
-        className="px-10 text-center font-semibold"
+    <div className="grid justify-items-center gap-4 py-2 text-center">
+      <video
+        key={clip}
+        src={isStill || !playsClearClips() ? undefined : clip}
+        poster={image}
+        autoPlay
+        loop
+        muted
+        playsInline
+        className="size-28 rounded-3xl object-cover"
       />
-      {pending && <Spinner className="absolute end-3 top-3.5" />}
-    </span>
+      {isAdmin && (
+        <Button variant="ghost" size="sm" onClick={() => onShow("look")}>
+          Edit look
+        </Button>
+      )}
+      <DialogTitle display className={isAdmin ? "sr-only" : ""}>
+        {name}
+      </DialogTitle>
+      {isAdmin && <BotNameField key={name} name={name} pending={isSaving} onSave={onSave} />}
+      <DialogDescription className="sr-only">Your organization’s bot</DialogDescription>
+      <div className={cn(cardVariants({ surface: "flat", padding: "none" }), "w-full p-1")}>
+        <BotCardLink label={botCardTitles.work} onClick={() => onShow("work")} />
+      </div>
+    </div>
   );
+}
+
+interface BotCardLinkProps {
+  readonly label: string;
+  readonly onClick: () => void;
+}
+
+function BotCardLink({ label, onClick }: BotCardLinkProps) {
+  return (
+    <button type="button" className={listRowVariants({ size: "large" })} onClick={onClick}>
+      <span className="min-w-0 flex-1 truncate">{label}</span>
+      <ForwardIcon size={iconSize.md} className="text-fg-tertiary" />
+    </button>
+  );
+}
+
+/** Apple's engine shows the clip's clear parts in black. */
+function playsClearClips(): boolean {
+  return !navigator.vendor.startsWith("Apple");
 }

@@ -1,0 +1,80 @@
+import { useQuery } from "@tanstack/react-query";
+import { type FormEvent, useState } from "react";
+import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { userClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { botLooks } from "~/pages/base/look-media.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { LookCarousel } from "../looks/look-carousel.tsx";
+import { customLookMedia } from "../looks/look-choices.ts";
+import { LookPalette } from "../looks/look-palette.tsx";
+
+interface BotLookPickerProps {
+  readonly workspace: Workspace;
+  readonly pending: boolean;
+  readonly onSave: (look: { readonly agentAvatar: string; readonly agentColor: string }) => void;
+}
+
+const custom = "custom";
+const nothingHeld: ReadonlySet<string> = new Set();
+
+/** Dresses the bot in a ready-made look, or paints it. */
+export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps) {
+  const [look, setLook] = useState(workspace.agentAvatar || botLooks[0]!.id);
+  const [color, setColor] = useState(workspace.agentColor);
+  const [painted, setPainted] = useState<readonly string[]>([]);
+  const { data } = useQuery({
+    queryKey: queryKeys.looks(),
+    queryFn: ({ signal }) => userClient.listLooks({}, { signal }),
+  });
+
+  const current = workspace.agentAvatar === custom ? workspace.agentColor : "";
+  const colors = current && !painted.includes(current) ? [current, ...painted] : painted;
+  const choices = [
+    ...botLooks,
+    ...colors.map((id) => ({
+      id,
+      name: data?.looks.find((one) => one.color === id)?.name ?? "Custom",
+      ...customLookMedia(id),
+    })),
+  ];
+  const id = look === custom ? color : look;
+  const selected = Math.max(
+    0,
+    choices.findIndex((choice) => choice.id === id),
+  );
+  const paint = (next: string) => {
+    setLook(custom);
+    setColor(next);
+    if (!colors.includes(next)) setPainted([...painted, next]);
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!pending) onSave({ agentAvatar: look, agentColor: look === custom ? color : "" });
+  };
+  return (
+    <form
+      className="flex min-h-0 w-full flex-1 flex-col items-center justify-center gap-10"
+      onSubmit={submit}
+    >
+      <div className="aspect-4/3 w-full max-w-120">
+        <LookCarousel
+          choices={choices}
+          selected={selected}
+          playing
+          picking
+          holding={nothingHeld}
+          onChoose={(index) => {
+            const next = choices[index]?.id ?? "";
+            if (index < botLooks.length) setLook(next);
+            else paint(next);
+          }}
+        />
+      </div>
+      <LookPalette looks={data?.looks} color={look === custom ? color : ""} onPick={paint} />
+      <Button type="submit" pending={pending} className="self-end">
+        Save
+      </Button>
+    </form>
+  );
+}
