@@ -4,7 +4,12 @@ import { CheckIcon, ErrorIcon, iconSize } from "~/pages/ui/icons.tsx";
 import type { CreditsAsk } from "./ask-for-credits.ts";
 import { OutOfCreditsText } from "./out-of-credits-text.tsx";
 
-export function AskAdminButton({ credits }: { readonly credits: CreditsAsk }) {
+interface AskAdminButtonProps {
+  readonly credits: CreditsAsk;
+  readonly size: "xs" | "sm";
+}
+
+export function AskAdminButton({ credits, size }: AskAdminButtonProps) {
   if (credits.asked)
     return (
       <output className="flex h-7 items-center gap-1.5 text-xs font-medium text-fg-secondary">
@@ -13,7 +18,7 @@ export function AskAdminButton({ credits }: { readonly credits: CreditsAsk }) {
       </output>
     );
   return (
-    <Button size="xs" pending={credits.asking} onClick={() => credits.ask()}>
+    <Button size={size} pending={credits.asking} onClick={() => credits.ask()}>
       Ask an admin
     </Button>
   );

@@ -17,7 +17,7 @@ export function TaskWaitingForComputerCard({ title, task }: TaskWaitingForComput
       <AskContextBlock>{next}</AskContextBlock>
       <AskFootBar>
         <AskFact>Needs a computer</AskFact>
-        {way && <RunBlockerAction way={way} />}
+        {way && <RunBlockerAction way={way} size="sm" />}
       </AskFootBar>
     </AskCard>
   );

@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from "react";
+import { type ReactNode, useId, useRef, useState } from "react";
 import { type Approval, ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -42,10 +42,7 @@ export function ApprovalDetails({ approval, titled = false, error }: ApprovalDet
           {toggle}
         </div>
       ) : (
-        <>
-          {!summary && shown && <ClampedCode text={shown} />}
-          {toggle}
-        </>
+        <>{!summary && shown ? <ClampedCode text={shown}>{toggle}</ClampedCode> : toggle}</>
       )}
       {isOpen && (
         <div id={id} className="grid gap-2">
@@ -99,7 +96,13 @@ function Labelled({ label, text }: { readonly label: string; readonly text: stri
 
 const clampedLines = 3;
 
-function ClampedCode({ text }: { readonly text: string }) {
+interface ClampedCodeProps {
+  readonly text: string;
+  /** Beside the button that shows all of it. */
+  readonly children: ReactNode;
+}
+
+function ClampedCode({ text, children }: ClampedCodeProps) {
   const [isOpen, setOpen] = useState(false);
   const code = useRef<HTMLPreElement>(null);
   const isCut = useOverflow(code, !isOpen);
@@ -114,11 +117,14 @@ function ClampedCode({ text }: { readonly text: string }) {
           {text}
         </pre>
       </div>
-      {(isCut || isOpen) && (
-        <ShowMore open={isOpen} onOpenChange={setOpen} className="w-fit">
-          {isOpen ? "Show less" : lines > clampedLines ? `Show all ${lines} lines` : "Show all"}
-        </ShowMore>
-      )}
+      <div className="flex gap-4">
+        {(isCut || isOpen) && (
+          <ShowMore open={isOpen} onOpenChange={setOpen}>
+            {isOpen ? "Show less" : lines > clampedLines ? `Show all ${lines} lines` : "Show all"}
+          </ShowMore>
+        )}
+        {children}
+      </div>
     </>
   );
 }

@@ -9,6 +9,7 @@ import { wayForActionKind } from "~/pages/agent-work/blockers/ways.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock, AskFact, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskSheetHeadContext } from "../sheet/sheet-head.tsx";
 import { ApprovalDetails } from "./approval-details.tsx";
 import { approvalGroups, approvalKindOf } from "./approval-kinds.ts";
 import {
@@ -46,9 +47,15 @@ interface ApprovalsCardProps {
 /** What the agent may do only when the person says so. */
 export function ApprovalsCard({ approvals, ...shared }: ApprovalsCardProps) {
   const [enter] = useState(() => isFreshAsk(approvals[0]?.createdAt));
-  return approvalGroups(approvals).map((group) => (
-    <ApprovalGroup key={group[0]!.id} {...shared} approvals={group} enter={enter} />
-  ));
+  return approvalGroups(approvals).map((group, index) => {
+    const card = <ApprovalGroup key={group[0]!.id} {...shared} approvals={group} enter={enter} />;
+    if (index === 0) return card;
+    return (
+      <AskSheetHeadContext key={group[0]!.id} value="above">
+        {card}
+      </AskSheetHeadContext>
+    );
+  });
 }
 
 interface ApprovalGroupProps extends ApprovalsCardProps {

@@ -37,7 +37,7 @@ export function DecideButtons({
       >
         {deny}
       </Button>
-      {way && <RunBlockerAction way={way} />}
+      {way && <RunBlockerAction way={way} size="sm" />}
       {!waits && (
         <Button
           size="sm"

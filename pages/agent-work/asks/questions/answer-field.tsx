@@ -16,6 +16,8 @@ interface AnswerFieldProps {
   readonly readOnly: boolean;
   /** Leads the field, as numbers lead the options. */
   readonly mark: ReactNode;
+  /** Why the last answer didn't go through. */
+  readonly failure: ReactNode;
   /** The buttons. */
   readonly children: ReactNode;
 }
@@ -24,8 +26,18 @@ const noFiles = [] as const;
 
 /** An answer in the person's own words. */
 export function AnswerField(props: AnswerFieldProps) {
-  const { workspaceId, question, answer, onAnswerChange, onFocus, onSubmit, readOnly, mark, children } =
-    props;
+  const {
+    workspaceId,
+    question,
+    answer,
+    onAnswerChange,
+    onFocus,
+    onSubmit,
+    readOnly,
+    mark,
+    failure,
+    children,
+  } = props;
   const form = useRef<HTMLFormElement>(null);
   const editor = useRef<MessageEditorHandle>(null);
   const mentions = useMentionMenu({
@@ -50,13 +62,14 @@ export function AnswerField(props: AnswerFieldProps) {
   return (
     <form
       ref={form}
-      className="work-ask-other relative flex flex-wrap items-end justify-end gap-2 rounded-xl p-2"
+      className="work-ask-other work-ask-foot flex flex-wrap items-end justify-end gap-2 p-2"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
         if (!readOnly) onSubmit();
       }}
     >
       {mentions.menu}
+      {failure}
       <div role="presentation" className="flex min-w-40 flex-1 items-start gap-3 py-1.5" onFocus={onFocus}>
         {mark}
         <MessageEditor

@@ -45,7 +45,7 @@ export function OptionList(props: OptionListProps) {
       ref={group}
       role={isPriced ? "radiogroup" : "group"}
       aria-label={question.text}
-      className={cn("grid", isSketched && "grid-cols-[repeat(auto-fill,minmax(168px,1fr))] gap-1")}
+      className={cn("grid", isSketched && "grid-cols-[repeat(auto-fit,minmax(168px,1fr))] gap-1")}
       onKeyDown={(event) => moveByKeys(event, group.current!, isSketched)}
     >
       {options.map((label, index) => {
@@ -72,7 +72,6 @@ export function OptionList(props: OptionListProps) {
             {...roleOf(multiple, isPriced, { isChosen, isPicked: isPicked || isChosen })}
             className={cn(
               "film min-w-0 rounded-xl p-2 text-start text-sm transition-colors focus-visible:film-state-hover over:film-state-hover press:film-state-press",
-              "data-hover:film-state-hover",
               (isChosen || (isPicked && !multiple)) && "film-state-selected",
               sketch === undefined ? "flex flex-1 items-start gap-3" : "flex flex-col gap-2",
             )}
@@ -121,7 +120,7 @@ export function OptionList(props: OptionListProps) {
 }
 
 function OptionRow({ enter, children }: { readonly enter: boolean; readonly children: ReactNode }) {
-  return <div className={cn("flex min-w-0 items-start", enter && "animate-enter")}>{children}</div>;
+  return <div className={cn("flex min-w-0 items-stretch", enter && "animate-enter")}>{children}</div>;
 }
 
 /** Some option starts a paid generation, so that a press alone must not spend anything. */

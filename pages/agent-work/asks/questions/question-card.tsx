@@ -2,7 +2,6 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
@@ -109,16 +108,12 @@ export function QuestionCard({
             onSkip: () => mutate({ text: "", dismiss: true }),
             pending: isPending && variables.dismiss === true,
           }}
+          error={error}
           drafting={drafting}
           draw={draw}
           tail={hasTail}
           tailEnters={tailEnters}
         />
-      )}
-      {error && (
-        <div className="px-4 pb-4">
-          <ErrorNotice variant="banner" error={error} />
-        </div>
       )}
     </AskCard>
   );

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Button, ButtonCount } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { WriteIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
@@ -28,6 +29,8 @@ interface QuestionOptionsProps {
   readonly onAnswerChange?: (answer: string) => void;
   readonly onSend?: () => void;
   readonly skip?: { readonly onSkip: () => void; readonly pending: boolean } | undefined;
+  /** Why the last answer didn't go through. */
+  readonly error?: unknown;
   readonly drafting?: boolean;
   readonly draw?: DrawMode;
   /** The field for other answers, and the buttons. */
@@ -53,6 +56,7 @@ export function QuestionOptions({
   onAnswerChange = ignore,
   onSend = ignore,
   skip,
+  error,
   drafting = false,
   draw = "none",
   tail = true,
@@ -110,6 +114,7 @@ export function QuestionOptions({
             onFocus={() => typed && clearPricedPick()}
             onSubmit={submit}
             readOnly={isInert}
+            failure={error ? <ErrorNotice variant="banner" error={error} className="w-full" /> : undefined}
             mark={multiple ? <CheckMark checked={typed !== ""} /> : <WriteMark />}
           >
             {skip && (

@@ -28,11 +28,22 @@ export function AskCard({ bare = false, from = "", label, question, enter = fals
         {children}
       </section>
     );
+  const isFramed = sheet === undefined;
+  const isLed = from !== "" && sheet !== "above";
   return (
-    <div className={cn("work-ask", !sheet && "rounded-3xl bg-raised shadow-ui-raised")}>
-      {sheet ? <SheetHead {...sheet} question={line} /> : <div className="px-4 pt-3">{from || line}</div>}
+    <div
+      className={cn(
+        isFramed && "rounded-3xl bg-raised shadow-ui-raised",
+        sheet === "above" && "border-t border-line-subtle",
+      )}
+    >
+      {sheet && sheet !== "above" ? (
+        <SheetHead {...sheet} question={line} />
+      ) : (
+        <div className="px-4 pt-3 pb-2">{isLed ? from : line}</div>
+      )}
       <section aria-label={name} className={cn("grid gap-2", enter && "animate-enter")}>
-        {from && <div className="px-4">{line}</div>}
+        {isLed && <div className="px-4">{line}</div>}
         {children}
       </section>
     </div>

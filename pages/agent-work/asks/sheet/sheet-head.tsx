@@ -20,8 +20,11 @@ interface SheetPlace {
   readonly onCollapse: () => void;
 }
 
-/** Given to the cards in the sheet, which then have its head in place of their own. */
-export const AskSheetHeadContext = createContext<SheetPlace | undefined>(undefined);
+/**
+ * Given to the cards in the sheet, which then have its head in place of their own; "above" to further cards of
+ * the same ask.
+ */
+export const AskSheetHeadContext = createContext<SheetPlace | "above" | undefined>(undefined);
 
 interface SheetHeadProps extends SheetPlace {
   /** Stands in the head when the chat's own agent asks. */
