@@ -1,18 +1,32 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
-import type { ReadSelectorSchema, ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
+import { apiUrl } from "~/pages/platform/media.ts";
 import type { Repository } from "./branches.ts";
+import { baseName } from "./path-names.ts";
+import type { Selector } from "./selectors.ts";
+
+type OpenedFile = OpenReadResponse & { readonly entry: ZmfsNode };
 
 /** Finds the file at a path and opens it: its address, its content and the file itself. */
 export async function openReadByPath(
   repository: Repository,
-  selector: MessageInitShape<typeof ReadSelectorSchema>,
+  selector: Selector,
   path: string,
-  signal: AbortSignal,
-): Promise<OpenReadResponse & { readonly entry: ZmfsNode }> {
+  signal?: AbortSignal,
+  /** The address is for saving the file. */
+  download = false,
+): Promise<OpenedFile> {
   const { entry } = await fileClient.resolvePath({ repository, selector, path }, { signal });
   if (!entry) throw new Error("The service answered without a file.");
   const { nodeId } = entry;
-  return { ...(await fileClient.openRead({ repository, selector, nodeId }, { signal })), entry };
+  const read = await fileClient.openRead({ repository, selector, nodeId, download }, { signal });
+  return { ...read, entry };
+}
+
+/** Reads an address that the service gave for the file at `path`. */
+export async function fetchBytes(url: string, path: string, signal?: AbortSignal): Promise<Response> {
+  const answer = await fetch(apiUrl(url), { credentials: "omit", redirect: "error", signal });
+  if (!answer.ok) throw new Error(`${baseName(path)} could not be read. Please try again.`);
+  return answer;
 }

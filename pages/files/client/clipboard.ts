@@ -1,0 +1,60 @@
+import { clipboardClient } from "~/pages/api/clients.ts";
+import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import type { RepositorySource } from "./branches.ts";
+import { fetchBytes, openReadByPath } from "./open-read.ts";
+import { selectorOf } from "./selectors.ts";
+
+type Source = RepositorySource | Promise<RepositorySource>;
+
+const png = "image/png";
+
+/** Copies a picture for other apps to paste. The clipboard must be asked at once, while the press still counts. */
+export async function copyImageToClipboard(
+  source: Source,
+  path: string,
+  revisionId = "",
+  signal?: AbortSignal,
+): Promise<void> {
+  const picture = readPng(source, path, revisionId, signal);
+  await Promise.all([picture, navigator.clipboard.write([new ClipboardItem({ [png]: picture })])]);
+}
+
+/** Copies the file itself, for the Finder to paste. */
+export async function copyFileToClipboard(
+  source: Source,
+  path: string,
+  revisionId = "",
+  signal?: AbortSignal,
+): Promise<void> {
+  const found = await source;
+  const { repository } = found;
+  await clipboardClient.copyFile({ repository, selector: selectorOf(found, revisionId), path }, { signal });
+}
+
+async function readPng(
+  source: Source,
+  path: string,
+  revisionId: string,
+  signal: AbortSignal | undefined,
+): Promise<Blob> {
+  const found = await source;
+  const read = await openReadByPath(found.repository, selectorOf(found, revisionId), path, signal);
+  const bytes = await (await fetchBytes(read.downloadUrl, path, signal)).blob();
+  return bytes.type === png ? bytes : toPng(new Blob([bytes], { type: mimeTypeFromName(path) }));
+}
+
+async function toPng(picture: Blob): Promise<Blob> {
+  const url = URL.createObjectURL(picture);
+  try {
+    const image = new Image();
+    image.src = url;
+    await image.decode();
+    const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
+    canvas.getContext("2d")!.drawImage(image, 0, 0);
+    return await canvas.convertToBlob({ type: png });
+  } catch (cause) {
+    throw new Error("This image couldn’t be copied.", { cause });
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}

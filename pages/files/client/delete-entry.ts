@@ -1,0 +1,28 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import type { RepositorySource } from "./branches.ts";
+import { commitEdits } from "./edits.ts";
+import { resolveNode } from "./nodes.ts";
+import { baseName } from "./path-names.ts";
+
+/** Deletes a file, or a folder with everything in it. With what the person saw last, only while it is still that. */
+export async function deleteEntry(source: RepositorySource, path: string, observed?: string): Promise<void> {
+  const name = baseName(path);
+  const { nodeId, parentNodeId, selection } = await resolveNode(source, path);
+  const expectedAdmissionId = selection?.admissionId ?? "";
+  if (observed !== undefined && observed !== expectedAdmissionId)
+    throw new Error(`${name} changed since you saw it. Refresh and try again.`);
+  const value = { nodeId, parentId: parentNodeId, name, recursive: true, expectedAdmissionId };
+  try {
+    await commitEdits(source, `Delete ${path}`, [{ edit: { case: "delete", value } }]);
+  } catch (cause) {
+    if (!(cause instanceof ConnectError)) throw cause;
+    if (cause.code === Code.ResourceExhausted)
+      throw new Error(
+        `${name} holds too many items to delete at once. Delete some of the folders in it first.`,
+        { cause },
+      );
+    if (/^[A-Z_]+:/.test(cause.rawMessage))
+      throw new Error(`${name} couldn’t be deleted. Try again.`, { cause });
+    throw cause;
+  }
+}

@@ -1,0 +1,56 @@
+import { fileClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+import { type FileEntry, toFileEntry } from "./file-entry.ts";
+import { resolveNode } from "./nodes.ts";
+import { joinPath } from "./path-names.ts";
+import { branchSelector } from "./selectors.ts";
+
+/** Where a folder's listing goes on. */
+export interface PageCursor {
+  /** Empty for the first page. */
+  readonly token: string;
+  /** The folder's id, once it is known. */
+  readonly node?: string;
+}
+
+export interface DirectoryPage {
+  readonly files: readonly FileEntry[];
+  readonly nextPageToken: string;
+  readonly node: string;
+  /** The revision that was read. */
+  readonly revision: string;
+}
+
+const shownAtOnce = 200;
+
+export const firstDirectoryPage: PageCursor = { token: "" };
+
+export function nextDirectoryPage({ nextPageToken, node }: DirectoryPage): PageCursor | undefined {
+  return nextPageToken ? { token: nextPageToken, node } : undefined;
+}
+
+export async function listDirectoryPage(
+  source: RepositorySource,
+  path: string,
+  cursor: PageCursor,
+  /** Names that begin with a dot show too. */
+  hidden: boolean,
+  signal?: AbortSignal,
+): Promise<DirectoryPage> {
+  const { repository } = source;
+  const node = cursor.node ?? (await resolveNode(source, path, signal)).nodeId;
+  const { entries, nextPageToken, selectedRevisionId } = await fileClient.listDirectory(
+    {
+      repository,
+      selector: branchSelector(source),
+      directoryNodeId: node,
+      pageSize: shownAtOnce,
+      pageToken: cursor.token,
+    },
+    { signal },
+  );
+  const files = entries
+    .filter(({ name }) => hidden || !name.startsWith("."))
+    .map((entry) => toFileEntry(repository.workspaceId ?? "", joinPath(path, entry.name), entry));
+  return { files, nextPageToken, node, revision: selectedRevisionId };
+}

@@ -1,0 +1,24 @@
+import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+
+export type OfficeKind = "deck" | "document" | "sheet";
+
+const officeKinds: Readonly<Record<string, OfficeKind>> = {
+  pptx: "deck",
+  key: "deck",
+  docx: "document",
+  pages: "document",
+  xlsx: "sheet",
+  numbers: "sheet",
+  csv: "sheet",
+  tsv: "sheet",
+};
+
+export function officeDocKind(name: string): OfficeKind | undefined {
+  const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
+  return Object.hasOwn(officeKinds, extension) ? officeKinds[extension] : undefined;
+}
+
+/** Whether a file is shown page by page. */
+export function isPagedDocumentName(name: string): boolean {
+  return mimeTypeFromName(name) === "application/pdf" || officeDocKind(name) !== undefined;
+}

@@ -1,0 +1,75 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import type { EditResult, EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
+import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { fileClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+import { isNotFound } from "./errors.ts";
+import { findNode, resolveNode } from "./nodes.ts";
+import { baseName, parentPath } from "./path-names.ts";
+import { issueRetryRequest, type RetryRequest } from "./retries.ts";
+import type { UploadedContent } from "./upload.ts";
+
+export type FileEdit = MessageInitShape<typeof EditSchema>;
+
+/** Somebody else wrote the file since the person opened it. */
+export class StaleWriteError extends Error {
+  constructor(name: string) {
+    super(`${name} changed since you opened it. Reload before saving.`);
+  }
+}
+
+/** Applies all edits together, or none. The message is what people read in the history. */
+export async function commitEdits(
+  { repository, branchId }: RepositorySource,
+  message: string,
+  edits: readonly FileEdit[],
+  signal?: AbortSignal,
+  request?: RetryRequest,
+): Promise<EditResult> {
+  const context = {
+    repository,
+    branchId,
+    request: request ?? (await issueRetryRequest(repository, signal)),
+    message,
+  };
+  const { result } = await fileClient.applyEdits({ context, edits: [...edits] }, { signal });
+  if (!result) throw new Error("The service answered without a result.");
+  return result;
+}
+
+/**
+ * Prepares putting content at a path, where a file may be or not. With the content that the person saw last, it fails
+ * when there is another one now.
+ */
+export async function writeFileEdits(
+  source: RepositorySource,
+  path: string,
+  signal?: AbortSignal,
+  observed?: string,
+): Promise<(content: UploadedContent) => readonly FileEdit[]> {
+  const name = baseName(path);
+  const node = await findNode(source, path, signal);
+  if (node && node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder now.`);
+  const observedAdmissionId = node?.selection?.admissionId ?? "";
+  if (observed !== undefined && observed !== observedAdmissionId) throw new StaleWriteError(name);
+  if (node) {
+    const ref = { ref: { case: "nodeId", value: node.nodeId } } as const;
+    return (content) => [
+      { edit: { case: "writeFile", value: { node: ref, observedAdmissionId, content, mtimeNs: nowNs() } } },
+    ];
+  }
+
+  const folder = await resolveNode(source, parentPath(path), signal).catch((cause: unknown) => {
+    throw isNotFound(cause) ? new Error(`${name}'s folder is gone.`, { cause }) : cause;
+  });
+  const parent = { ref: { case: "nodeId", value: folder.nodeId } } as const;
+  const created = { ref: { case: "createdIndex", value: 0 } } as const;
+  return (content) => [
+    { edit: { case: "createFile", value: { parent, name, mtimeNs: nowNs() } } },
+    { edit: { case: "writeFile", value: { node: created, content, mtimeNs: nowNs() } } },
+  ];
+}
+
+export function nowNs(): bigint {
+  return BigInt(Date.now()) * 1_000_000n;
+}

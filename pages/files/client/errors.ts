@@ -1,0 +1,43 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+
+/** The sentence that people read about a failure of their files. */
+export function errorText(error: unknown): string {
+  if (isQuotaExhausted(error)) return "Your storage is full.";
+  if (isConnectionLost(error)) return "The connection was lost.";
+  return errorMessageOr(error, errorMessage(error));
+}
+
+export function isNotFound(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.NotFound;
+}
+
+/** Old revisions are forgotten after a while. */
+export function isExpiredRevisionError(error: unknown): boolean {
+  if (!(error instanceof ConnectError)) return false;
+  const { code, rawMessage } = error;
+  return (
+    (code === Code.FailedPrecondition && rawMessage.startsWith("EXPIRED:")) ||
+    (code === Code.NotFound && rawMessage === "NOT_FOUND: not found: revision")
+  );
+}
+
+export function isQuotaExhausted(error: unknown): boolean {
+  return hasCause(
+    error,
+    (one) =>
+      one instanceof ConnectError &&
+      one.code === Code.ResourceExhausted &&
+      one.rawMessage.startsWith("QUOTA_EXHAUSTED"),
+  );
+}
+
+/** A fetch that gets no answer fails with a TypeError, here and in the engine. */
+export function isConnectionLost(error: unknown): boolean {
+  return hasCause(error, (one) => one instanceof TypeError);
+}
+
+function hasCause(error: unknown, fits: (error: unknown) => boolean): boolean {
+  for (let one = error; one instanceof Error; one = one.cause) if (fits(one)) return true;
+  return false;
+}

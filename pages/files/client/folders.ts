@@ -1,0 +1,78 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import type { RepositorySource } from "./branches.ts";
+import { commitEdits, nowNs } from "./edits.ts";
+import { findNode, resolveNode } from "./nodes.ts";
+import { joinPath, numberedName } from "./path-names.ts";
+import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
+
+/** Holds what people attach to their messages. */
+export const attachmentsFolderName = "Attachments";
+
+export async function createFolder(
+  source: RepositorySource,
+  parentFolder: string,
+  name: string,
+  signal?: AbortSignal,
+): Promise<void> {
+  const { nodeId } = await retryOnRetryAfter(() => resolveNode(source, parentFolder, signal), signal);
+  const parent = { ref: { case: "nodeId", value: nodeId } } as const;
+  await withRetryRequest(
+    source.repository,
+    (request) =>
+      commitEdits(
+        source,
+        `Create ${name}`,
+        [{ edit: { case: "createDirectory", value: { parent, name, mtimeNs: nowNs() } } }],
+        signal,
+        request,
+      ),
+    signal,
+  );
+}
+
+/** Makes the folder unless it is there. */
+export async function ensureFolder(
+  source: RepositorySource,
+  parentFolder: string,
+  name: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  await createFolder(source, parentFolder, name, signal).catch((error: unknown) => {
+    if (!isTaken(error)) throw error;
+  });
+  return joinPath(parentFolder, name);
+}
+
+/** Makes a new folder, under the first name that is free. */
+export async function createFolderUnique(
+  source: RepositorySource,
+  parentFolder: string,
+  name: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  for (let number = 1; ; number++) {
+    const free = number === 1 ? name : `${name} ${number}`;
+    try {
+      await createFolder(source, parentFolder, free, signal);
+      return joinPath(parentFolder, free);
+    } catch (error) {
+      if (!isTaken(error)) throw error;
+    }
+  }
+}
+
+export async function uniquePathInFolder(
+  source: RepositorySource,
+  folder: string,
+  name: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  for (let number = 1; ; number++) {
+    const path = joinPath(folder, numberedName(name, number));
+    if (!(await findNode(source, path, signal))) return path;
+  }
+}
+
+function isTaken(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.AlreadyExists;
+}

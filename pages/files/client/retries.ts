@@ -1,0 +1,39 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
+import type { RetryRequestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { repositoryClient } from "~/pages/api/clients.ts";
+import type { Repository } from "./branches.ts";
+import { wait } from "./wait.ts";
+
+/** Sent along with a write and with every repeat of it, so that the service applies it once. */
+export type RetryRequest = MessageInitShape<typeof RetryRequestSchema>;
+
+export async function issueRetryRequest(repository: Repository, signal?: AbortSignal): Promise<RetryRequest> {
+  const { retryScope } = await repositoryClient.issueRetryScope({ repository }, { signal });
+  return { retryScope, requestId: crypto.randomUUID() };
+}
+
+/** Repeats a call for as long as the service asks to come back later. */
+export async function retryOnRetryAfter<Answer>(
+  call: () => Promise<Answer>,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  for (;;) {
+    try {
+      return await call();
+    } catch (error) {
+      const delayMs = retryAfterMs(error);
+      if (delayMs === undefined || signal?.aborted) throw error;
+      await wait(delayMs, signal);
+    }
+  }
+}
+
+export async function withRetryRequest<Answer>(
+  repository: Repository,
+  call: (request: RetryRequest) => Promise<Answer>,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  const request = await retryOnRetryAfter(() => issueRetryRequest(repository, signal), signal);
+  return retryOnRetryAfter(() => call(request), signal);
+}

@@ -1,0 +1,65 @@
+import type { DownloadTarget } from "./verified-download.ts";
+
+/** A file that the person chose to save into, or the page's memory where no file can be chosen. */
+export interface SaveTarget extends Required<DownloadTarget> {
+  readonly inMemory: boolean;
+  readonly finish: () => Promise<void>;
+  /** Keeps nothing of what was written. */
+  readonly abort: () => Promise<void>;
+}
+
+interface PickerWindow {
+  readonly showSaveFilePicker?: (options: {
+    readonly suggestedName: string;
+    readonly startIn: "downloads";
+    readonly id: string;
+  }) => Promise<FileSystemFileHandle>;
+}
+
+/** The most that a save holds in memory. */
+export const inMemorySaveLimit = 256 * 1024 * 1024;
+/** The browser reads the address after the press. */
+const linkLifeMs = 60_000;
+
+/** Lets the person choose where to save; gives nothing when they don't. */
+export async function openSaveTarget(name: string): Promise<SaveTarget | undefined> {
+  const page = window as PickerWindow;
+  if (!page.showSaveFilePicker) return memoryTarget(name);
+  const picked = page.showSaveFilePicker({ suggestedName: name, startIn: "downloads", id: "download" });
+  const handle = await picked.catch((error: unknown) => {
+    if (error instanceof DOMException && error.name === "AbortError") return undefined;
+    throw error;
+  });
+  return handle && fileTarget(handle);
+}
+
+async function fileTarget(handle: FileSystemFileHandle): Promise<SaveTarget> {
+  const file = await handle.createWritable();
+  return {
+    inMemory: false,
+    write: (bytes) => file.write(bytes),
+    restart: async () => {
+      await file.truncate(0);
+      await file.seek(0);
+    },
+    finish: () => file.close(),
+    abort: () => file.abort(),
+  };
+}
+
+function memoryTarget(name: string): SaveTarget {
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  return {
+    inMemory: true,
+    write: (bytes) => void parts.push(bytes),
+    restart: () => void parts.splice(0),
+    finish: async () => {
+      const link = document.createElement("a");
+      link.href = URL.createObjectURL(new Blob(parts));
+      link.download = name;
+      link.click();
+      setTimeout(() => URL.revokeObjectURL(link.href), linkLifeMs);
+    },
+    abort: async () => void parts.splice(0),
+  };
+}

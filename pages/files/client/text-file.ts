@@ -1,0 +1,37 @@
+import { AdmissionState, NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { fileClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+import { findNode } from "./nodes.ts";
+import { fetchBytes } from "./open-read.ts";
+import { baseName } from "./path-names.ts";
+import { branchSelector } from "./selectors.ts";
+
+export interface TextRead {
+  readonly text: string;
+  /** Given back when the text is saved, so that somebody else's change in between is noticed. */
+  readonly admissionId: string;
+  /** Its upload isn't finished, so there is no text yet. */
+  readonly pending: boolean;
+}
+
+const editableBytes = 65_536n;
+
+/** A small text file, to be edited in place; null where there is none yet. */
+export async function readTextFile(
+  source: RepositorySource,
+  path: string,
+  signal?: AbortSignal,
+): Promise<TextRead | null> {
+  const node = await findNode(source, path, signal);
+  if (!node) return null;
+  const name = baseName(path);
+  if (node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder.`);
+  const { state, length = 0n, admissionId = "" } = node.selection ?? {};
+  if (state === AdmissionState.PENDING) return { text: "", admissionId, pending: true };
+  if (length > editableBytes) throw new Error(`${name} is larger than 64 KiB, so it can't be edited here.`);
+  const { repository } = source;
+  const request = { repository, selector: branchSelector(source), nodeId: node.nodeId };
+  const { downloadUrl } = await fileClient.openRead(request, { signal });
+  const text = await (await fetchBytes(downloadUrl, path, signal)).text();
+  return { text, admissionId, pending: false };
+}

@@ -1,0 +1,68 @@
+import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { fileClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+import { contentManifestOf, type Progress } from "./content-manifest.ts";
+import { commitEdits, writeFileEdits } from "./edits.ts";
+import { joinPath } from "./path-names.ts";
+import { retryOnRetryAfter } from "./retries.ts";
+import { uploadOrSave } from "./upload.ts";
+
+interface UploadOptions {
+  readonly signal?: AbortSignal;
+  readonly progress?: Progress;
+  /** Hears of the new content as soon as the service has it. */
+  readonly saved?: (admissionId: string, path: string) => void;
+}
+
+interface WriteOptions extends UploadOptions {
+  /** The content that the person saw last. */
+  readonly observed?: string;
+}
+
+export async function uploadFile(
+  source: RepositorySource,
+  folder: string,
+  file: File,
+  { signal, progress, saved, observed }: WriteOptions = {},
+): Promise<{ readonly path: string; readonly admissionId: string }> {
+  const { name } = file;
+  const path = joinPath(folder, name);
+  const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, observed), signal);
+  const { admitted, outcome } = await uploadOrSave({
+    source,
+    manifest: await contentManifestOf(file, signal, progress),
+    file,
+    name,
+    signal,
+    progress,
+    commit: (content, request) => commitEdits(source, `Upload ${name}`, editsFor(content), signal, request),
+  });
+  const admissionId = admitted[0]?.admissionId;
+  if (admissionId) saved?.(admissionId, path);
+  if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
+    throw new Error(`${name} changed while it uploaded; both versions are kept as a conflict.`);
+  return { path, admissionId: admissionId ?? observed ?? "" };
+}
+
+/** Uploads a file for a message. Where it goes is the service's choice. */
+export async function uploadAttachment(
+  source: RepositorySource,
+  file: File,
+  { signal, progress, saved }: UploadOptions = {},
+): Promise<string> {
+  const { repository } = source;
+  const { name } = file;
+  const { path, result } = await uploadOrSave({
+    source,
+    manifest: await contentManifestOf(file, signal, progress),
+    file,
+    name,
+    signal,
+    progress,
+    commit: (content, request) =>
+      fileClient.createAttachment({ repository, request, name, content }, { signal }),
+  });
+  const admissionId = result?.admitted[0]?.admissionId;
+  if (admissionId) saved?.(admissionId, path);
+  return path;
+}

@@ -1,0 +1,147 @@
+import { digestOf } from "./digest.ts";
+import { wait } from "./wait.ts";
+
+/** Where a file's bytes are, and what they must be. */
+export interface DownloadInfo {
+  readonly url: string;
+  readonly sizeBytes: bigint;
+  readonly chunks: readonly { readonly digest: string; readonly length: bigint }[];
+}
+
+export interface DownloadTarget {
+  /** Takes the next chunk, which is what the service promised. */
+  readonly write: (bytes: Uint8Array<ArrayBuffer>) => Promise<void> | void;
+  /** Drops every chunk taken so far. Without it, a file that changed on the way is refused. */
+  readonly restart?: () => Promise<void> | void;
+}
+
+interface Chunk {
+  readonly digest: string;
+  readonly length: number;
+}
+
+const mostRestarts = 2;
+const mostEmptyAttempts = 3;
+const emptyDelayMs = 1000;
+
+export const changedText = "This file changed while you were saving. Try again.";
+
+/** Streams a file into a target. Nothing reaches it that doesn't match its digest. */
+export async function downloadVerified(
+  first: DownloadInfo,
+  /** Gives new addresses once the old ones have expired. */
+  refresh: () => Promise<DownloadInfo>,
+  { write, restart }: DownloadTarget,
+): Promise<void> {
+  let info = first;
+  let chunks = expectedChunks(info);
+  let next = 0;
+  let verified = 0;
+  let etag: string | null = null;
+  let restarts = 0;
+  let emptyAttempts = 0;
+
+  for (let isFirst = true; next < chunks.length; isFirst = false) {
+    let isEmpty = true;
+    let answer = await request(info.url, verified, etag);
+    if (answer?.status === 403 && !isFirst) {
+      await answer.body?.cancel();
+      info = await refresh();
+      answer = await request(info.url, verified, etag);
+    }
+    if (answer && answer.status !== 429 && answer.status < 500) {
+      if (verified > 0 && answer.status === 200) {
+        if (!restart || restarts >= mostRestarts) {
+          await answer.body?.cancel();
+          throw new Error(changedText);
+        }
+        restarts += 1;
+        await restart();
+        verified = 0;
+      }
+      if (verified === 0) {
+        next = 0;
+        etag = answer.headers.get("etag");
+        chunks = expectedChunks(info);
+      }
+      if (!(verified === 0 ? answer.status === 200 : isRest(answer, info, verified, etag))) {
+        await answer.body?.cancel();
+        throw damaged();
+      }
+      for await (const bytes of matchingChunks(answer, chunks, next)) {
+        await write(bytes);
+        next += 1;
+        verified += bytes.length;
+        isEmpty = false;
+      }
+    } else await answer?.body?.cancel();
+
+    if (!isEmpty) emptyAttempts = 0;
+    else if (next < chunks.length) {
+      emptyAttempts += 1;
+      if (emptyAttempts === mostEmptyAttempts) throw damaged();
+      await wait(emptyDelayMs * emptyAttempts);
+    }
+  }
+}
+
+function expectedChunks({ chunks, sizeBytes }: DownloadInfo): readonly Chunk[] {
+  if (chunks.reduce((sum, { length }) => sum + length, 0n) !== sizeBytes) throw damaged();
+  return chunks
+    .filter(({ length }) => length > 0n)
+    .map(({ digest, length }) => ({ digest: digest.toLowerCase(), length: Number(length) }));
+}
+
+/** Gives nothing when no answer came. */
+async function request(url: string, verified: number, etag: string | null): Promise<Response | undefined> {
+  const headers = verified > 0 && etag ? { range: `bytes=${verified}-`, "if-range": etag } : undefined;
+  return fetch(url, { headers, credentials: "omit", redirect: "error" }).catch(() => undefined);
+}
+
+/** Whether an answer goes on exactly where the verified bytes end. */
+function isRest(
+  { status, headers }: Response,
+  { sizeBytes }: DownloadInfo,
+  verified: number,
+  etag: string | null,
+): boolean {
+  const range = `bytes ${verified}-${sizeBytes - 1n}/${sizeBytes}`;
+  return status === 206 && headers.get("content-range") === range && headers.get("etag") === etag;
+}
+
+/** The chunks of an answer for as long as they are what they should be, and as the connection holds. */
+async function* matchingChunks(
+  { body }: Response,
+  chunks: readonly Chunk[],
+  from: number,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  if (!body) return;
+  const reader = body.getReader();
+  const read = () => reader.read().catch(() => ({ done: true, value: undefined }) as const);
+  let at = from;
+  let buffer = new Uint8Array(chunks[at]!.length);
+  let filled = 0;
+  try {
+    for (let part = await read(); !part.done; part = await read()) {
+      for (let rest = part.value; rest.length > 0;) {
+        if (at >= chunks.length) throw damaged();
+        const taken = rest.subarray(0, buffer.length - filled);
+        buffer.set(taken, filled);
+        filled += taken.length;
+        rest = rest.subarray(taken.length);
+        if (filled < buffer.length) continue;
+        if ((await digestOf(buffer)) !== chunks[at]!.digest) return;
+        yield buffer;
+        at += 1;
+        filled = 0;
+        buffer = new Uint8Array(chunks[at]?.length ?? 0);
+      }
+    }
+  } finally {
+    await reader.cancel().catch(() => undefined);
+  }
+}
+
+function damaged(): Error {
+  return new Error("The file could not be downloaded. Please try again.");
+}

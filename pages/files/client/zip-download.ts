@@ -1,0 +1,80 @@
+import { Zip, ZipPassThrough } from "fflate";
+import { numberedName } from "./path-names.ts";
+import { saveTo } from "./save-file.ts";
+import { inMemorySaveLimit } from "./save-target.ts";
+import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
+
+export interface ZipItem {
+  /** The path in the archive; a folder's ends in "/". */
+  readonly name: string;
+  readonly sizeBytes: bigint;
+  readonly mtime?: Date | undefined;
+  /** Left out for folders. */
+  readonly open?: (() => Promise<DownloadInfo>) | undefined;
+}
+
+/** Archives beyond 4 GiB need a format that not everything reads; the rest is room for the headers. */
+const zipSizeLimit = 4 * 1024 ** 3 - 64 * 1024 ** 2;
+export const zipItemLimit = 10_000;
+
+/** Saves files as one archive. What goes in is looked up once the person has chosen a place. */
+export async function downloadZip(name: string, items: () => Promise<readonly ZipItem[]>): Promise<boolean> {
+  return saveTo(name, async (target) => {
+    const members = await items();
+    const size = members.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0n);
+    if (size > zipSizeLimit) throw new Error("This is over 4 GB. Download fewer files at a time.");
+    if (target.inMemory && size > inMemorySaveLimit)
+      throw new Error("Use Zumo Desktop to download more than 256 MB at once in this browser.");
+
+    let failure: Error | null = null;
+    let written: Promise<void> = Promise.resolve();
+    const zip = new Zip((error, bytes) => {
+      failure ??= error;
+      if (!error) written = written.then(() => target.write(bytes));
+    });
+    const flush = async (): Promise<void> => {
+      await written;
+      if (failure) throw failure;
+    };
+    for (const member of members) {
+      await addMember(zip, member, flush);
+      await flush();
+    }
+    zip.end();
+    await flush();
+    const files = members.filter(({ open }) => open);
+    return { name: files[0]?.name ?? "", count: files.length };
+  });
+}
+
+async function addMember(
+  zip: Zip,
+  { name, mtime, open }: ZipItem,
+  flush: () => Promise<void>,
+): Promise<void> {
+  const member = new ZipPassThrough(name);
+  // The format counts its years from 1980.
+  if (mtime && mtime.getFullYear() >= 1980) member.mtime = mtime;
+  zip.add(member);
+  if (open) {
+    try {
+      const write = (bytes: Uint8Array): Promise<void> => {
+        member.push(bytes);
+        return flush();
+      };
+      await downloadVerified(await open(), open, { write });
+    } catch (cause) {
+      throw new Error(`${name} could not be downloaded. Please try again.`, { cause });
+    }
+  }
+  member.push(new Uint8Array(), true);
+}
+
+/** The name itself, or the first numbered one that isn't taken yet; it is taken then. */
+export function uniqueZipName(taken: Set<string>, name: string): string {
+  let number = 1;
+  while (taken.has(numberedName(name, number))) number += 1;
+  const free = numberedName(name, number);
+  taken.add(free);
+  return free;
+}
