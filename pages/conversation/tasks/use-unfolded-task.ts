@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { type RefObject, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { taskStepsId } from "~/pages/agent-work/outcomes/task-line.tsx";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 
@@ -9,22 +9,57 @@ export interface UnfoldedTask {
   readonly toggle: (taskId: string, lineId: string, open: boolean) => void;
 }
 
+interface Unfolding {
+  /** Empty for none. */
+  readonly taskId: string;
+  readonly onUnfold: ((taskId: string) => void) | undefined;
+  /** Holds the rows. */
+  readonly list: RefObject<HTMLElement | null>;
+  /** The chat is drawn with all that is known of it. */
+  readonly ready: boolean;
+  /** Gets earlier messages, while there are any that aren't on their way. */
+  readonly loadEarlier: (() => void) | undefined;
+  /** Lets go of the end of the chat, so that the view stays with the task. */
+  readonly stay: () => void;
+}
+
 const unfoldMs = 350;
 
-export function useUnfoldedTask(
-  unfolded: string,
-  onUnfold: ((taskId: string) => void) | undefined,
-  /** Lets go of the end of the chat, so that the view stays with the task. */
-  stay: () => void,
-): UnfoldedTask {
+export function useUnfoldedTask(unfolding: Unfolding) {
+  const { taskId: unfolded, onUnfold, list, ready, loadEarlier, stay } = unfolding;
   const [picked, setPicked] = useState({ taskId: "", lineId: "" });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
+
+  // A task that something else than its line unfolded may be anywhere in the chat.
+  const found = useRef("");
+  useEffect(() => {
+    if (!unfolded) found.current = "";
+    if (!ready || !unfolded || found.current === unfolded) return;
+    const line = list.current?.querySelector<HTMLElement>(
+      `[data-task="${CSS.escape(unfolded)}"][data-unfolded]`,
+    );
+    if (!line) {
+      loadEarlier?.();
+      return;
+    }
+    found.current = unfolded;
+    stay();
+    keepCentered(list.current!, line);
+  });
+
+  const unfold = useCallback(
+    (taskId: string) => {
+      found.current = taskId;
+      onUnfold?.(taskId);
+    },
+    [onUnfold],
+  );
   const toggle = useCallback(
     (taskId: string, lineId: string, open: boolean) => {
       clearTimeout(timer.current);
       setPicked({ taskId, lineId: open ? lineId : "" });
-      onUnfold?.(open ? taskId : "");
+      unfold(open ? taskId : "");
       if (!open) return;
       stay();
       timer.current = setTimeout(() => {
@@ -32,16 +67,37 @@ export function useUnfoldedTask(
         document.getElementById(taskStepsId(lineId))?.scrollIntoView({ block: "nearest", behavior });
       }, unfoldMs);
     },
-    [onUnfold, stay],
+    [unfold, stay],
   );
   return useMemo(
     () => ({
-      isOpen: (taskId, lineId, isLikely) => {
+      isOpen: (taskId: string, lineId: string, isLikely: boolean): boolean => {
         if (unfolded !== taskId) return false;
         return picked.taskId === taskId && picked.lineId ? picked.lineId === lineId : isLikely;
       },
       toggle,
+      /** Unfolds a task where the person is; nothing scrolls. */
+      unfold,
     }),
-    [unfolded, picked, toggle],
+    [unfolded, picked, toggle, unfold],
   );
+}
+
+const unfoldingMs = 1500;
+
+/** Keeps a row in the middle while it grows, until the person scrolls. */
+function keepCentered(list: HTMLElement, row: HTMLElement): void {
+  let last: number | undefined;
+  const sizes = new ResizeObserver(() => {
+    if (last !== undefined && Math.abs(list.scrollTop - last) > 1) {
+      sizes.disconnect();
+      return;
+    }
+    const { top, height } = row.getBoundingClientRect();
+    const view = list.getBoundingClientRect();
+    list.scrollTop += top + height / 2 - (view.top + view.height / 2);
+    last = list.scrollTop;
+  });
+  sizes.observe(row);
+  setTimeout(() => sizes.disconnect(), unfoldingMs);
 }

@@ -70,8 +70,12 @@ export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: 
         <span aria-hidden className="grid size-4 shrink-0 place-items-center">
           {isFailed ? <CloseIcon size={14} /> : <StateGlyph state={tone} label={false} />}
         </span>
-        <span className="flex min-w-0 whitespace-pre">
-          {work.title && <span className="truncate">{work.title} · </span>}
+        <span className="flex min-w-0 gap-1">
+          {work.title && (
+            <>
+              <span className="truncate">{work.title}</span>·
+            </>
+          )}
           {isAnimated ? <RollingLabel text={words} live /> : <span className="truncate">{words}</span>}
         </span>
         <ChevronRightIcon size={14} className={cn("shrink-0 transition-[rotate]", isOpen && "rotate-90")} />

@@ -49,9 +49,31 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const thread = useThread(workspaceId, sessionId, props.session.main);
   const { view, entries, error, rejected, loaded, earlier } = thread;
   const session = view?.session ?? props.session;
-  const { threads } = useThreads(workspaceId, sessionId);
+  const { threads, loaded: hasThreads } = useThreads(workspaceId, sessionId);
   const place = { workspaceId, sessionId, draftKey };
-  const sending = useSending({ ...place, session, view, entries, threads });
+  const shown = thread.shown || error !== "";
+  const scroll = useThreadScroll(sessionId, shown, entries);
+  const unfolding = useUnfoldedTask({
+    taskId: unfolded,
+    onUnfold,
+    list: scroll.list,
+    ready: shown && loaded && hasThreads,
+    loadEarlier:
+      earlier.more && !earlier.loading && !earlier.error ? () => earlier.load(scroll.hold) : undefined,
+    stay: scroll.stay,
+  });
+  const sending = useSending({
+    ...place,
+    session,
+    view,
+    entries,
+    threads,
+    onSend: () => {
+      // What the person writes now goes to the chat, not to the task before their eyes.
+      if (threads.some(({ id, turn }) => id === unfolded && turn?.state !== "terminal")) unfolding.unfold("");
+    },
+    onReply: unfolding.unfold,
+  });
   const tree = useMemo(() => sessionsUnder(session, threads), [session, threads]);
   const waits = useWaitingOnComputer(tree);
 
@@ -60,7 +82,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const isNeeded = isAsked(session.turn, view);
   usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, loaded);
 
-  const shown = thread.shown || error !== "";
   const facts = useThreadFacts(session, thread, name);
   const text = threadStatus({
     ...thread,
@@ -71,7 +92,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     waits: waits.has(sessionId),
     taskLog,
   });
-  const scroll = useThreadScroll(sessionId, shown, entries);
   const composer = useRef<ComposerHandle>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
   const replyTo = useCallback(
@@ -99,7 +119,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     taskLog,
     tasks: {
       sessions: tree,
-      unfolded: useUnfoldedTask(unfolded, onUnfold, scroll.stay),
+      unfolded: unfolding,
       onReply: replyTo,
       onAnswer: answer,
     },
