@@ -12,6 +12,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
     DevGalleryPage: async () => (await import("~/pages/dev/gallery/page.tsx")).DevGalleryPage,
   }),
   AccountPage: async () => (await import("~/pages/settings/account/account-page.tsx")).AccountPage,
+  ApiKeysPage: async () => (await import("~/pages/settings/api-keys/api-keys-page.tsx")).ApiKeysPage,
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
@@ -31,6 +32,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   SettingsIndexPage: async () =>
     (await import("~/pages/settings/scope/settings-index-page.tsx")).SettingsIndexPage,
   SettingsLayout: async () => (await import("~/pages/settings/scope/settings-layout.tsx")).SettingsLayout,
+  UsagePage: async () => (await import("~/pages/settings/usage/usage-page.tsx")).UsagePage,
 };
 
 /** A route whose page does not exist answers like an address that does not. */
