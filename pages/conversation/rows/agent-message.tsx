@@ -1,5 +1,8 @@
 import { Fragment, type ReactNode, use } from "react";
 import type { Message, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { MovedToSpaceLine } from "~/pages/agent-work/asks/approvals/moved-to-space-line.tsx";
+import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-created.ts";
+import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { taskActClauses } from "../log/clauses.ts";
@@ -83,14 +86,20 @@ interface CallRowProps {
 }
 
 function CallRow({ call, block }: CallRowProps): ReactNode {
-  const isQuiet = useShared(QuietCallsContext, (quiet) => quiet.has(call.id));
-  const isMemory = call.shown.case === "memory";
-  const memory = useShared(CallFactsContext, ({ results, texts }) =>
-    isMemory && results.get(call.id) === false ? texts.get(call.id) : undefined,
+  const { id, shown } = call;
+  const isSettled = use(SettledContext);
+  const isQuiet = useShared(QuietCallsContext, (quiet) => quiet.has(id));
+  const isLive = useShared(CallFactsContext, ({ live }) => live);
+  const given = useShared(CallFactsContext, ({ results, texts }) =>
+    results.get(id) === false ? texts.get(id) : undefined,
   );
+  if (shown.case === "question")
+    return given && <AnsweredQuestion call={call} result={given} appear={!isSettled || isLive} />;
   if (isQuiet) return null;
-  const change = memory === undefined ? undefined : parseMemoryChange(memory);
-  if (change) return <MemoryChangeLine callId={call.id} change={change} />;
+  const memory = shown.case === "memory" && given ? parseMemoryChange(given) : undefined;
+  if (memory) return <MemoryChangeLine callId={id} change={memory} />;
+  const space = shown.case === "space" && given ? parseSpaceCreated(given) : undefined;
+  if (space) return <MovedToSpaceLine call={id} space={space} />;
   if (!isStepCall(call)) return null;
   return (
     <StepFold block={block}>

@@ -1,4 +1,11 @@
-import type { ClosedAsk, Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import {
+  ApprovalCardKind,
+  type ClosedAsk,
+  type Entry,
+  type View,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { approvalKindOf } from "~/pages/agent-work/asks/approvals/approval-kinds.ts";
+import { approvalSummary } from "~/pages/agent-work/asks/approvals/approval-texts.ts";
 import { closedAskVerbs } from "~/pages/agent-work/asks/closed-ask-verbs.ts";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
 import { type Clause, closedAskClauses, type ClosedAskItem } from "../log/clauses.ts";
@@ -6,17 +13,19 @@ import { isAgentText, messageOf } from "../log/entry-texts.ts";
 import { grouped } from "../log/grouped.ts";
 import { timestampMs } from "../model/timestamps.ts";
 
-/** The questions that ended, under the last thing that the agent had said by then. */
+/** The questions and requests that ended, under the last thing that the agent had said by then. */
 export function askClauses(
-  view: Pick<View, "closedQuestions"> | undefined,
+  view: Pick<View, "closedQuestions" | "closedApprovals"> | undefined,
   sessionId: string,
   entries: readonly Entry[],
   name: string,
 ): ReadonlyMap<string, readonly Clause[]> {
-  const items = (view?.closedQuestions ?? [])
-    .filter((ask) => ask.sessionId === sessionId)
-    .map((ask) => closedQuestion(ask, name))
-    .toSorted((one, other) => one.at - other.at);
+  const { closedQuestions = [], closedApprovals = [] } = view ?? {};
+  const isOwn = (ask: ClosedAsk): boolean => ask.sessionId === sessionId;
+  const items = [
+    ...closedQuestions.filter(isOwn).map((ask) => closedQuestion(ask, name)),
+    ...closedApprovals.filter(isOwn).map(closedApproval),
+  ].toSorted((one, other) => one.at - other.at);
   if (!items.length) return none;
   const said = entries.filter(isAgentText);
   const homes = grouped(items, ({ at }) => {
@@ -39,5 +48,16 @@ function closedQuestion({ id, state, text, answer, createdAt }: ClosedAsk, name:
     about: text,
     ...(isAnswered && words && { answer: words.replace(/\s*\n\s*/g, ", ") }),
     noun: "question",
+  };
+}
+
+function closedApproval({ id, state, card, createdAt }: ClosedAsk): ClosedAskItem {
+  return {
+    id,
+    at: timestampMs(createdAt),
+    state,
+    verb: closedAskVerbs[state] ?? "Allowed",
+    about: approvalSummary(card),
+    noun: approvalKindOf(card) === ApprovalCardKind.COMMAND ? "command" : "request",
   };
 }

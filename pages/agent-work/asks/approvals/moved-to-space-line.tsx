@@ -1,0 +1,35 @@
+import { Link, useNavigate } from "@tanstack/react-router";
+import { useEffect } from "react";
+import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-search.ts";
+import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
+import { approvedSpaceCalls } from "./space-approval.tsx";
+import type { CreatedSpace } from "./space-created.ts";
+
+interface MovedToSpaceLineProps {
+  /** The id of the call that created the Space. */
+  readonly call: string;
+  readonly space: CreatedSpace;
+}
+
+/** Leads to a Space that the agent created; whoever allowed it here is taken there, once. */
+export function MovedToSpaceLine({ call, space }: MovedToSpaceLineProps) {
+  const panel = useHomePanelSearch();
+  const navigate = useNavigate();
+  const { id } = space;
+  useEffect(() => {
+    if (approvedSpaceCalls.delete(call)) void navigate({ to: "/", search: { ...panel, space: id } });
+  }, [call, id, panel, navigate]);
+  return (
+    <p data-row={`c-${call}`} className="flex items-center gap-2 text-sm text-fg-tertiary">
+      <CheckIcon aria-hidden size={iconSize.sm} className="mx-px" />
+      <span className="min-w-0 truncate">Moved to {space.name}</span>
+      <Link
+        to="/"
+        search={{ ...panel, space: id }}
+        className="underline underline-offset-3 transition-colors over:text-fg"
+      >
+        Open
+      </Link>
+    </p>
+  );
+}
