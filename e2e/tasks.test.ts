@@ -1,0 +1,32 @@
+import { expect } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+
+test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
+  const { page } = await launch({ signedInAs: "maya@tidewater.example" });
+  await page.getByText("Tidewater Studio").click();
+  const chat = page.getByRole("log", { name: "Messages" });
+  await page.getByRole("textbox", { name: "Instruction for Zumo" }).click();
+  await page.keyboard.type("Make three posters");
+  await page.keyboard.press("Enter");
+
+  // From the sidebar, the task unfolds in the chat that started it.
+  const title = "Three posters for Kiln & Co";
+  await page.getByRole("complementary").getByRole("link", { name: title }).click();
+  const line = chat.locator("[data-task]", { hasText: title });
+  await expect(line.getByRole("listitem").first()).toHaveText("Looked through your files");
+  await expect(line).toContainText("Waiting for your answer");
+  await page.getByRole("button", { name: "Allow" }).click();
+  await expect(line).toContainText("Drawing 2 of 3");
+
+  await expect(chat).toContainText("Your posters are ready", { timeout: 30_000 });
+  const result = page.getByRole("region", { name: title });
+  await expect(result.getByRole("button")).toHaveText([/Morning light/, /Three glazes/, /Out of the kiln/]);
+  await expect(result.locator("img")).toHaveCount(3);
+
+  await line.getByRole("button", { name: "Show the entire log" }).click();
+  await line.getByRole("link", { name: "Open its page" }).click();
+  await expect(page.getByRole("heading", { name: title })).toBeVisible();
+  await expect(chat).toContainText("Started by Zumo from Chat");
+  await expect(chat).toContainText(/Made 3 files · 120.credits/);
+  await expect(chat.locator(":scope > [data-row]").last()).toHaveText("Done");
+});
