@@ -56,7 +56,7 @@ export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: 
   const isFailed = tone === "failed";
   const stored = new Map(outputs.map((file) => [normalizeWorkspacePath(file.path), file]));
   return (
-    <div className="grid gap-3">
+    <div className="grid">
       <button
         type="button"
         aria-expanded={isOpen}
@@ -81,7 +81,7 @@ export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: 
         <ChevronRightIcon size={14} className={cn("shrink-0 transition-[rotate]", isOpen && "rotate-90")} />
       </button>
       <Fold shown={isOpen}>
-        <div id={content} className="ms-4 grid gap-2">
+        <div id={content} className="ms-4 grid gap-2 pt-2">
           {work.computer && <p className="ps-2 text-meta">On {work.computer}</p>}
           <WorkSteps work={work} state={state} outputs={outputs} />
           {work.program && <WorkProgram text={work.program} truncated={work.programTruncated} />}
@@ -89,7 +89,7 @@ export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: 
       </Fold>
       {outputs.length > 0 && (
         <RepositoryScope repositoryId={outputs[0]!.repositoryId}>
-          <div className="ms-6 grid gap-2">
+          <div className="ms-6 mt-3 grid gap-2">
             <TaskOutputs
               workspaceId={workspaceId}
               outputs={outputs}
@@ -235,7 +235,7 @@ function WorkFailures({ work: { failure, files }, state }: WorkPartProps) {
       : []),
   ];
   return lines.map((line) => (
-    <p key={line} className="ms-6 text-sm wrap-anywhere text-danger-fg">
+    <p key={line} className="ms-6 mt-2 text-sm wrap-anywhere text-danger-fg">
       {line}
     </p>
   ));

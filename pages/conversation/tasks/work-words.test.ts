@@ -14,7 +14,7 @@ test.each<[Omit<MessageInitShape<typeof WorkSchema>, "$typeName">, boolean, stri
     "Made 3 files · at least 120 credits",
   ],
   [{ state: WorkState.FAILED, failedStep: "Draw" }, false, "Draw didn’t work"],
-  [{ state: 99 as WorkState, stateText: "Cooling down" }, true, "Cooling down"],
+  [{ stateText: "Cooling down" }, true, "Cooling down"],
 ])("a run %o in a turn that goes on: %s, is told as “%s”", (init, live, words) => {
   const work = create(WorkSchema, init);
   const told = workWords(work, effectiveWorkState(work, live), [cup, cup]);
