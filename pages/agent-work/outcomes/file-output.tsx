@@ -3,7 +3,7 @@ import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_p
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { fileKindLabel } from "~/pages/files/kinds/kind-label.ts";
-import { officeDocKind } from "~/pages/files/kinds/office-kinds.ts";
+import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import { formatSizeDecimal } from "~/pages/files/kinds/size.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import {

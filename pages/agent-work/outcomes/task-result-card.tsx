@@ -7,6 +7,7 @@ import { Fold } from "~/pages/ui/fold.tsx";
 import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { describeBlockedAdvice } from "../blockers/blocked-advice.ts";
 import { isRetryableRunCode } from "../blockers/run-stop.ts";
+import { DownloadTaskFiles } from "./download-task-files.tsx";
 import { type AgainTarget, ExplanationBox } from "./explanation-box.tsx";
 import {
   CloudLimitExplanation,
@@ -17,6 +18,7 @@ import {
   TaskFailureExplanation,
 } from "./explanations.tsx";
 import { FollowSessionStream } from "./follow-session-stream.tsx";
+import { publishedTaskFiles } from "./output-kinds.ts";
 import { TaskFinishedBody } from "./task-finished-body.tsx";
 import { type TaskFinish, turnForFinish } from "./task-result.ts";
 import { TaskSection } from "./task-section.tsx";
@@ -53,6 +55,7 @@ export const TaskResultCard = memo(
     if (isStopped ? !presented?.length : key === "done" && !finish.outputs.length) return null;
     const body = { workspaceId, finish, presented: presented ?? [], onOpenFile };
     const again = { workspaceId, taskId };
+    const name = title || summary?.title || "Task";
     return (
       <Fold shown appear={appear}>
         <GrowOnResize>
@@ -60,7 +63,7 @@ export const TaskResultCard = memo(
             id={turn && `task-${taskId}`}
             turnId={finish.turnId || undefined}
             taskId={taskId}
-            title={title || summary?.title || "Task"}
+            title={name}
             corner={taskCornerWords(key)}
             bare={key === "done"}
           >
@@ -72,6 +75,15 @@ export const TaskResultCard = memo(
               <NoComputerExplanation runtimes={finish.failure?.runtimes ?? []} />
             ) : (
               <TaskFailureExplanation code={failureCode} again={again} />
+            )}
+            {key === "done" && presented && (
+              <div className="mt-2">
+                <DownloadTaskFiles
+                  workspaceId={workspaceId}
+                  title={name}
+                  files={publishedTaskFiles(finish.outputs, presented)}
+                />
+              </div>
             )}
           </TaskSection>
         </GrowOnResize>

@@ -1,4 +1,4 @@
-import { officeDocKind } from "./office-kinds.ts";
+import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 
 interface LabelledFile {
   readonly name: string;

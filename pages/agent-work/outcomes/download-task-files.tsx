@@ -1,0 +1,60 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { downloadRevisions } from "~/pages/files/client/downloads.ts";
+import { errorText } from "~/pages/files/client/errors.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
+
+interface DownloadTaskFilesProps {
+  readonly workspaceId: string;
+  /** Names the archive. */
+  readonly title: string;
+  readonly files: readonly PresentedFile[];
+}
+
+/** Saves what a task made to the computer. */
+export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFilesProps) {
+  const ownRepositoryId = useRepositoryId(workspaceId);
+  const [hasStarted, setStarted] = useState(false);
+  const download = useMutation({
+    mutationFn: () =>
+      downloadRevisions(
+        files.map(({ repositoryId, revisionId, path }) => ({
+          repository: { workspaceId, repoId: repositoryId || ownRepositoryId },
+          revisionId,
+          path: normalizeWorkspacePath(path),
+        })),
+        title,
+        () => setStarted(true),
+      ),
+    onSettled: () => setStarted(false),
+  });
+  const start = (notice?: string): void =>
+    download.mutate(undefined, {
+      onSuccess: (isSaved) => {
+        if (notice !== undefined && isSaved) toast.done(notice, "Downloaded");
+      },
+      onError: (error) => {
+        const id: string = toast.error(errorText(error), {
+          ...(notice !== undefined && { id: notice }),
+          action: { label: "Try again", onClick: () => start(id) },
+        });
+      },
+    });
+  if (!files.length || !ownRepositoryId) return null;
+  return (
+    <Button
+      variant="secondary"
+      size="xs"
+      round
+      pending={hasStarted}
+      disabled={download.isPending}
+      onClick={() => start()}
+    >
+      {files.length > 1 ? "Download all" : "Download"}
+    </Button>
+  );
+}
