@@ -132,7 +132,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   onClose={closeDrawer}
                 />
               </NavigationDrawer>
-              <AccountMenu />
+              <AccountMenu align="end" />
             </>
           ) : (
             <Link to="/login" className={buttonVariants({ variant: "secondary", size: "sm" })}>
@@ -240,7 +240,7 @@ function ChatRailLink() {
             if (picture?.complete && picture.naturalWidth === 0) setFailed(image);
           }}
           onError={() => setFailed(image)}
-          className="size-7 rounded-full bg-fill object-cover"
+          className="size-7 rounded-full bg-fill-strong object-cover [object-view-box:var(--bot-face)]"
         />
       )}
     </RailLink>

@@ -1,3 +1,5 @@
+import { onOtherPerson } from "~/pages/base/unsent-work.ts";
+
 interface AnswerDraft {
   readonly answer: string;
   /** The labels of the picked options. */
@@ -6,6 +8,8 @@ interface AnswerDraft {
 
 /** Answers begun and not sent, by question, so that they outlive their card. */
 const questionDrafts = new Map<string, AnswerDraft>();
+
+onOtherPerson(() => questionDrafts.clear());
 
 export function readAnswerDraft(questionId: string): AnswerDraft {
   return questionDrafts.get(questionId) ?? { answer: "", picked: [] };

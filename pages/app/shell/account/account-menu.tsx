@@ -3,6 +3,7 @@ import { Link } from "@tanstack/react-router";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, NextIcon, OrganizationIcon, SettingsIcon, SignOutIcon } from "~/pages/ui/icons.tsx";
@@ -10,15 +11,18 @@ import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from "~/pages
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 
 interface AccountMenuProps {
+  /** The side of its bar on which it stands. */
+  readonly align?: "start" | "end";
   readonly onNavigate?: () => void;
   readonly onSettings?: () => void;
 }
 
 /** Who is signed in, where they can go from here, and the way out. */
-export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
+export function AccountMenu({ align = "start", onNavigate, onSettings }: AccountMenuProps) {
   const session = useQuery(sessionQuery);
   const user = session.data?.user;
-  const { data: list, error: listError } = useQuery({ ...organizationsQuery, enabled: !!user });
+  const organizations = useQuery({ ...organizationsQuery, enabled: !!user });
+  const list = organizations.data;
   const leave = useSignOut({ onDone: onNavigate });
   if (session.isPending) return <span aria-hidden className="size-8" />;
   if (!user) return <SignInLink />;
@@ -26,7 +30,7 @@ export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
   const organization = list?.organizations.find(({ id }) => id === session.data?.activeOrganizationId);
   const invitations = list?.invitations ?? [];
   const name = organization?.profile?.name || user.name;
-  const error = leave.error ?? listError;
+  const error = leave.error ?? (organizations.isLoadingError ? organizations.error : undefined);
   return (
     <>
       <Menu>
@@ -40,7 +44,7 @@ export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
             </IconButton>
           }
         />
-        <MenuContent side="top" align="start">
+        <MenuContent side="top" align={align}>
           <div className="grid gap-0.5 px-2 py-1.5">
             {name && <span className="truncate text-row-title">{name}</span>}
             <span className="truncate text-meta">{user.email}</span>
@@ -74,7 +78,16 @@ export function AccountMenu({ onNavigate, onSettings }: AccountMenuProps) {
         </MenuContent>
       </Menu>
       {leave.question}
-      {!!error && <ErrorNotice variant="banner" error={error} />}
+      {!!error && (
+        <div
+          className={cn(
+            "fixed z-popup w-64 rounded-xl bg-overlay shadow-ui-overlay",
+            align === "start" ? "start-2 bottom-14" : "end-3 bottom-16",
+          )}
+        >
+          <ErrorNotice variant="banner" error={error} />
+        </div>
+      )}
     </>
   );
 }

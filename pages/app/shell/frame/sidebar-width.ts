@@ -56,7 +56,11 @@ export function useSidebarWidth(
     isCompact,
     isAnimated,
     handle: {
-      width: () => sidebar.current?.getBoundingClientRect().width || defaultPx,
+      // The chosen width at once, where the sidebar itself is still on the way to it.
+      width: () =>
+        Number.parseFloat(shell.current?.style.getPropertyValue(widthProperty) ?? "") ||
+        sidebar.current?.getBoundingClientRect().width ||
+        defaultPx,
       limits: () => ({ min: minPx, max: maxPx, collapse: collapsePx, floor: compactWidth(sidebar.current) }),
       apply(next) {
         draw(next);
