@@ -14,6 +14,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   AccountPage: async () => (await import("~/pages/settings/account/account-page.tsx")).AccountPage,
   ApiKeysPage: async () => (await import("~/pages/settings/api-keys/api-keys-page.tsx")).ApiKeysPage,
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
+  BillingPage: async () => (await import("~/pages/settings/billing/billing-page.tsx")).BillingPage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
   HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,

@@ -128,7 +128,7 @@ function planMessage(plan: PlanDetails): MessageInitShape<typeof PlanSchema> {
     bonusMicros: creditMicros(plan.bonusCredits),
     cpuComputers: plan.cpuComputers,
     gpuComputers: plan.gpuComputers,
-    storageBytes: BigInt(plan.storageGigabytes) * 1_000_000_000n,
+    storageBytes: BigInt(plan.storageGigabytes) * 1024n ** 3n,
     media: true,
     webProduct: plan.dollars > 0 ? plan.id : "",
   };

@@ -1,0 +1,69 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { expect, test } from "vitest";
+import { CreditPackSchema } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import {
+  AdjustmentKind,
+  GetWalletResponseSchema,
+  GrantSource,
+  PlanUsageSchema,
+  WalletActivitySchema,
+} from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { activityHint, percentUsed, savingPercent, topUpArrived } from "./credit-rules.ts";
+
+const { GRANT, EXPIRY } = AdjustmentKind;
+
+test("only a new purchase of the same size counts as the one that was awaited", () => {
+  const bought = { source: GrantSource.TOP_UP, amountMicros: 5_000_000n };
+  const topUp = {
+    micros: 5_000_000n,
+    url: "",
+    expires: new Date(0),
+    opened: true,
+    known: new Set(["earlier"]),
+  };
+  const hasArrived = (...grants: readonly object[]) =>
+    topUpArrived(topUp, create(GetWalletResponseSchema, { grants: [...grants] }));
+  expect(hasArrived({ ...bought, id: "earlier" })).toBe(false);
+  expect(hasArrived({ ...bought, id: "other", amountMicros: 1n })).toBe(false);
+  expect(hasArrived({ ...bought, id: "gift", source: GrantSource.SUPPORT })).toBe(false);
+  expect(hasArrived({ ...bought, id: "earlier" }, { ...bought, id: "new" })).toBe(true);
+});
+
+test("a larger pack tells what it saves", () => {
+  const [small, large] = [
+    create(CreditPackSchema, { priceMicros: 5_000_000n, creditMicros: 5_000_000n }),
+    create(CreditPackSchema, { priceMicros: 10_000_000n, creditMicros: 12_000_000n }),
+  ];
+  expect([savingPercent(small, small), savingPercent(large, small), savingPercent(large, undefined)]).toEqual(
+    [0, 16, 0],
+  );
+});
+
+test.each([
+  [0n, 0n, 0],
+  [200n, 10n, 95],
+  [200n, -50n, 100],
+])("of %d credits with %d left, %d percent are used", (amountMicros, remainingMicros, percent) => {
+  expect(percentUsed(create(PlanUsageSchema, { amountMicros, remainingMicros }))).toBe(percent);
+});
+
+test("each line of the activity tells what became of its credits", () => {
+  const createdAt = timestampFromMs(Date.UTC(2030, 0, 31, 12));
+  const item = (id: string, grantId: string, kind: AdjustmentKind, amountMicros: bigint) =>
+    create(WalletActivitySchema, { id, grantId, kind, amountMicros, createdAt });
+  const expired = item("1", "old", EXPIRY, 2_000_000n);
+  const old = item("2", "old", GRANT, 5_000_000n);
+  const open = item("3", "open", GRANT, 5_000_000n);
+  const spent = item("4", "spent", GRANT, 5_000_000n);
+  const all = [expired, old, open, spent];
+  const wallet = create(GetWalletResponseSchema, {
+    grants: [{ id: "open", amountMicros: 5_000_000n, remainingMicros: 1_000_000n }],
+  });
+  expect(all.map((one) => activityHint(one, all, wallet))).toEqual([
+    expect.stringMatching(/^Unused from .+2030/),
+    "3,000 used",
+    "4,000 used, 1,000 left",
+    "None left",
+  ]);
+});

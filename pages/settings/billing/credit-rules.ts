@@ -1,0 +1,109 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import type { CreditPack, GetBillingResponse } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import {
+  AdjustmentKind,
+  GrantSource,
+  type CreditGrant,
+  type GetWalletResponse,
+  type PlanUsage,
+  type WalletActivity,
+} from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { formatShortDate } from "~/pages/ui/format.ts";
+import { formatCreditNumber } from "~/pages/ui/money.ts";
+
+/** A purchase of credits that was opened in the browser, until they arrive. */
+export interface PendingTopUp {
+  /** The credits bought, in thousandths. */
+  readonly micros: bigint;
+  readonly url: string;
+  readonly expires: Date;
+  /** The browser opened it. */
+  readonly opened: boolean;
+  /** The ids of the grants that were there before. */
+  readonly known: ReadonlySet<string>;
+}
+
+export const creditSourceNames: Readonly<Record<GrantSource, string>> = {
+  [GrantSource.UNSPECIFIED]: "Credits",
+  [GrantSource.SUBSCRIPTION]: "Plan credits",
+  [GrantSource.TOP_UP]: "Purchased credits",
+  [GrantSource.SUPPORT]: "Credits from Zumo",
+  [GrantSource.PROMOTION]: "Promotional credits",
+  [GrantSource.REFERRAL]: "Referral credits",
+  [GrantSource.ALLOWANCE]: "Plan credits",
+  [GrantSource.PLAN_BONUS]: "Plan credits",
+  [GrantSource.APP_STORE]: "App Store credits",
+};
+
+interface ActivityKind {
+  readonly verb: string;
+  readonly isTaken: boolean;
+}
+
+export const walletActivityKinds: Readonly<Record<AdjustmentKind, ActivityKind>> = {
+  [AdjustmentKind.UNSPECIFIED]: { verb: "added", isTaken: false },
+  [AdjustmentKind.GRANT]: { verb: "added", isTaken: false },
+  [AdjustmentKind.EXPIRY]: { verb: "expired", isTaken: true },
+  [AdjustmentKind.CLAWBACK]: { verb: "refunded", isTaken: true },
+};
+
+const planSources: ReadonlySet<GrantSource> = new Set([
+  GrantSource.SUBSCRIPTION,
+  GrantSource.ALLOWANCE,
+  GrantSource.PLAN_BONUS,
+]);
+
+/** The credits beyond those that the plan gives each month. */
+export function extraGrants({ grants, planUsage }: GetWalletResponse): readonly CreditGrant[] {
+  return planUsage ? grants.filter(({ source }) => !planSources.has(source)) : grants;
+}
+
+export function percentUsed({ amountMicros, remainingMicros }: PlanUsage): number {
+  if (amountMicros <= 0n) return 0;
+  return Math.min(100, Math.round((Number(amountMicros - remainingMicros) / Number(amountMicros)) * 100));
+}
+
+export function purchasableCreditPacks(billing: GetBillingResponse | undefined): readonly CreditPack[] {
+  return (billing?.packs ?? []).filter(({ webProduct, priceMicros }) => webProduct && priceMicros !== 0n);
+}
+
+export function topUpArrived(
+  { micros, known }: PendingTopUp,
+  wallet: GetWalletResponse | undefined,
+): boolean {
+  return (wallet?.grants ?? []).some(
+    ({ id, source, amountMicros }) =>
+      source === GrantSource.TOP_UP && amountMicros === micros && !known.has(id),
+  );
+}
+
+/** How much less a credit costs in this pack than in the first, in whole percent. */
+export function savingPercent(pack: CreditPack | undefined, first: CreditPack | undefined): number {
+  const base = unitPrice(first);
+  return base > 0 ? Math.floor((1 - unitPrice(pack) / base) * 100) : 0;
+}
+
+function unitPrice(pack: CreditPack | undefined): number {
+  return pack?.creditMicros ? Number(pack.priceMicros) / Number(pack.creditMicros) : 0;
+}
+
+/** What became of the credits that one line of the activity is about. */
+export function activityHint(
+  item: WalletActivity,
+  loaded: readonly WalletActivity[],
+  wallet: GetWalletResponse | undefined,
+): string {
+  const others = loaded.filter((other) => other !== item && other.grantId === item.grantId);
+  if (walletActivityKinds[item.kind].isTaken) {
+    const from = others[0]?.createdAt;
+    return from ? `Unused from ${formatShortDate(timestampDate(from))}` : "";
+  }
+  if (!wallet) return "";
+  const grant = wallet.grants.find(({ id }) => id === item.grantId);
+  if (grant) {
+    const { amountMicros, remainingMicros } = grant;
+    return `${formatCreditNumber(amountMicros - remainingMicros)} used, ${formatCreditNumber(remainingMicros)} left`;
+  }
+  const taken = others.find(({ kind }) => walletActivityKinds[kind].isTaken);
+  return taken ? `${formatCreditNumber(item.amountMicros - taken.amountMicros)} used` : "None left";
+}

@@ -1,0 +1,92 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useId, useState } from "react";
+import type { GetWalletResponse } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { formatShortDate } from "~/pages/ui/format.ts";
+import { formatCreditNumber, formatCredits } from "~/pages/ui/money.ts";
+import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
+import { ShowMore } from "~/pages/ui/show-more.tsx";
+import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
+import { creditSourceNames, extraGrants } from "./credit-rules.ts";
+
+interface ExtraUsageSectionProps {
+  readonly wallet: GetWalletResponse | undefined;
+  /** Nothing is known yet when billing is still loading. */
+  readonly canBuy: boolean | undefined;
+  readonly onBuy: (() => void) | undefined;
+  readonly onUpgrade: (() => void) | undefined;
+}
+
+const grantsAtATime = 10;
+
+/** The credits beyond the plan's. */
+export function ExtraUsageSection({ wallet, canBuy, onBuy, onUpgrade }: ExtraUsageSectionProps) {
+  const listId = useId();
+  const [isOpen, setOpen] = useState(false);
+  const [shown, setShown] = useState(grantsAtATime);
+  const grants = wallet ? extraGrants(wallet) : [];
+  const balance = grants.reduce((sum, { remainingMicros }) => sum + remainingMicros, 0n);
+  return (
+    <SettingsSection
+      title="Extra usage"
+      action={
+        onBuy && (
+          <Button size="sm" onClick={onBuy}>
+            Buy credits
+          </Button>
+        )
+      }
+    >
+      {!wallet && (
+        <Skeleton label="Loading credits">
+          <SkeletonRows count={1} size="card" />
+        </Skeleton>
+      )}
+      {wallet && !grants.length && (
+        <EmptyState
+          size="section"
+          title="No extra credits"
+          description={emptyText(wallet.balanceMicros, canBuy)}
+          action={onUpgrade && { label: "Upgrade", onClick: onUpgrade }}
+        />
+      )}
+      {grants.length > 0 && (
+        <SettingsField title={`${formatCredits(balance)} left`}>
+          <ShowMore open={isOpen} onOpenChange={setOpen} controls={listId}>
+            {isOpen ? "Hide details" : "Show details"}
+          </ShowMore>
+        </SettingsField>
+      )}
+      {isOpen && grants.length > 0 && (
+        <div id={listId} className="*:border-b *:border-line-subtle *:last:border-b-0">
+          {grants.slice(0, shown).map(({ id, source, amountMicros, remainingMicros, expiresAt }) => (
+            <SettingsField
+              key={id}
+              title={creditSourceNames[source]}
+              hint={expiresAt ? `Expires ${formatShortDate(timestampDate(expiresAt))}` : "Never expires"}
+            >
+              <span className="text-sm tabular-nums">
+                {formatCreditNumber(remainingMicros)} of {formatCredits(amountMicros)} left
+              </span>
+            </SettingsField>
+          ))}
+          {grants.length > shown && (
+            <div className="p-2 text-center">
+              <Button variant="ghost" size="sm" onClick={() => setShown(shown + grantsAtATime)}>
+                Show more
+              </Button>
+            </div>
+          )}
+        </div>
+      )}
+    </SettingsSection>
+  );
+}
+
+function emptyText(balanceMicros: bigint, canBuy: boolean | undefined): string {
+  if (balanceMicros < 0n)
+    return "Work has used more than your credits. The next credits make up the difference first.";
+  if (canBuy === false) return "Credits can be bought on a paid plan.";
+  return "Credits you buy are used after your plan’s and last a year.";
+}
