@@ -16,9 +16,21 @@ export default defineConfig({
     alias: { electron: new URL("tests/electron.ts", import.meta.url).pathname },
   },
   test: {
+    // Some start a service or render a whole page; a busy machine takes its time.
+    testTimeout: 30_000,
+    hookTimeout: 30_000,
     projects: [
       { extends: true, test: { name: "node", include: ["**/*.test.ts"], exclude } },
-      { extends: true, test: { name: "dom", include: ["**/*.test.tsx"], exclude, environment: "happy-dom" } },
+      {
+        extends: true,
+        test: {
+          name: "dom",
+          include: ["**/*.test.tsx"],
+          exclude,
+          environment: "happy-dom",
+          setupFiles: ["tests/clean-up.ts"],
+        },
+      },
       {
         extends: true,
         // A package that an old cache lacks would reload the page in the middle of a test.

@@ -1,11 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider, useQuery } from "@tanstack/react-query";
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { userEvent } from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { FirstQueryError, QueryState } from "./query-state.tsx";
-
-afterEach(cleanup);
 
 test("a query that fails says why, and shows its content once it is tried again", async () => {
   const refused = new ConnectError("This space was deleted.", Code.NotFound);

@@ -1,10 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen, waitFor } from "@testing-library/react";
+import { render, screen, waitFor } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { NameAndHandleFields } from "./identity-text-field.tsx";
-
-afterEach(cleanup);
 
 function show(onSave: (name: string, slug: string) => Promise<unknown>) {
   render(
