@@ -126,6 +126,7 @@ test.describe("the app", () => {
 
 test("a second start hands over to the first, and a link waits for the page to be ready", async () => {
   const { app, page, data, log } = await launch();
+  await page.getByLabel("Email address").waitFor();
   await app.evaluate(async (electron) => {
     const { webContents } = electron.BrowserWindow.getAllWindows()[0]!;
     const leaves = new Promise<void>((resolve) =>
