@@ -13,6 +13,17 @@ export interface Chromium {
   startupPage: string | undefined;
 }
 
+/** Parts of the browser that the app's windows don't have. */
+const unwanted = [
+  "HttpsUpgrades",
+  "HttpsFirstBalancedModeAutoEnable",
+  "Translate",
+  "MediaRouter",
+  // The address bar's list is a page of its own: without it a window is there a fifth sooner.
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxAimPopup",
+];
+
 interface ChromiumOptions {
   readonly profile: string;
   /** Port on this machine that answers for every name under "localhost". */
@@ -59,7 +70,7 @@ export async function startChromium({
       "--disable-dev-shm-usage",
       "--disable-gpu",
       "--password-store=basic",
-      "--disable-features=HttpsUpgrades,HttpsFirstBalancedModeAutoEnable,Translate,MediaRouter",
+      `--disable-features=${unwanted.join()}`,
     ],
     { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
   );
