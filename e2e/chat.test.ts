@@ -1,5 +1,6 @@
-import { expect, type Locator, type Page } from "@playwright/test";
-import { launch, type Launched, test } from "./launch.ts";
+import { expect, type Locator } from "@playwright/test";
+import { test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
 import { watchFirstRow } from "./row-moves.ts";
 
 const webPage = "Build a small web page";
@@ -76,24 +77,6 @@ test("nothing moves under the person's eyes while the agent writes and when it's
   await page.waitForTimeout(500);
   expect(await stopReading()).toBeLessThan(1);
 });
-
-async function openChat(): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
-  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-  await zumo.page.getByText("Tidewater Studio").click();
-  await expect(field(zumo.page)).toBeFocused();
-  return Object.assign(zumo, { log: zumo.page.getByRole("log") });
-}
-
-async function say(page: Page, text: string): Promise<void> {
-  await field(page).focus();
-  await page.keyboard.type(text);
-  await page.keyboard.press("Enter");
-  await expect(field(page)).toHaveText("");
-}
-
-function field(page: Page): Locator {
-  return page.getByRole("textbox", { name: "Instruction for Zumo" });
-}
 
 function message(log: Locator, text: string): Locator {
   return log.locator("[data-request]").filter({ hasText: text });

@@ -1,11 +1,9 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
-import { RenditionStatus, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { projectBranchQuery, type Repository } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
+import { readThumbnail } from "~/pages/files/client/thumbnails.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { urlWithToken } from "~/pages/platform/media.ts";
 
 interface FileAtPath {
   readonly url: string;
@@ -38,24 +36,13 @@ function fileAtPathQuery(repository: Required<Pick<Repository, "workspaceId" | "
       const { branchId } = await client.ensureQueryData(projectBranchQuery(repository));
       const selector = { at: { case: "branchId", value: branchId } } as const;
       const read = await openReadByPath(repository, selector, normalizeWorkspacePath(path), signal);
-      return { url: read.downloadUrl, thumbnail: await thumbnailOf(repository, read.entry, signal) };
+      const { selection, thumbhash } = read.entry;
+      // Only what has the one has the other.
+      const hasThumbnail = selection && thumbhash.length > 0;
+      const thumbnail = hasThumbnail && (await readThumbnail(repository, selection.contentId, signal)).url;
+      return { url: read.downloadUrl, thumbnail: thumbnail || undefined };
     },
     enabled: workspaceId !== "" && repoId !== "" && path !== "",
     staleTime: freshMs,
   });
-}
-
-async function thumbnailOf(
-  repository: Repository,
-  { selection, thumbhash }: ZmfsNode,
-  signal: AbortSignal,
-): Promise<string | undefined> {
-  const contentId = selection?.contentId;
-  if (!contentId || thumbhash.length === 0) return undefined;
-  const { thumbnails, token } = await fileClient.getThumbnails(
-    { repository, contentIds: [contentId] },
-    { signal },
-  );
-  const found = thumbnails.find((one) => one.contentId === contentId);
-  return found?.status === RenditionStatus.READY && found.url ? urlWithToken(found.url, token) : undefined;
 }

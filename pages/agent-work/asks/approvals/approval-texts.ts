@@ -1,19 +1,12 @@
 import {
-  type ApprovalBudget,
   type ApprovalCard,
   ApprovalCardKind,
   type Install,
-  WorkFileKind,
-  type WorkPrice,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { formatCreditAmount, formatCreditPrice } from "~/pages/ui/format.ts";
 import { approvalKindOf } from "./approval-kinds.ts";
+import { raiseText, workPriceText } from "./work-texts.ts";
 
 const conjunction = new Intl.ListFormat("en", { type: "conjunction" });
-
-export function usdFromNanousd(nanousd: bigint): number {
-  return Number(nanousd) / 1_000_000_000;
-}
 
 /** One line for a request that was decided. */
 export function approvalSummary(card: ApprovalCard | undefined): string {
@@ -55,45 +48,6 @@ export function spaceCreationTitle(name: string): string {
 
 export function setupApprovalTitle(name: string, computer: string): string {
   return `Install ${name || "Zumo's renderer"}${computer && ` on ${computer}`}?`;
-}
-
-export function workPriceText(price: WorkPrice | undefined): string {
-  if (!price || price.unpricedCount > 0) return "Price unknown";
-  const { nanousd, modelUseCount, upTo } = price;
-  if (nanousd === 0n) return modelUseCount > 0 ? "Model use only" : "Free";
-  const credits = formatCreditPrice(usdFromNanousd(nanousd));
-  return `${upTo ? "Up to " : ""}${credits}${modelUseCount > 0 ? " plus model use" : ""}`;
-}
-
-export function budgetText({ spentNanousd, budgetNanousd }: ApprovalBudget): string {
-  const budget = formatCreditPrice(usdFromNanousd(budgetNanousd));
-  if (spentNanousd <= 0n) return `Has a budget of ${budget}`;
-  return `Spent ${formatCreditAmount(usdFromNanousd(spentNanousd))} of its budget of ${budget}`;
-}
-
-/** The budget after the raise. */
-export function raiseText({ raiseNanousd }: ApprovalBudget): string {
-  return formatCreditPrice(usdFromNanousd(raiseNanousd));
-}
-
-export function workFileNoun(kind: WorkFileKind): string {
-  switch (kind) {
-    case WorkFileKind.IMAGE:
-    case WorkFileKind.CUTOUT:
-      return "image";
-    case WorkFileKind.VIDEO:
-      return "part";
-    case WorkFileKind.SPEECH:
-      return "voice-over";
-    case WorkFileKind.MUSIC:
-      return "track";
-    case WorkFileKind.TRANSCRIPT:
-      return "recording";
-    case WorkFileKind.AUDIO:
-      return "sound";
-    default:
-      return "item";
-  }
 }
 
 export function installName({ name, version }: Install): string {

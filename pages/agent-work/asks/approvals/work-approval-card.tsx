@@ -1,15 +1,18 @@
 import { useState } from "react";
-import {
-  type ApprovalBudget,
-  type Work,
-  type WorkFile,
-  WorkFileKind,
-} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type ApprovalBudget, type Work } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { AskCard, AskContextBlock, AskFootBar } from "../sheet/ask-card.tsx";
-import { budgetText, raiseText, usdFromNanousd, workFileNoun } from "./approval-texts.ts";
+import {
+  budgetText,
+  nounOf,
+  raiseText,
+  totalFacts,
+  totalOf,
+  usdFromNanousd,
+  workQuestion,
+} from "./work-texts.ts";
 import { DecideButtons } from "./decide-buttons.tsx";
 import type { Decision } from "./use-decision.ts";
 import { WorkItemPreview } from "./work-item-preview.tsx";
@@ -82,44 +85,4 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
       </AskFootBar>
     </AskCard>
   );
-}
-
-function nounOf(files: readonly WorkFile[]): string {
-  const kind = files[0]?.kind ?? WorkFileKind.UNSPECIFIED;
-  return files.every((file) => file.kind === kind) ? workFileNoun(kind) : "item";
-}
-
-export function workQuestion({ title, files }: Pick<Work, "title" | "files">): string {
-  const noun = nounOf(files);
-  const count = `${files.length} ${noun}${files.length === 1 ? "" : "s"}`;
-  const name = title.trim() || "this";
-  if (noun === "part") return `Render ${name} in ${count}?`;
-  const kinds = new Set(files.map(({ kind }) => kind));
-  const only = kinds.size === 1 ? files[0]?.kind : undefined;
-  const verb =
-    only === WorkFileKind.CUTOUT ? "Cut out" : only === WorkFileKind.TRANSCRIPT ? "Transcribe" : "Make";
-  return `${verb} ${count} for ${name}?`;
-}
-
-/** How the total comes about. */
-export function totalFacts(files: readonly WorkFile[]): readonly string[] {
-  const [first] = files;
-  if (!first) return [];
-  const isEvenlyPriced = files.every(({ nanousd }) => nanousd === first.nanousd);
-  const seconds = files.reduce((sum, file) => sum + file.seconds, 0);
-  const characters = files.reduce((sum, file) => sum + Number(file.characters), 0);
-  const facts = [
-    files.length > 1 && isEvenlyPriced
-      ? `${files.length} × ${formatCreditPrice(usdFromNanousd(first.nanousd))}`
-      : "",
-    seconds > 0 ? formatDuration(seconds) : "",
-    characters > 0 ? `${characters.toLocaleString("en-US")} characters` : "",
-    first.modelName,
-    first.resolution,
-  ];
-  return facts.filter(Boolean);
-}
-
-function totalOf({ price, files }: Work): number {
-  return usdFromNanousd(price?.nanousd ?? files.reduce((sum, { nanousd }) => sum + nanousd, 0n));
 }

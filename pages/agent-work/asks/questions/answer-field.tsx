@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useRef } from "react";
+import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
@@ -49,6 +49,13 @@ export function AnswerField(props: AnswerFieldProps) {
     box: form,
     closed: readOnly,
   });
+  // The field loses the focus while an answer is on its way, and gets it back when that fails.
+  const wasFocused = useRef(false);
+  useEffect(() => {
+    if (readOnly || !wasFocused.current) return;
+    wasFocused.current = false;
+    editor.current?.focus();
+  }, [readOnly]);
   useShortcuts("answer", form, {
     "answer.cancel": () => {
       if (mentions.open) mentions.dismiss();
@@ -65,7 +72,9 @@ export function AnswerField(props: AnswerFieldProps) {
       className="work-ask-other work-ask-foot flex flex-wrap items-end justify-end gap-2 p-2"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
-        if (!readOnly) onSubmit();
+        if (readOnly) return;
+        wasFocused.current = form.current?.contains(document.activeElement) ?? false;
+        onSubmit();
       }}
     >
       {mentions.menu}

@@ -6,6 +6,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AudioIcon, CheckIcon, ElbowIcon } from "~/pages/ui/icons.tsx";
 import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
 import { OptionCostChip } from "./option-cost.tsx";
+import { nextOption } from "./next-option.ts";
 import { OptionPicture } from "./option-picture.tsx";
 
 export type OpenFile = (path: string, anchor: Element) => void;
@@ -21,6 +22,7 @@ interface OptionListProps {
   readonly sending: boolean;
   readonly onPress: (label: string) => void;
   readonly onOpenFile: OpenFile | undefined;
+  /** An answer is on its way. */
   readonly disabled: boolean;
   /** The agent is still writing them. */
   readonly drafting: boolean;
@@ -67,7 +69,8 @@ export function OptionList(props: OptionListProps) {
             type="button"
             data-answer=""
             data-option={index + 1}
-            disabled={disabled}
+            // Not really disabled, or the focus would be lost while an answer is on its way.
+            aria-disabled={disabled || undefined}
             tabIndex={!drafting && index === Math.min(stop, options.length - 1) ? 0 : -1}
             {...roleOf(multiple, isPriced, { isChosen, isPicked: isPicked || isChosen })}
             className={cn(
@@ -76,7 +79,7 @@ export function OptionList(props: OptionListProps) {
               sketch === undefined ? "flex flex-1 items-start gap-3" : "flex flex-col gap-2",
             )}
             onFocus={() => setStop(index)}
-            onClick={() => onPress(label)}
+            onClick={() => !disabled && onPress(label)}
           >
             {sketch !== undefined && (
               <span className="w-full rounded-lg bg-group">
@@ -165,7 +168,6 @@ function NumberMark({ number, chosen }: { readonly number: number; readonly chos
   );
 }
 
-/** One column goes round; a grid ends at its edges. */
 function moveByKeys(event: KeyboardEvent, group: HTMLElement, isGrid: boolean): void {
   const options = [...group.querySelectorAll<HTMLElement>("[data-option]")];
   const at = options.indexOf(document.activeElement as HTMLElement);
@@ -175,22 +177,4 @@ function moveByKeys(event: KeyboardEvent, group: HTMLElement, isGrid: boolean): 
   if (next === undefined) return;
   event.preventDefault();
   options[next]?.focus();
-}
-
-export function nextOption(key: string, at: number, count: number, columns: number): number | undefined {
-  const within = (place: number): number => Math.max(0, Math.min(place, count - 1));
-  if (key === "Home") return 0;
-  if (key === "End") return count - 1;
-  if (columns === 1) {
-    if (key === "ArrowDown") return (at + 1) % count;
-    return key === "ArrowUp" ? (at - 1 + count) % count : undefined;
-  }
-  const steps: Readonly<Record<string, number>> = {
-    ArrowDown: columns,
-    ArrowUp: -columns,
-    ArrowRight: 1,
-    ArrowLeft: -1,
-  };
-  const step = steps[key];
-  return step === undefined ? undefined : within(at + step);
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { answerText, parseAnsweredQuestion } from "./answer-text.ts";
 import { markdownToOneLine } from "./markdown-to-one-line.ts";
+import { nextOption } from "./next-option.ts";
 import { draftedQuestionFrom } from "./question-arguments.ts";
 
 const options = ["A", "B", "C"];
@@ -48,4 +49,14 @@ test("a context reads as one line", () => {
   expect(markdownToOneLine(text)).toBe(
     "Two ways The first is quick: · see the plan · keep my_file_name · Then rest.",
   );
+});
+
+test.each([
+  { key: "ArrowDown", at: 4, columns: 1, next: 0 },
+  { key: "ArrowUp", at: 0, columns: 1, next: 4 },
+  { key: "ArrowRight", at: 0, columns: 1, next: undefined },
+  { key: "ArrowDown", at: 3, columns: 3, next: 4 },
+  { key: "ArrowLeft", at: 0, columns: 3, next: 0 },
+])("$key on option $at of five in $columns columns leads to $next", ({ key, at, columns, next }) => {
+  expect(nextOption(key, at, 5, columns)).toBe(next);
 });

@@ -1,0 +1,21 @@
+import { expect, type Locator, type Page } from "@playwright/test";
+import { launch, type Launched } from "./launch.ts";
+
+/** The app with a sample person's chat, ready to be written in. */
+export async function openChat(): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(field(zumo.page)).toBeFocused();
+  return Object.assign(zumo, { log: zumo.page.getByRole("log") });
+}
+
+export async function say(page: Page, text: string): Promise<void> {
+  await field(page).focus();
+  await page.keyboard.type(text);
+  await page.keyboard.press("Enter");
+  await expect(field(page)).toHaveText("");
+}
+
+export function field(page: Page): Locator {
+  return page.getByRole("textbox", { name: "Instruction for Zumo" });
+}

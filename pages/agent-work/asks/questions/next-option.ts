@@ -1,0 +1,18 @@
+/** Where a key leads among the options: one column goes round, a grid ends at its edges. */
+export function nextOption(key: string, at: number, count: number, columns: number): number | undefined {
+  const within = (place: number): number => Math.max(0, Math.min(place, count - 1));
+  if (key === "Home") return 0;
+  if (key === "End") return count - 1;
+  if (columns === 1) {
+    if (key === "ArrowDown") return (at + 1) % count;
+    return key === "ArrowUp" ? (at - 1 + count) % count : undefined;
+  }
+  const steps: Readonly<Record<string, number>> = {
+    ArrowDown: columns,
+    ArrowUp: -columns,
+    ArrowRight: 1,
+    ArrowLeft: -1,
+  };
+  const step = steps[key];
+  return step === undefined ? undefined : within(at + step);
+}
