@@ -52,7 +52,7 @@ export function pages(
       }
       send(response, 404, "text/plain", "Nothing is here.");
     } catch (error) {
-      console.error(`${page.method} ${page.url.pathname} failed`, error);
+      if (!request.destroyed) console.error(`${page.method} ${page.url.pathname} failed`, error);
       if (!response.headersSent) response.writeHead(500);
       response.end();
     }

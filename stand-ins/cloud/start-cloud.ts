@@ -77,7 +77,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
   });
 
   const server = createServer((request, response) => {
-    const method = /^\/api\/[\w.]+\.(\w+\/\w+)$/.exec(request.url ?? "")?.[1];
+    const method = methodOf(request);
     const fault = method && faultOf(faults, method);
     if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
     if (method) {
@@ -107,6 +107,12 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
       file.close();
     },
   };
+}
+
+/** The name under which faults are set: an RPC's own, "Bytes/Put" and "Bytes/Get" for the byte store. */
+function methodOf({ url = "", method }: IncomingMessage): string | undefined {
+  if (url.startsWith("/bytes/") && method !== "OPTIONS") return method === "PUT" ? "Bytes/Put" : "Bytes/Get";
+  return /^\/api\/[\w.]+\.(\w+\/\w+)$/.exec(url)?.[1];
 }
 
 function listen(server: Server, port: number): Promise<void> {

@@ -1,0 +1,89 @@
+import { openFiles } from "./testing/open-files.ts";
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { strFromU8, unzipSync } from "fflate";
+import { beforeEach, expect, test, vi } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { downloadFile, downloadSelection } from "./downloads.ts";
+import { createFolderUnique } from "./folders.ts";
+import { fetchFileEntry } from "./nodes.ts";
+import { setDownloadListener } from "./save-file.ts";
+import { uploadFile } from "./upload-file.ts";
+
+const cloud = testCloud();
+/** The files on the person's disk. */
+const disk = new Map<string, Buffer>();
+const exported = vi.fn<(name: string, count: number) => void>();
+
+beforeEach(() => {
+  disk.clear();
+  exported.mockClear();
+  setDownloadListener(exported);
+  Object.assign(window, {
+    showSaveFilePicker: async ({ suggestedName }: { readonly suggestedName: string }) => ({
+      async createWritable() {
+        const parts: Uint8Array[] = [];
+        return {
+          write: async (bytes: Uint8Array) => void parts.push(bytes),
+          truncate: async () => void parts.splice(0),
+          seek: async () => undefined,
+          close: async () => void disk.set(suggestedName, Buffer.concat(parts)),
+          abort: async () => undefined,
+        };
+      },
+    }),
+  });
+});
+
+test("a file that is damaged in the store never reaches the disk", { timeout: 20_000 }, async () => {
+  const source = await openFiles(cloud.origin);
+  await uploadFile(source, "/", new File(["the plan"], "plan.txt"));
+  const entry = await fetchFileEntry(source, "/plan.txt");
+  expect(await downloadFile(source, entry)).toBe(true);
+  expect(disk.get("plan.txt")?.toString()).toBe("the plan");
+  expect(exported.mock.calls).toEqual([["plan.txt", 1]]);
+
+  disk.clear();
+  const { chunks } = Object.values(cloud.cloud.state.admissions).find(
+    ({ contentId }) => contentId === entry.content?.id,
+  )!;
+  writeFileSync(join(cloud.cloud.folder, "chunks", chunks[0]!.digest), "the plot");
+  await expect(downloadFile(source, entry)).rejects.toThrow(
+    "The file could not be downloaded. Please try again.",
+  );
+  expect(disk.size).toBe(0);
+});
+
+test("a folder is saved as an archive of all it holds", async () => {
+  const source = await openFiles(cloud.origin);
+  const trip = await createFolderUnique(source, "/", "Trip");
+  expect(await createFolderUnique(source, "/", "Trip")).toBe("/Trip 2");
+  const inner = await createFolderUnique(source, trip, "Day 1");
+  const write = (folder: string, name: string, text: string) =>
+    uploadFile(source, folder, new File([text], name));
+  await write(trip, "a.txt", "one");
+  await write(trip, ".hidden", "secret");
+  await write(inner, "b.txt", "two");
+  await write(inner, "empty.txt", "");
+  await write("/Trip 2", "a.txt", "three");
+
+  const unzipped = (name: string) =>
+    Object.entries(unzipSync(disk.get(name)!)).map(([path, bytes]) => `${path}: ${strFromU8(bytes)}`);
+  await downloadSelection(source, await fetchFileEntry(source, trip));
+  expect(unzipped("Trip.zip")).toEqual([
+    "Trip/: ",
+    "Trip/a.txt: one",
+    "Trip/Day 1/: ",
+    "Trip/Day 1/b.txt: two",
+    "Trip/Day 1/empty.txt: ",
+  ]);
+  await downloadSelection(source, await fetchFileEntry(source, "/Trip/a.txt"), [
+    "/Trip/a.txt",
+    "/Trip 2/a.txt",
+  ]);
+  expect(unzipped("Trip.zip")).toEqual(["a.txt: one", "a 2.txt: three"]);
+  expect(exported.mock.calls).toEqual([
+    ["Trip/a.txt", 3],
+    ["a.txt", 2],
+  ]);
+});

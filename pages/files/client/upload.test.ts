@@ -1,0 +1,98 @@
+import { expect, test, vi } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { openFiles } from "./testing/open-files.ts";
+import type { RepositorySource } from "./branches.ts";
+import { errorText, isQuotaExhausted } from "./errors.ts";
+import { fetchBytes, openReadByPath } from "./open-read.ts";
+import { sliceBytes } from "./content-manifest.ts";
+import { branchSelector } from "./selectors.ts";
+import { readTextFile } from "./text-file.ts";
+import { uploadAttachment, uploadFile } from "./upload-file.ts";
+
+const cloud = testCloud();
+
+/** Slices that all differ, the last one short. */
+function film(slices: number): File {
+  const parts = Array.from({ length: slices }, (_, index) =>
+    new Uint8Array(index === slices - 1 ? 99 : sliceBytes).fill(index + 1),
+  );
+  return new File(parts, "film.mov");
+}
+
+async function bytesAt(source: RepositorySource, path: string): Promise<Buffer> {
+  const { downloadUrl } = await openReadByPath(source.repository, branchSelector(source), path);
+  return Buffer.from(await (await fetchBytes(downloadUrl, path)).arrayBuffer());
+}
+
+test(
+  "an upload that is cut goes on where it ended, by itself or with the next try",
+  { timeout: 30_000 },
+  async () => {
+    const source = await openFiles(cloud.origin);
+    const file = film(6);
+    const fetched = vi.spyOn(globalThis, "fetch");
+
+    // Left as soon as the first of four parts has gone out
+    const leaving = new AbortController();
+    const said: string[] = [];
+    const left = uploadAttachment(source, file, {
+      signal: leaving.signal,
+      progress: (text) => {
+        said.push(text);
+        if (text.endsWith("16%") && text.startsWith("Uploading")) leaving.abort(new Error("left"));
+      },
+    });
+    await expect(left).rejects.toThrow("left");
+    expect(said).toContain("Preparing film.mov… 59%");
+
+    // The store can't be reached for a moment
+    cloud.setFaults({ "Bytes/Put": { cut: true } });
+    fetched.mockClear();
+    const path = await uploadAttachment(source, file, {
+      progress: (text) => {
+        if (text === "Uploading film.mov… 0%") setTimeout(() => cloud.setFaults({}), 300);
+      },
+    });
+    expect(path).toBe("/Attachments/film.mov");
+    expect((await bytesAt(source, path)).equals(Buffer.from(await file.arrayBuffer()))).toBe(true);
+    const sent = fetched.mock.calls.flatMap(([url, request]) =>
+      request?.method === "PUT" ? new URL(String(url)).pathname.split("/").at(-1) : [],
+    );
+    expect(sent).not.toContain("0");
+    expect(sent.length).toBeGreaterThan(new Set(sent).size);
+    fetched.mockRestore();
+  },
+);
+
+test("an upload without room says so", async () => {
+  const source = await openFiles(cloud.origin);
+  const [some] = Object.values(cloud.cloud.state.admissions);
+  cloud.cloud.state.admissions["huge"] = {
+    ...some!,
+    id: "huge",
+    repositoryId: source.repository.repoId!,
+    state: "ready",
+    contentId: "huge",
+    length: 60 * 1024 ** 3,
+  };
+  const error: unknown = await uploadAttachment(source, new File(["words"], "a.txt")).catch(
+    (reason: unknown) => reason,
+  );
+  expect(isQuotaExhausted(error)).toBe(true);
+  expect(errorText(new Error("outer", { cause: error }))).toBe("Your storage is full.");
+});
+
+test("a file that somebody else wrote meanwhile is not overwritten", async () => {
+  const source = await openFiles(cloud.origin);
+  const write = (text: string, observed?: string) =>
+    uploadFile(source, "/", new File([text], "plan.md"), { observed });
+  const { admissionId } = await write("one");
+  await write("two", admissionId);
+  await expect(write("three", admissionId)).rejects.toThrow(
+    "plan.md changed since you opened it. Reload before saving.",
+  );
+  expect(await readTextFile(source, "/plan.md")).toMatchObject({ text: "two", pending: false });
+  await expect(uploadFile(source, "/gone", new File([], "a.txt"))).rejects.toThrow("a.txt's folder is gone.");
+  expect(await uploadFile(source, "/", new File([], "empty.txt"))).toMatchObject({ path: "/empty.txt" });
+  expect(await readTextFile(source, "/empty.txt")).toMatchObject({ text: "" });
+});
