@@ -8,7 +8,7 @@ test.each([
   ["/a/b.png", "/a", "b.png"],
 ])("the parts of %s make it up again", (path, folder, name) => {
   expect([parentPath(path), baseName(path)]).toEqual([folder, name]);
-  if (name) expect(joinPath(folder, name)).toBe(path);
+  expect(joinPath(folder, name)).toBe(path);
 });
 
 test.each([

@@ -56,7 +56,7 @@ test(
     expect(path).toBe("/Attachments/film.mov");
     expect((await bytesAt(source, path)).equals(Buffer.from(await file.arrayBuffer()))).toBe(true);
     const sent = fetched.mock.calls.flatMap(([url, request]) =>
-      request?.method === "PUT" ? new URL(String(url)).pathname.split("/").at(-1) : [],
+      request?.method === "PUT" ? (url as URL).pathname.split("/").at(-1) : [],
     );
     expect(sent).not.toContain("0");
     expect(sent.length).toBeGreaterThan(new Set(sent).size);

@@ -12,8 +12,8 @@ let answers: Answer[] = [];
 let origin = "";
 
 const server = createServer((request, response) => {
-  const { range = "all" } = request.headers;
-  asked.push(request.headers["if-range"] ? `${range} if ${request.headers["if-range"]}` : range);
+  const { range = "all", "if-range": etag } = request.headers;
+  asked.push(etag ? `${range} if ${String(etag)}` : range);
   answers.shift()!(request, response);
 });
 beforeAll(async () => {
