@@ -1,12 +1,12 @@
 import { useRouter, useRouterState } from "@tanstack/react-router";
 import { useState } from "react";
 
-export interface PlaceEntry {
+interface PlaceEntry {
   readonly place: string;
   readonly href: string;
 }
 
-export interface PlaceList {
+interface PlaceList {
   readonly entries: readonly PlaceEntry[];
   readonly current: number;
   /** The entry that the person is on the way to. */

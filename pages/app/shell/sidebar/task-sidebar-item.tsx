@@ -49,7 +49,7 @@ function TaskSidebarItem({ item, onNavigate }: TaskSidebarItemProps) {
 }
 
 /** A task's state as a small picture that says its name when pointed at. */
-export function TaskStateBadge({ state }: { readonly state: TaskSidebarState }) {
+function TaskStateBadge({ state }: { readonly state: TaskSidebarState }) {
   const label = taskStateLabels[state];
   return (
     <span title={label} className="inline-flex shrink-0">
