@@ -25,11 +25,11 @@ interface FileOutputProps {
   readonly output: TaskOutput;
   /** What the service tells of the file. */
   readonly stored: PresentedFile | undefined;
-  readonly onOpenFile?: ((path: string) => void) | undefined;
+  readonly onOpen?: ((path: string, element: HTMLElement) => void) | undefined;
 }
 
 /** One file that a task made. */
-export function FileOutput({ workspaceId, output, stored, onOpenFile }: FileOutputProps) {
+export function FileOutput({ workspaceId, output, stored, onOpen }: FileOutputProps) {
   const path = normalizeWorkspacePath(output.path);
   const { data: file } = useQuery(outputFileQuery(workspaceId, stored));
   const thumbnail = file?.thumbnail;
@@ -44,11 +44,11 @@ export function FileOutput({ workspaceId, output, stored, onOpenFile }: FileOutp
       facts={[
         fileKindLabel({ name, content: { mimeType } }),
         thumbnail && thumbnail.pages > 0 && pageCountLabel(name, thumbnail.pages),
-        file && formatSizeDecimal(file.sizeBytes),
+        file && formatSizeDecimal(file.entry.content?.sizeBytes),
       ]}
       body
-      disabled={!onOpenFile}
-      onClick={() => onOpenFile?.(path)}
+      disabled={!onOpen}
+      onClick={({ currentTarget }) => onOpen?.(path, currentTarget)}
     />
   );
 }

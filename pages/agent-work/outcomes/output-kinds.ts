@@ -8,6 +8,9 @@ export interface TaskOutput {
   readonly title: string;
 }
 
+/** Opens what a task made as its result; the element is the one that was pressed. */
+export type OpenResult = (taskId: string, path: string, element: HTMLElement, turnId?: string) => void;
+
 /** The copy of a 3D model that only serves to look at it in a room. */
 export function isRoomCopy(path: string, outputs: readonly TaskOutput[]): boolean {
   const model = path.toLowerCase().replace(/\.usdz$/, ".glb");

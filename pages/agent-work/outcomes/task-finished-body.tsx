@@ -3,7 +3,7 @@ import { RepositoryScope } from "~/pages/conversation/data/repository-scope.tsx"
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
-import type { TaskOutput } from "./output-kinds.ts";
+import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 import { TaskOutputs } from "./task-outputs.tsx";
 import type { TaskFinish } from "./task-result.ts";
 
@@ -15,12 +15,15 @@ interface TaskFinishedBodyProps {
   readonly stopped?: boolean;
   /** Without the task's own words. */
   readonly quiet?: boolean;
+  readonly taskId: string;
+  readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
 /** What a task that is over said and made. */
 export function TaskFinishedBody(props: TaskFinishedBodyProps) {
-  const { workspaceId, finish, presented, stopped = false, quiet = false, onOpenFile } = props;
+  const { workspaceId, finish, presented, stopped = false, quiet = false } = props;
+  const { taskId, onOpenResult, onOpenFile } = props;
   const stored = new Map(presented.map((file) => [normalizeWorkspacePath(file.path), file]));
   const outputs = stopped ? presented : finish.outputs;
   return (
@@ -30,8 +33,10 @@ export function TaskFinishedBody(props: TaskFinishedBodyProps) {
       {outputs.length > 0 && (
         <TaskOutputs
           workspaceId={workspaceId}
+          taskId={taskId}
           outputs={inShownOrder(outputs, [...stored.keys()])}
           stored={stored}
+          onOpenResult={onOpenResult}
           onOpenFile={onOpenFile}
         />
       )}

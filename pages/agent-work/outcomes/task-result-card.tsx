@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { type ComponentProps, memo } from "react";
 import type { PresentedFile, Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "~/pages/conversation/live/thread.ts";
 import { useThreadSummary } from "~/pages/conversation/live/threads.ts";
@@ -18,7 +18,7 @@ import {
   TaskFailureExplanation,
 } from "./explanations.tsx";
 import { FollowSessionStream } from "./follow-session-stream.tsx";
-import { publishedTaskFiles } from "./output-kinds.ts";
+import { type OpenResult, publishedTaskFiles } from "./output-kinds.ts";
 import { TaskFinishedBody } from "./task-finished-body.tsx";
 import { type TaskFinish, turnForFinish } from "./task-result.ts";
 import { TaskSection } from "./task-section.tsx";
@@ -35,13 +35,14 @@ interface TaskResultCardProps {
   /** The times between which the run began; 0 and nothing leave that open. */
   readonly since: number;
   readonly until: number | undefined;
+  readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
 /** How one run of a task ended: what it made, or why it fell short and what helps. */
 export const TaskResultCard = memo(
   function TaskResultCard(props: TaskResultCardProps) {
-    const { workspaceId, taskId, appear, title, finished, since, until, onOpenFile } = props;
+    const { workspaceId, taskId, appear, title, finished, since, until } = props;
     const { summary } = useThreadSummary(workspaceId, taskId, props.summary);
     const turn = turnForFinish(summary?.turn, since, finished, until);
     const shownByTask = useThreadView(workspaceId, taskId, ({ presented }) => presented);
@@ -53,7 +54,18 @@ export const TaskResultCard = memo(
     const isStopped = key === "aborted";
     if (isStopped && !presented) return <FollowSessionStream workspaceId={workspaceId} sessionId={taskId} />;
     if (isStopped ? !presented?.length : key === "done" && !finish.outputs.length) return null;
-    const body = { workspaceId, finish, presented: presented ?? [], onOpenFile };
+    const { onOpenResult, onOpenFile } = props;
+    const openResult: OpenResult | undefined =
+      onOpenResult &&
+      ((session, path, element) => onOpenResult(session, path, element, finish.turnId || undefined));
+    const body = {
+      workspaceId,
+      taskId,
+      finish,
+      presented: presented ?? [],
+      onOpenResult: openResult,
+      onOpenFile,
+    };
     const again = { workspaceId, taskId };
     const name = title || summary?.title || "Task";
     return (
@@ -95,7 +107,16 @@ export const TaskResultCard = memo(
 );
 
 /** Everything else of a card's never changes by itself. */
-const watched = ["summary", "since", "until", "title", "workspaceId", "taskId", "onOpenFile"] as const;
+const watched = [
+  "summary",
+  "since",
+  "until",
+  "title",
+  "workspaceId",
+  "taskId",
+  "onOpenResult",
+  "onOpenFile",
+] as const;
 
 /** A result that was cut off is made up from what the task showed. */
 function completeFinish(
@@ -121,11 +142,8 @@ function cornerKey(outcome: string, failureCode: string, finish: TaskFinish): st
   return outcome === "aborted" || outcome === "failed" ? outcome : taskOutcomeCode(finish);
 }
 
-interface FinishExplanationProps {
-  readonly workspaceId: string;
+interface FinishExplanationProps extends ComponentProps<typeof TaskFinishedBody> {
   readonly finish: TaskFinish;
-  readonly presented: readonly PresentedFile[];
-  readonly onOpenFile?: ((path: string) => void) | undefined;
   readonly again: AgainTarget;
 }
 

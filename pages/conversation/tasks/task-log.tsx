@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useMemo } from "react";
 import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { couldNotLook, readLookVerdict } from "~/pages/agent-work/work-model/look-verdict.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { useMessageLinks } from "../rows/message-links.tsx";
@@ -22,6 +23,7 @@ interface TaskLogProps {
   readonly held: boolean;
   /** Draws what the person wrote. */
   readonly renderSent: (message: Message) => ReactNode;
+  readonly onOpenResult?: OpenResult | undefined;
 }
 
 /** Everything that a task was told, said and did, with nothing folded away. */
@@ -40,7 +42,7 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
   const isLive = ({ turnId }: { readonly turnId: string }): boolean => turnId === liveTurn;
   switch (row.kind) {
     case "brief":
-      return <ChatBrief {...row} name={name} />;
+      return <ChatBrief message={row.message} first={row.first} at={row.at} name={name} />;
     case "person":
       return renderSent(row.message);
     case "agent":
@@ -52,7 +54,14 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
     }
     case "work":
       return (
-        <WorkCard workspaceId={workspaceId} taskId={taskId} work={row.work} live={isLive(row)} held={held} />
+        <WorkCard
+          workspaceId={workspaceId}
+          taskId={taskId}
+          work={row.work}
+          live={isLive(row)}
+          held={held}
+          onOpenResult={props.onOpenResult}
+        />
       );
     case "steps":
       return (

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
@@ -32,6 +33,7 @@ export interface ChatTasks {
   readonly unfolded: UnfoldedTask;
   readonly onReply: (taskId: string) => void;
   readonly onAnswer: (taskId: string) => void;
+  readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
@@ -93,6 +95,7 @@ export function useTaskRows(chat: ChatTasks) {
         finished={finished}
         since={since}
         until={until}
+        onOpenResult={chat.onOpenResult}
         onOpenFile={chat.onOpenFile}
       />
     );

@@ -8,6 +8,7 @@ import {
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -40,11 +41,13 @@ interface WorkCardProps {
   readonly live: boolean;
   /** The turn waits for something else. */
   readonly held: boolean;
-  readonly onOpenFile?: (path: string) => void;
+  readonly onOpenResult?: OpenResult | undefined;
+  readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
 /** A run of paid models: how it stands, what it cost, its steps and what it made. */
-export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: WorkCardProps) {
+export function WorkCard(props: WorkCardProps) {
+  const { workspaceId, taskId, work, live, held, onOpenResult, onOpenFile } = props;
   const [isOpen, setOpen] = useState(false);
   const content = useId();
   const outputs = useWorkFiles(workspaceId, taskId, work.id);
@@ -92,8 +95,10 @@ export function WorkCard({ workspaceId, taskId, work, live, held, onOpenFile }: 
           <div className="ms-6 mt-3 grid gap-2">
             <TaskOutputs
               workspaceId={workspaceId}
+              taskId={taskId}
               outputs={outputs}
               stored={stored}
+              onOpenResult={onOpenResult}
               onOpenFile={onOpenFile}
             />
             {endedWorkStates.has(state) && <FileFacts files={outputs} />}

@@ -1,5 +1,6 @@
 import { useCallback } from "react";
 import type { Message, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { useThread } from "../live/thread.ts";
 import { lastReceipt } from "../log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../model/turns.ts";
@@ -15,10 +16,12 @@ interface ThreadTaskLogProps {
   readonly sending: ReturnType<typeof useSending>;
   /** The agent's name. */
   readonly name: string;
+  readonly onOpenResult: OpenResult | undefined;
 }
 
 /** A task's log in place of a chat's messages. */
-export function ThreadTaskLog({ workspaceId, session, thread, sending, name }: ThreadTaskLogProps) {
+export function ThreadTaskLog(props: ThreadTaskLogProps) {
+  const { workspaceId, session, thread, sending, name, onOpenResult } = props;
   const { entries, streaming } = thread;
   const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
   const waitingOn = waitingOnOf(session);
@@ -43,6 +46,7 @@ export function ThreadTaskLog({ workspaceId, session, thread, sending, name }: T
       liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
       held={waitingOn !== "" && !workWaits.has(waitingOn)}
       renderSent={renderSent}
+      onOpenResult={onOpenResult}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { useMentionCopy } from "../editor/mention-copy.ts";
@@ -38,6 +39,8 @@ interface ThreadViewProps {
   /** The task that shows its steps; empty for none. */
   readonly unfolded?: string | undefined;
   readonly onUnfold?: (taskId: string) => void;
+  /** Opens what a task made. */
+  readonly onOpenResult?: OpenResult;
   /** Shows the whole log of a task in place of a chat. */
   readonly taskLog?: boolean;
 }
@@ -122,6 +125,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
       unfolded: unfolding,
       onReply: replyTo,
       onAnswer: answer,
+      onOpenResult: props.onOpenResult,
     },
   });
   const asks = useThreadAsks({
@@ -142,7 +146,13 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}
-          {shown && taskLog && <ThreadTaskLog {...place} {...{ session, thread, sending, name }} />}
+          {shown && taskLog && (
+            <ThreadTaskLog
+              {...place}
+              {...{ session, thread, sending, name }}
+              onOpenResult={props.onOpenResult}
+            />
+          )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />
         </div>

@@ -43,7 +43,10 @@ interface Thread {
   readonly shown: boolean;
   /** The log is drawn apart, as a task's. */
   readonly taskLog: boolean;
-  readonly tasks: Pick<ChatTasks, "sessions" | "unfolded" | "onReply" | "onAnswer">;
+  readonly tasks: Omit<
+    ChatTasks,
+    "workspaceId" | "entries" | "index" | "hasUnlogged" | "busyTurnId" | "names" | "isSettled"
+  >;
 }
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */

@@ -1,0 +1,90 @@
+import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isVideoPath, mediaKindOfPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { baseName } from "~/pages/files/client/path-names.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { aspectOf } from "~/pages/files/media-pieces/aspect.ts";
+import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
+import "./media-output-grid.css";
+import { useOutputMedia } from "./output-file.ts";
+import type { OpenResult, TaskOutput } from "./output-kinds.ts";
+
+interface MediaOutputGridProps {
+  readonly workspaceId: string;
+  readonly taskId: string;
+  readonly outputs: readonly TaskOutput[];
+  readonly stored: ReadonlyMap<string, PresentedFile>;
+  readonly onOpenResult: OpenResult;
+}
+
+const manyCount = 3;
+const lotsCount = 8;
+
+/** The pictures and videos that a task made; the more there are, the smaller. */
+export function MediaOutputGrid({ outputs, stored, ...place }: MediaOutputGridProps) {
+  const many = outputs.length > lotsCount ? "lots" : outputs.length > manyCount ? "some" : undefined;
+  return (
+    <div className="work-results" data-many={many}>
+      {outputs.map((output) => (
+        <MediaOutputTile
+          key={output.path}
+          {...place}
+          output={output}
+          stored={stored.get(normalizeWorkspacePath(output.path))}
+        />
+      ))}
+    </div>
+  );
+}
+
+/** An output that shows what it is by itself. */
+export function isPicturedPath(path: string): boolean {
+  return mediaPathPattern.test(path) && mediaKindOfPath(path) !== "file";
+}
+
+interface MediaOutputTileProps extends Omit<MediaOutputGridProps, "outputs" | "stored"> {
+  readonly output: TaskOutput;
+  readonly stored: PresentedFile | undefined;
+}
+
+function MediaOutputTile({ workspaceId, taskId, output, stored, onOpenResult }: MediaOutputTileProps) {
+  const ownRepositoryId = useRepositoryId(workspaceId);
+  const repositoryId = stored?.repositoryId || ownRepositoryId;
+  const path = normalizeWorkspacePath(output.path);
+  const { state, url, thumbnail, entry } = useOutputMedia(workspaceId, repositoryId, path, stored);
+  const kind = isVideoPath(path) ? "video" : "image";
+  const { imageWidth, imageHeight, thumbhash } = entry?.content ?? {};
+  const width = imageWidth || stored?.width;
+  const height = imageHeight || stored?.height;
+  const isUpdated = stored?.replaced === true;
+  const isReady = state === "ready";
+  const isGone = state === "missing" && isUpdated;
+  const ending =
+    state === "waiting"
+      ? ", still uploading"
+      : isGone
+        ? ", moved or deleted"
+        : isUpdated
+          ? ", updated since"
+          : "";
+  return (
+    <div data-output={output.path} className="work-result">
+      <MediaTile
+        chat
+        kind={kind}
+        aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
+        poster={isReady ? (thumbnail ?? (kind === "image" ? url : undefined)) : undefined}
+        placeholder={thumbhashDataUrl(thumbhash)}
+        video={kind === "video" ? url : undefined}
+        seconds={stored?.durationSeconds}
+        corner={isReady && isUpdated && <Chip variant="on-media">Updated</Chip>}
+        state={isReady ? "ready" : state === "missing" ? "failed" : "loading"}
+        text={isGone ? "Moved or deleted" : "Couldn’t show this file"}
+        aria-label={`Open ${output.title || baseName(path)}${ending}`}
+        onClick={(element) => onOpenResult(taskId, output.path, element)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import { useEffect, useRef } from "react";
+import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { claimPlayback, sharedVolume } from "./playback.ts";
+
+const stillSeconds = 0.5;
+
+/** Plays a video while its tile is pointed at or has the focus. Without a poster, a still of it shows otherwise. */
+export function useHoverPlay(url: string | undefined, hasPoster: boolean) {
+  const ref = useRef<HTMLVideoElement>(null);
+  const release = useRef<() => void>(undefined);
+  const end = (): void => {
+    release.current?.();
+    release.current = undefined;
+  };
+  useEffect(() => {
+    const video = ref.current;
+    if (!video || !url) return undefined;
+    if (!hasPoster) video.src = `${url}#t=${stillSeconds}`;
+    return () => {
+      release.current?.();
+      release.current = undefined;
+      // Frees the decoder.
+      video.removeAttribute("src");
+      video.load();
+    };
+  }, [url, hasPoster]);
+
+  const start = async (): Promise<void> => {
+    const video = ref.current;
+    if (!video || !url || prefersReducedMotion()) return;
+    if (!video.hasAttribute("src")) video.src = url;
+    const { volume, muted } = sharedVolume.read();
+    Object.assign(video, { volume, muted });
+    if (!muted) release.current = claimPlayback(() => video.pause());
+    try {
+      await video.play();
+    } catch (error) {
+      if (!(error instanceof DOMException && error.name === "NotAllowedError")) return;
+      end();
+      video.muted = true;
+      await video.play().catch(() => undefined);
+    }
+    if (!video.paused) video.dataset["playing"] = "";
+  };
+  const stop = (): void => {
+    const video = ref.current;
+    if (!video?.hasAttribute("src")) return;
+    video.pause();
+    end();
+    video.currentTime = hasPoster ? 0 : stillSeconds;
+    delete video.dataset["playing"];
+  };
+  const listeners = url
+    ? { onPointerEnter: () => void start(), onFocus: () => void start(), onPointerLeave: stop, onBlur: stop }
+    : {};
+  return { ref, listeners };
+}
