@@ -20,8 +20,12 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
 
   await expect(chat).toContainText("Your posters are ready", { timeout: 30_000 });
   const result = page.getByRole("region", { name: title });
-  await expect(result.getByRole("button")).toHaveText([/Morning light/, /Three glazes/, /Out of the kiln/]);
-  await expect(result.locator("img")).toHaveCount(3);
+  for (const picture of ["Morning light", "Three glazes", "Out of the kiln"])
+    await expect(result.getByRole("img", { name: picture }).locator("img").last()).toHaveJSProperty(
+      "complete",
+      true,
+    );
+  await expect(result.getByRole("button", { name: "Download all" })).toBeVisible();
 
   await line.getByRole("button", { name: "Show the entire log" }).click();
   await line.getByRole("link", { name: "Open its page" }).click();

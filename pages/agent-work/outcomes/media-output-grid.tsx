@@ -16,7 +16,8 @@ interface MediaOutputGridProps {
   readonly taskId: string;
   readonly outputs: readonly TaskOutput[];
   readonly stored: ReadonlyMap<string, PresentedFile>;
-  readonly onOpenResult: OpenResult;
+  /** Without it, the tiles only show. */
+  readonly onOpenResult: OpenResult | undefined;
 }
 
 const manyCount = 3;
@@ -82,8 +83,8 @@ function MediaOutputTile({ workspaceId, taskId, output, stored, onOpenResult }: 
         corner={isReady && isUpdated && <Chip variant="on-media">Updated</Chip>}
         state={isReady ? "ready" : state === "missing" ? "failed" : "loading"}
         text={isGone ? "Moved or deleted" : "Couldn’t show this file"}
-        aria-label={`Open ${output.title || baseName(path)}${ending}`}
-        onClick={(element) => onOpenResult(taskId, output.path, element)}
+        aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(path)}${ending}`}
+        onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
       />
     </div>
   );

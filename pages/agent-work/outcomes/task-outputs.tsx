@@ -11,7 +11,6 @@ interface TaskOutputsProps {
   readonly outputs: readonly TaskOutput[];
   /** What the service tells of the files, by path. */
   readonly stored: ReadonlyMap<string, PresentedFile>;
-  /** Without it, all outputs are plain files. */
   readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
@@ -20,14 +19,14 @@ interface TaskOutputsProps {
 export function TaskOutputs(props: TaskOutputsProps) {
   const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile } = props;
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
-  const pictured = onOpenResult ? shown.filter(({ path }) => isPicturedPath(path)) : [];
+  const pictured = shown.filter(({ path }) => isPicturedPath(path));
   const openerOf = (path: string) =>
     onOpenResult && mediaPathPattern.test(path)
       ? (_: string, element: HTMLElement) => onOpenResult(taskId, path, element)
       : onOpenFile;
   return (
     <div className="grid gap-2">
-      {onOpenResult && pictured.length > 0 && (
+      {pictured.length > 0 && (
         <MediaOutputGrid
           workspaceId={workspaceId}
           taskId={taskId}
