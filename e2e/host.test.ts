@@ -46,7 +46,7 @@ test.describe("the app", () => {
     expect(ran).toEqual([undefined, "system"]);
   });
 
-  test("a killed engine comes back, and the page is connected to it again", async () => {
+  test("a killed engine comes back, and the next press works again", async () => {
     const { app, page, log } = zumo;
     const messages = page.evaluate(
       () =>
@@ -64,6 +64,9 @@ test.describe("the app", () => {
     expect(((await messages) as string[]).at(-1)).toBe("zumo:engine");
     await expect.poll(() => log().filter(({ event }) => event === "engine:spawn").length).toBe(2);
     expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
+    await page.getByLabel("Email address").fill("maya@tidewater.example");
+    await page.getByRole("button", { name: "Continue with email" }).click();
+    await expect(page.getByLabel("Sign-in code")).toBeVisible();
   });
 
   test("links leave for the browser, or become routes of the app", async () => {

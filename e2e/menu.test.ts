@@ -1,40 +1,73 @@
 import { expect } from "@playwright/test";
-import type { MenuItem } from "electron";
-import { launch, test } from "./launch.ts";
+import { launch, test, type Launched } from "./launch.ts";
+import { openStudio } from "./studio.ts";
 
-test("the menu runs the page's commands, and opens the window for them", async () => {
-  const { app, page, opened } = await launch();
-  const choose = (label: string) =>
-    app.evaluate(({ Menu }, wanted) => {
-      const items = Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
-      items.find((item: MenuItem) => item.label === wanted)!.click();
-    }, label);
-  // The page registers a runner of its own while it starts, in place of this one.
-  await expect(async () => {
-    await page.evaluate(answer);
-    for (const label of ["About Zumo", "Check for Updates…", "Close Tab"]) await choose(label);
-    await expect
-      .poll(() => page.evaluate(ran), { timeout: 1000 })
-      .toEqual(["app.about", "app.update", "files.close"]);
-  }).toPass();
-  await choose("Help Center");
-  expect(await opened()).toEqual(["https://www.zumo.example/docs"]);
-
-  await choose("Close");
-  await expect.poll(() => app.windows().length).toBe(0);
-  const next = app.waitForEvent("window");
-  await choose("Keyboard Shortcuts");
-  await (await next).waitForURL(/login/);
+test("every menu and its items stand where people look for them", async () => {
+  const { app } = await launch();
+  const menus = await app.evaluate((electron) =>
+    Object.fromEntries(
+      electron.Menu.getApplicationMenu()!.items.map(({ label, submenu }) => [
+        label,
+        submenu!.items.filter(({ visible }) => visible).map((item) => item.label || "-"),
+      ]),
+    ),
+  );
+  expect(menus).toMatchObject({
+    Zumo: [
+      "About Zumo",
+      "Check for Updates…",
+      "-",
+      "Services",
+      "-",
+      "Hide",
+      "Hide Others",
+      "Show All",
+      "-",
+      "Quit",
+    ],
+    View: ["Toggle Developer Tools", "-", "Actual Size", "Zoom In", "Zoom Out", "-", "Toggle Full Screen"],
+    Window: ["Minimize", "Zoom", "-", "Close Tab", "Close", "-", "Bring All to Front"],
+    Help: ["Keyboard Shortcuts", "Help Center", "-", "Send Feedback…"],
+  });
 });
 
-/** Runs in the page: notes the commands it is given. */
-function answer(): void {
-  const commands: string[] = [];
-  Object.assign(window, { commands });
-  window.zumoDesktop?.answerMenu((command) => void commands.push(command));
-}
+test("the menu's commands do their work in the page, and open the window for it", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { app, page, opened } = zumo;
+  await openStudio(page);
+  for (const [command, dialog] of [
+    ["About Zumo", "Zumo"],
+    ["Keyboard Shortcuts", "Keyboard shortcuts"],
+    ["Send Feedback…", "Send Feedback"],
+  ] as const) {
+    await choose(zumo, command);
+    await expect(page.getByRole("dialog", { name: dialog })).toBeVisible();
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("dialog")).toHaveCount(0);
+  }
+  await choose(zumo, "Check for Updates…");
+  await expect(page.getByRole("alert")).toHaveText("This build doesn’t update itself");
+  await choose(zumo, "Help Center");
+  expect(await opened()).toEqual(["https://www.zumo.example/docs"]);
 
-/** Runs in the page. */
-function ran(): readonly string[] {
-  return (window as unknown as { readonly commands: readonly string[] }).commands;
+  // A page that wanted to leave, and was kept, still takes commands.
+  await page.evaluate(() => void (location.href = "https://elsewhere.invalid"));
+  await expect.poll(opened).toHaveLength(2);
+  await choose(zumo, "About Zumo");
+  await expect(page.getByRole("dialog", { name: "Zumo" })).toBeVisible();
+
+  await choose(zumo, "Close Tab");
+  expect(app.windows()).toHaveLength(1);
+  await choose(zumo, "Close");
+  await expect.poll(() => app.windows().length).toBe(0);
+  const next = app.waitForEvent("window");
+  await choose(zumo, "About Zumo");
+  await expect((await next).getByRole("dialog", { name: "Zumo" })).toBeVisible();
+});
+
+function choose({ app }: Launched, label: string): Promise<void> {
+  return app.evaluate((electron, wanted) => {
+    const items = electron.Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
+    items.find(({ label: one }) => one === wanted)!.click();
+  }, label);
 }

@@ -1,5 +1,6 @@
-import { expect, type Page } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { openStudio } from "./studio.ts";
 
 const retryAfterSeconds = 3;
 
@@ -48,11 +49,6 @@ test("after sleep the streams are opened anew at once", async () => {
     .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 10_000 })
     .toBe(true);
 });
-
-async function openStudio(page: Page): Promise<void> {
-  await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
-  await expect(page.getByRole("complementary", { name: "Zumo navigation" })).toBeVisible();
-}
 
 async function cutStreams(origin: string): Promise<void> {
   await fetch(`${origin}/dev/streams`, { method: "POST", body: JSON.stringify({ cut: "*" }) });

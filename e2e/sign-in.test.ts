@@ -1,14 +1,31 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
 import { signInByCode } from "./sign-in.ts";
+import { openStudio } from "./studio.ts";
 
 const maya = "maya@tidewater.example";
 
-test("a person signs in with a code, and stays signed in through a restart", async () => {
+test("a person signs in with a code, and a restart changes neither that nor their signing out", async () => {
   const zumo = await launch();
   await signInByCode(zumo, ` ${maya.toUpperCase()} `);
   await zumo.restart();
-  await expect(zumo.page).not.toHaveURL(/login/);
+  await openStudio(zumo.page);
+  await zumo.page.getByRole("button", { name: /^Account menu/ }).click();
+  await zumo.page.getByRole("menuitem", { name: "Sign out" }).click();
+  await expect(zumo.page).toHaveURL(/login/);
+  await zumo.restart();
+  await zumo.page.waitForTimeout(1000);
+  await expect(zumo.page.getByLabel("Email address")).toBeVisible();
+});
+
+test("a person signs in through a browser tab", async () => {
+  const { page, opened } = await launch();
+  await page.getByRole("button", { name: "Continue with Google" }).click();
+  await expect.poll(opened).toHaveLength(1);
+  const tab = (await opened())[0]!;
+  const chosen = await fetch(tab, { method: "POST", body: new URLSearchParams({ email: maya }) });
+  expect(await chosen.text()).toContain("You’re signed in");
+  await expect(page).not.toHaveURL(/login/);
 });
 
 test("what goes wrong is told in a sentence, and can be tried again", async () => {

@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { openChat } from "~/stand-ins/cloud/testing/chat.ts";
 import { launch, test, type Launched } from "./launch.ts";
+import { openStudio } from "./studio.ts";
 
 // A person's own notification centre can't be pressed by a test.
 test.skip(process.platform === "darwin");
@@ -14,21 +15,50 @@ interface Shown {
   answer(reply: string): void;
 }
 
-test("the agent's questions are answered on the notification, and leave the inbox and the badge", async () => {
+test("the agent's question is answered on the notification, and is gone everywhere", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-  const chat = await openChat(zumo.cloud.origin, { token: zumo.token });
+  const { app, page, cloud } = zumo;
+  await openStudio(page);
+  const chat = await openChat(cloud.origin, { token: zumo.token });
+  const choice = page.getByRole("button", { name: "Both" });
+  const looksAtChat = async (focused: boolean) => {
+    await app.evaluate(({ BrowserWindow }, wanted) => {
+      const [window] = BrowserWindow.getAllWindows();
+      if (wanted) window!.focus();
+      else window!.blur();
+    }, focused);
+    await expect
+      .poll(() => cloud.cloud.state.devices)
+      .toMatchObject([{ focused, sessionId: chat.session.id }]);
+  };
 
+  await looksAtChat(false);
   await chat.send("Ask me something");
   await expect.poll(() => notifications(zumo)).toEqual([{ body: "Who is it for?", buttons: [] }]);
   await expect.poll(() => badge(zumo)).toBe(1);
+  await expect(choice).toBeVisible();
   await newest(zumo, "answer", "Both");
   await chat.answered();
   await expect.poll(() => badge(zumo)).toBe(0);
+  expect(cloud.cloud.state.notifications.filter(({ kind }) => kind === "question")).toMatchObject([
+    { state: "resolved" },
+  ]);
+  await expect(choice).toBeHidden();
 
+  await looksAtChat(true);
+  await chat.send("May you run a command? You have my permission to ask.");
+  await expect(page.getByRole("button", { name: "Allow" })).toBeVisible();
+  expect(await notifications(zumo)).toEqual([]);
+  chat.leave();
+});
+
+test("a permission is given on the notification", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const chat = await openChat(zumo.cloud.origin, { token: zumo.token });
   await chat.send("May you run a command? You have my permission to ask.");
   await expect
     .poll(() => notifications(zumo))
-    .toContainEqual(expect.objectContaining({ buttons: ["Allow", "Deny"] }));
+    .toEqual([expect.objectContaining({ buttons: ["Allow", "Deny"] })]);
   await newest(zumo, "press", "Allow");
   await chat.answered();
   expect(chat.view().closedApprovals).toEqual([expect.objectContaining({ state: "approved" })]);
@@ -41,8 +71,11 @@ test("the service knows whether the person is there", async () => {
   await expect.poll(state).toEqual(["active"]);
   await app.evaluate(({ powerMonitor }) => void powerMonitor.emit("lock-screen"));
   await expect.poll(state).toEqual(["locked"]);
-  await app.evaluate(({ powerMonitor }) => void powerMonitor.emit("unlock-screen"));
-  await expect.poll(state).toEqual(["active"]);
+  await app.evaluate(({ powerMonitor }) => {
+    Object.assign(powerMonitor, { idleState: "idle" });
+    powerMonitor.emit("unlock-screen");
+  });
+  await expect.poll(state).toEqual(["idle"]);
 });
 
 function notifications({ app }: Launched) {
