@@ -10,6 +10,7 @@ import {
 import { approvalGroups } from "./approval-kinds.ts";
 import { approvalSummary, installsText, setupText } from "./approval-texts.ts";
 import { commandQuestion } from "./command-question.ts";
+import { parseInstallProgress } from "./install-progress.ts";
 import { budgetText, totalFacts, workPriceText, workQuestion } from "./work-texts.ts";
 
 type Card = MessageInitShape<typeof ApprovalCardSchema>;
@@ -75,4 +76,13 @@ test("money, downloads and parts read as people would say them", () => {
     "Installs opencv 4 and 1 other package from conda-forge, a 54.3 MB download",
     "Installs Renderer 4.2 from a.example and b.example, a 240 MB download.",
   ]);
+});
+
+test.each([
+  ["downloading 5 of 20 bytes\nconstructor\n", { phase: "downloading", received: 5, total: 20 }],
+  ["downloading 20 of 20 bytes\nchecking it renders", { phase: "probing" }],
+  ["placing it\ninstalled renderer 4.2\n\n", { phase: "installed" }],
+  ["Getting ready", undefined],
+])("an installation that wrote %j is known to be there", (output, progress) => {
+  expect(parseInstallProgress(output)).toEqual(progress);
 });

@@ -6,14 +6,12 @@ import { QuestionCard } from "./question-card.tsx";
 interface DraftedQuestionCardProps {
   readonly workspaceId: string;
   readonly input: Pick<ToolInputDraft, "callId" | "value" | "logged" | "lost">;
-  /** The agent writes it once more. */
-  readonly redrawing?: boolean;
 }
 
 const ignore = () => undefined;
 
 /** A question while the agent writes it: its options come one by one. */
-export function DraftedQuestionCard({ workspaceId, input, redrawing = false }: DraftedQuestionCardProps) {
+export function DraftedQuestionCard({ workspaceId, input }: DraftedQuestionCardProps) {
   const { callId, value, logged, lost } = input;
   const [shownCount, setShownCount] = useState(0);
   const drafted = draftedQuestionFrom(value, logged, shownCount);
@@ -27,7 +25,6 @@ export function DraftedQuestionCard({ workspaceId, input, redrawing = false }: D
       question={{ ...question, callId }}
       drafting
       written={logged && !lost}
-      redrawing={redrawing}
       onDone={ignore}
     />
   );

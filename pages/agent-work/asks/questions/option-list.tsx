@@ -3,7 +3,7 @@ import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts"
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { AudioIcon, CheckIcon, ElbowIcon } from "~/pages/ui/icons.tsx";
+import { AudioIcon, CheckIcon } from "~/pages/ui/icons.tsx";
 import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
 import { OptionCostChip } from "./option-cost.tsx";
 import { nextOption } from "./next-option.ts";
@@ -27,14 +27,12 @@ interface OptionListProps {
   /** The agent is still writing them. */
   readonly drafting: boolean;
   readonly draw: DrawMode;
-  /** Points back at what they answer, in place of a number. */
-  readonly elbow: boolean;
 }
 
 /** The answers that the agent offers. One of them is in the tab order; the arrow keys lead to the others. */
 export function OptionList(props: OptionListProps) {
   const { workspaceId, question, picked, choosing, sending, onPress, onOpenFile } = props;
-  const { disabled, drafting, draw, elbow } = props;
+  const { disabled, drafting, draw } = props;
   const { options, optionDetails, optionPrices, optionSketches, optionImages, optionAudio, multiple } =
     question;
   const group = useRef<HTMLDivElement>(null);
@@ -53,9 +51,7 @@ export function OptionList(props: OptionListProps) {
       {options.map((label, index) => {
         const isChosen = choosing === label;
         const isPicked = picked.includes(label);
-        const mark = elbow ? (
-          <ElbowIcon aria-hidden size={16} className="mt-0.5 text-fg-tertiary" />
-        ) : multiple ? (
+        const mark = multiple ? (
           <CheckMark checked={isPicked} />
         ) : (
           <NumberMark number={index + 1} chosen={isChosen || isPicked} />

@@ -27,8 +27,6 @@ interface QuestionCardProps {
   readonly watched?: boolean;
   /** It shows in its own log, which tells the context already. */
   readonly inLog?: boolean;
-  /** The agent writes it once more. */
-  readonly redrawing?: boolean;
 }
 
 interface Answer {
@@ -49,7 +47,6 @@ export function QuestionCard({
   written = false,
   watched = false,
   inLog = false,
-  redrawing = false,
 }: QuestionCardProps) {
   const { id, callId, text, context, options } = question;
   const client = use(SessionClientContext);
@@ -82,7 +79,7 @@ export function QuestionCard({
     <AskCard
       from={from}
       label={from ? `${from} asks: ${text}` : text}
-      question={redrawing ? <span className="shimmer-text">Redrawing the options…</span> : text}
+      question={text}
       enter={draw !== "none"}
     >
       {context && !inLog && (

@@ -36,7 +36,6 @@ interface QuestionOptionsProps {
   /** The field for other answers, and the buttons. */
   readonly tail?: boolean;
   readonly tailEnters?: boolean;
-  readonly elbow?: boolean;
 }
 
 const ignore = () => undefined;
@@ -61,7 +60,6 @@ export function QuestionOptions({
   draw = "none",
   tail = true,
   tailEnters = false,
-  elbow = false,
 }: QuestionOptionsProps) {
   const { options, optionPrices, multiple } = question;
   const typed = answer.trim();
@@ -95,7 +93,6 @@ export function QuestionOptions({
       disabled={busy}
       drafting={drafting}
       draw={draw}
-      elbow={elbow}
     />
   );
   return (

@@ -3,8 +3,6 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { AskSheetHeadContext, SheetHead } from "./sheet-head.tsx";
 
 interface AskCardProps {
-  /** Without a frame: among other things that belong to the same ask. */
-  readonly bare?: boolean;
   /** Who asks; empty for the chat's own agent. */
   readonly from?: string;
   /** The card's name, when the question itself is none. */
@@ -16,18 +14,10 @@ interface AskCardProps {
 }
 
 /** The one frame of everything that the agent waits for from the person. */
-export function AskCard({ bare = false, from = "", label, question, enter = false, children }: AskCardProps) {
+export function AskCard({ from = "", label, question, enter = false, children }: AskCardProps) {
   const sheet = use(AskSheetHeadContext);
   const name = label ?? (typeof question === "string" ? question : undefined);
   const line = <QuestionLine>{question}</QuestionLine>;
-  if (bare)
-    return (
-      <section aria-label={name} className={cn("grid gap-2", enter && "animate-enter")}>
-        {from && <p className="text-meta">{from} asks</p>}
-        {line}
-        {children}
-      </section>
-    );
   const isFramed = sheet === undefined;
   const isLed = from !== "" && sheet !== "above";
   return (

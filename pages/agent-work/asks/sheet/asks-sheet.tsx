@@ -61,6 +61,9 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
 
   return (
     <>
+      <div aria-live="polite" className="sr-only">
+        {asks[0] && `${asks[0].who} needs you`}
+      </div>
       <div
         ref={sheet}
         tabIndex={-1}

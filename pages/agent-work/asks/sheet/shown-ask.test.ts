@@ -20,12 +20,14 @@ test("a closed sheet opens for what is new in an ask, and shows that one", () =>
   expect(shownOf(followAsks(closed, [one, { ...group, latest: "2" }]))).toBe("approve-task");
 });
 
-test("an ask named from elsewhere comes forward once it is there, and only once", () => {
+test("an ask named from elsewhere comes forward once it is there, once each time", () => {
   let state = followAsks(noAskShown, asks("A"), "B");
   expect(state.current).toBe("A");
   state = followAsks(state, asks("AB"), "B");
   expect(state.current).toBe("B");
-  expect(followAsks({ ...state, current: "A" }, asks("AB"), "B").current).toBe("A");
+  const other = { ...state, current: "A" };
+  expect(followAsks(other, asks("AB"), "B").current).toBe("A");
+  expect(followAsks(followAsks(other, asks("AB")), asks("AB"), "B").current).toBe("B");
 });
 
 test.each([

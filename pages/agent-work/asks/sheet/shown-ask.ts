@@ -40,10 +40,12 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
       collapsed = false;
     }
   }
-  if (focus && focus !== focused && asks.some(({ key }) => key === focus)) {
+  // Named again after a pause, it comes forward again.
+  if (!focus) focused = "";
+  else if (focus !== focused && asks.some(({ key }) => key === focus)) {
     focused = current = focus;
     collapsed = false;
-  } else if (!focus) focused = "";
+  }
   const place = asks.findIndex(({ key }) => key === current);
   if (place >= 0) index = place;
   else if (asks.length > 0) {
