@@ -1,9 +1,6 @@
-import { join } from "node:path";
 import { chromium } from "@playwright/test";
-import tailwindcss from "@tailwindcss/vite";
-import react from "@vitejs/plugin-react";
-import { build, type Rolldown } from "vite";
 import { browserLaunch } from "~/tests/browser-launch.ts";
+import { buildPage } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const count = 1000;
@@ -16,7 +13,7 @@ export default {
     const browser = await chromium.launch(browserLaunch);
     try {
       const page = await browser.newPage();
-      const { script, styles } = await buildPage();
+      const { script, styles } = await buildPage("buttons-page.tsx");
       await page.addStyleTag({ content: styles });
       await page.addScriptTag({ content: script, type: "module" });
       await page.waitForFunction(() => "drawButtons" in globalThis);
@@ -36,26 +33,3 @@ export default {
     }
   },
 } satisfies Benchmark;
-
-/** The buttons as they ship: without what React adds while developing. */
-async function buildPage(): Promise<{ readonly script: string; readonly styles: string }> {
-  // Loading this file has left the setting of a development build behind.
-  process.env["NODE_ENV"] = "production";
-  const built = (await build({
-    configFile: false,
-    logLevel: "warn",
-    plugins: [react(), tailwindcss()],
-    resolve: { tsconfigPaths: true },
-    build: {
-      write: false,
-      rolldownOptions: { input: join(import.meta.dirname, "buttons-page.tsx") },
-    },
-  })) as Rolldown.RolldownOutput;
-  const { output } = built;
-  return {
-    script: output.map((file) => (file.type === "chunk" ? file.code : "")).join("\n"),
-    styles: output
-      .map((file) => (file.type === "asset" && file.fileName.endsWith(".css") ? String(file.source) : ""))
-      .join("\n"),
-  };
-}

@@ -1,5 +1,10 @@
+import { join } from "node:path";
 import type { Page } from "@playwright/test";
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { build, type Rolldown } from "vite";
 import { launch, type Launched } from "~/e2e/launch.ts";
+import { assetTable } from "~/scripts/assets.ts";
 import type { Measured } from "./run.ts";
 
 declare global {
@@ -79,4 +84,28 @@ export function timeMessages(
     },
     [through, message, bytes, count] as const,
   );
+}
+
+/** A page of this folder as it would ship: without what React adds while developing. */
+export async function buildPage(name: string): Promise<{ readonly script: string; readonly styles: string }> {
+  // Loading this file has left the setting of a development build behind.
+  process.env["NODE_ENV"] = "production";
+  const built = (await build({
+    configFile: false,
+    logLevel: "warn",
+    plugins: [react(), tailwindcss()],
+    resolve: { tsconfigPaths: true },
+    define: { __DEVELOPER_PAGES__: "false", __ASSETS__: JSON.stringify(assetTable()) },
+    build: {
+      write: false,
+      rolldownOptions: { input: join(import.meta.dirname, name), output: { codeSplitting: false } },
+    },
+  })) as Rolldown.RolldownOutput;
+  const { output } = built;
+  return {
+    script: output.map((file) => (file.type === "chunk" ? file.code : "")).join("\n"),
+    styles: output
+      .map((file) => (file.type === "asset" && file.fileName.endsWith(".css") ? String(file.source) : ""))
+      .join("\n"),
+  };
 }

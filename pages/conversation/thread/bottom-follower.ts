@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { findLastRow } from "./list-rows.ts";
 import { coveredHeight, watchOverlays } from "./overlays.ts";
 
 const bottomReachPx = 48;
@@ -7,7 +8,7 @@ const giveBackMs = 260;
 const gapAnimationMs = 500;
 
 interface Parts {
-  /** Scrolls. Its children are the rows, and the blank end after them. */
+  /** Scrolls. Its children are sections of rows, and the blank end after them. */
   readonly list: HTMLElement;
   readonly end: HTMLElement;
   /** Holds the composer, and the notices that float above it. */
@@ -33,10 +34,12 @@ export class BottomFollower {
 
   readonly #parts: Parts;
   readonly #sizes: ResizeObserver;
+  readonly #rows: MutationObserver;
   readonly #leaving = new AbortController();
+  /** Of the sections. Rows are too many to follow each. */
   readonly #heights = new Map<Element, number>();
   /** Rows that came since the last measuring. */
-  readonly #added = new Set<Element>();
+  #added: readonly Element[] = [];
   readonly #blank = { top: 0, room: 0, notice: 0 };
   #isPositioned = false;
   #last: Place | undefined;
@@ -52,8 +55,8 @@ export class BottomFollower {
     this.#parts = parts;
     this.#sizes = new ResizeObserver((changes) => this.#measure(changes.map(({ target }) => target)));
     this.#sizes.observe(list);
-    const rows = new MutationObserver((changes) => this.#onRows(changes));
-    rows.observe(list, { childList: true });
+    this.#rows = new MutationObserver((changes) => this.#onRows(changes));
+    this.#rows.observe(list, { childList: true });
     const asks = new MutationObserver(() => this.#makeWay());
     asks.observe(list, { attributes: true, attributeFilter: ["data-asked"] });
     this.#take(list.children);
@@ -61,7 +64,7 @@ export class BottomFollower {
     this.#listen();
     this.#leaving.signal.addEventListener("abort", () => {
       this.#sizes.disconnect();
-      rows.disconnect();
+      this.#rows.disconnect();
       asks.disconnect();
       stopWatching();
     });
@@ -140,37 +143,39 @@ export class BottomFollower {
 
   #onRows(changes: readonly MutationRecord[]): void {
     const { list } = this.#parts;
-    const removed = changes
-      .flatMap(({ removedNodes }) => [...removedNodes])
-      .filter((row): row is HTMLElement => row instanceof HTMLElement && row.parentNode !== list);
-    for (const row of removed) {
-      this.#sizes.unobserve(row);
-      this.#heights.delete(row);
-      this.#added.delete(row);
+    for (const section of this.#heights.keys()) {
+      if (section.parentNode === list) continue;
+      this.#sizes.unobserve(section);
+      this.#heights.delete(section);
     }
-    this.#take(changes.flatMap(({ addedNodes }) => [...addedNodes]));
+    this.#take(list.children);
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+    this.#added = [...this.#added, ...added.filter((row) => row instanceof Element)];
+    const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]);
     if (!removed.length) return;
     this.#measure([]);
-    if (this.isSticking && removed.some((row) => "givesBack" in row.dataset)) this.#giveBack();
+    const givesBack = removed.some(
+      (row) => row instanceof HTMLElement && !row.isConnected && "givesBack" in row.dataset,
+    );
+    if (givesBack && this.isSticking) this.#giveBack();
   }
 
-  /** A row out of view has no height of its own until it was drawn once. */
-  #take(nodes: Iterable<Node>): void {
-    const { list, end } = this.#parts;
-    const rows = [...nodes].filter(
-      (row): row is HTMLElement =>
-        row instanceof HTMLElement && row.parentNode === list && row !== end && !this.#heights.has(row),
+  /** A section out of view has no height of its own until it was drawn once. */
+  #take(nodes: Iterable<Element>): void {
+    const { end } = this.#parts;
+    const sections = [...nodes].filter(
+      (one): one is HTMLElement => one instanceof HTMLElement && one !== end && !this.#heights.has(one),
     );
-    if (!rows.length) return;
-    for (const row of rows) row.style.contentVisibility = "visible";
-    for (const row of rows) {
-      this.#heights.set(row, heightOf(row));
-      this.#added.add(row);
-      this.#sizes.observe(row);
+    if (!sections.length) return;
+    for (const section of sections) section.style.contentVisibility = "visible";
+    for (const section of sections) {
+      this.#heights.set(section, heightOf(section));
+      this.#sizes.observe(section);
+      this.#rows.observe(section, { childList: true });
     }
     requestAnimationFrame(() =>
       requestAnimationFrame(() => {
-        for (const row of rows) row.style.contentVisibility = "";
+        for (const section of sections) section.style.contentVisibility = "";
       }),
     );
   }
@@ -179,9 +184,10 @@ export class BottomFollower {
     const { list } = this.#parts;
     if (!list.clientHeight) return;
     this.#updateTopSpace();
-    const hasArrived = [...this.#added].some(
-      (row) => !row.classList.contains("work-fold") && heightOf(row) > 1,
+    const hasArrived = this.#added.some(
+      (row) => row.isConnected && !row.classList.contains("work-fold") && heightOf(row) > 1,
     );
+    this.#added = [];
     const growthAbove = this.#takeGrowthAbove(resized);
     if (!this.#isPositioned || !this.isSticking) {
       if (!this.#isPositioned) this.#scrollTo(this.#largest());
@@ -205,16 +211,15 @@ export class BottomFollower {
     this.#record();
   }
 
-  /** How much the rows above the view have grown. */
+  /** How much the sections above the view have grown. */
   #takeGrowthAbove(resized: readonly Element[]): number {
     const top = this.#parts.list.getBoundingClientRect().top;
     let growth = 0;
-    for (const row of resized) {
-      const before = this.#heights.get(row);
+    for (const section of resized) {
+      const before = this.#heights.get(section);
       if (before === undefined) continue;
-      const { height, bottom } = row.getBoundingClientRect();
-      this.#heights.set(row, height);
-      this.#added.delete(row);
+      const { height, bottom } = section.getBoundingClientRect();
+      this.#heights.set(section, height);
       if (bottom <= top) growth += height - before;
     }
     return growth;
@@ -226,9 +231,8 @@ export class BottomFollower {
   }
 
   #findLast(): Place | undefined {
-    let row = this.#parts.end.previousElementSibling;
-    while (row && heightOf(row) === 0) row = row.previousElementSibling;
-    return row ? { row, top: this.#placeOf(row) } : undefined;
+    const row = findLastRow(this.#parts.list, (one) => heightOf(one) > 0);
+    return row && { row, top: this.#placeOf(row) };
   }
 
   #record(): void {
@@ -240,8 +244,7 @@ export class BottomFollower {
   /** Lets the last message of the person, or the day that began since, stand at the top. */
   #updateTopSpace(): void {
     const { list, end } = this.#parts;
-    let row = end.previousElementSibling;
-    while (row && !row.matches("[data-request], [data-day]")) row = row.previousElementSibling;
+    const row = findLastRow(list, (one) => one.matches("[data-request], [data-day]"));
     if (!row) return this.#setBlank("top", 0);
     const place = this.#placeOf(row);
     const start = row.matches("[data-day]")

@@ -92,7 +92,42 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
     );
     rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: tasks.names });
   });
-  return rows.map(({ id, content }) => <Fragment key={id}>{content}</Fragment>);
+  return sectionsOf(rows).map(({ key, rows: own }) => (
+    <div key={key} className="work-section">
+      {own.map(({ id, content }) => (
+        <Fragment key={id}>{content}</Fragment>
+      ))}
+    </div>
+  ));
+}
+
+interface Section {
+  readonly key: string;
+  readonly rows: readonly ThreadRow[];
+}
+
+/** Entries to a section, at least. */
+const sectionLength = 64n;
+
+/**
+ * Puts the rows into sections that keep their rows while the log grows at either end. A section begins with a message
+ * of the person's: its distance from what is above it never changes.
+ */
+function sectionsOf(rows: readonly ThreadRow[]): readonly Section[] {
+  const sections: { readonly key: string; readonly number: bigint; readonly rows: ThreadRow[] }[] = [];
+  rows.forEach((row, index) => {
+    const last = sections.at(-1);
+    const number = (row.seq ?? 0n) / sectionLength;
+    const isStart =
+      isPersons(row) && !isPersons(rows[index - 1]) && last !== undefined && number > last.number;
+    if (!last || isStart) sections.push({ key: `section ${number}`, number, rows: [row] });
+    else last.rows.push(row);
+  });
+  return sections;
+}
+
+function isPersons(row: ThreadRow | undefined): boolean {
+  return row !== undefined && row.id.startsWith("u-");
 }
 
 const noNames: ReadonlyMap<string, string> = new Map();

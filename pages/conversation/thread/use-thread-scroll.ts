@@ -25,13 +25,16 @@ export function useThreadScroll(sessionId: string, shown: boolean, entries: read
     const parts = { list: list.current!, end: end.current!, input: input.current! };
     const current = new BottomFollower(parts);
     follower.current = current;
+    performance.mark("chat:opened");
     return () => {
       saveScrollAnchor(sessionId, parts.list, current.isSticking);
       current.close();
     };
   }, [sessionId]);
   useLayoutEffect(() => {
-    if (shown) follower.current!.open(findAnchorRow(sessionId, list.current!));
+    if (!shown) return;
+    follower.current!.open(findAnchorRow(sessionId, list.current!));
+    performance.mark("chat:shown");
   }, [sessionId, shown]);
   useLayoutEffect(() => {
     // Only a log that has grown lets go of the row: the hold came right before it did.
