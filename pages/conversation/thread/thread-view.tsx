@@ -147,11 +147,13 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}
           {shown && taskLog && (
-            <ThreadTaskLog
-              {...place}
-              {...{ session, thread, sending, name }}
-              onOpenResult={props.onOpenResult}
-            />
+            <div className="work-section">
+              <ThreadTaskLog
+                {...place}
+                {...{ session, thread, sending, name }}
+                onOpenResult={props.onOpenResult}
+              />
+            </div>
           )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />
