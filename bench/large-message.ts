@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { inApp, median, takePorts, timeMessages } from "./measure.ts";
+import { inApp, inTurns, takePorts, timeMessages } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const bytes = 8 * 1024 * 1024;
@@ -19,7 +19,11 @@ export default {
         }, echo),
       );
       const time = (through: "engine" | "own") =>
-        median(runs, () => timeMessages(page, through, { message: { type: "echo" }, bytes, count: 1 }));
-      return { ms: await time("engine"), floorMs: await time("own") };
+        timeMessages(page, through, { message: { type: "echo" }, bytes, count: 1 });
+      return inTurns(
+        runs,
+        () => time("engine"),
+        () => time("own"),
+      );
     }),
 } satisfies Benchmark;

@@ -12,11 +12,29 @@ declare global {
   var benchPorts: { engine: MessagePort; own: MessagePort };
 }
 
-/** The middle one of several runs, so that one slow run doesn't count. */
+/** The middle of several runs, so that one slow run doesn't count. */
 export async function median(runs: number, measure: () => Promise<number>): Promise<number> {
   const times: number[] = [];
   for (let run = 0; run < runs; run++) times.push(await measure());
-  return times.toSorted((a, b) => a - b)[Math.floor(runs / 2)]!;
+  return middle(times);
+}
+
+/** The middle runs of two things that take turns: what else the machine does then slows both alike. */
+export async function inTurns(
+  runs: number,
+  measure: () => Promise<number>,
+  measureFloor: () => Promise<number>,
+): Promise<Measured> {
+  const [times, floors]: [number[], number[]] = [[], []];
+  for (let run = 0; run < runs; run++) {
+    times.push(await measure());
+    floors.push(await measureFloor());
+  }
+  return { ms: middle(times), floorMs: middle(floors) };
+}
+
+function middle(times: readonly number[]): number {
+  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!;
 }
 
 /** Measures within the running app. */

@@ -8,7 +8,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { environmentFor, executablePath } from "~/e2e/launch.ts";
 import { startChromium } from "~/stand-ins/desktop/chromium.ts";
 import { openPage } from "~/stand-ins/desktop/page.ts";
-import { median } from "./measure.ts";
+import { inTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const runs = 5;
@@ -16,10 +16,12 @@ const runs = 5;
 export default {
   name: "Process start to first painted page",
   floor: "a blank page in the same Chromium",
-  measure: async () => ({
-    ms: await median(runs, () => inFolder(startApp)),
-    floorMs: await median(runs, () => inFolder(startBlankPage)),
-  }),
+  measure: () =>
+    inTurns(
+      runs,
+      () => inFolder(startApp),
+      () => inFolder(startBlankPage),
+    ),
 } satisfies Benchmark;
 
 async function inFolder(measure: (folder: string) => Promise<number>): Promise<number> {
