@@ -14,13 +14,12 @@ interface RunningTaskStatusProps {
   readonly state: TaskState;
   /** While empty, the task's own log tells what it does. */
   readonly words: string;
-  readonly className?: string;
 }
 
-export function RunningTaskStatus({ workspaceId, task, state, words, className }: RunningTaskStatusProps) {
+export function RunningTaskStatus({ workspaceId, task, state, words }: RunningTaskStatusProps) {
   const colour = state === "needs" ? "text-fg" : state === "failed" ? "text-danger-fg" : "text-fg-tertiary";
   return (
-    <span role="status" className={cn("min-w-0 truncate", colour, className)}>
+    <span role="status" className={cn("max-w-3/4 shrink-0 truncate", colour)}>
       {words || <PresentStep workspaceId={workspaceId} task={task} />}
     </span>
   );

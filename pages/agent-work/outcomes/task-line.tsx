@@ -31,7 +31,12 @@ export function taskStepsId(lineId: string): string {
 
 /** Names a task among the rows of a chat. */
 function TaskLine({ taskId, lineId, title, open, onToggle, mark, live, children }: TaskLineViewProps) {
-  const name = <span className={cn("truncate", live && "shimmer-text")}>{title || "Task"}</span>;
+  const name = (
+    <span title={title} className={cn("truncate", live && "shimmer-text")}>
+      {title || "Task"}
+    </span>
+  );
+  // A long title makes way for how the task stands.
   const look = "flex min-w-0 items-center gap-2 text-start transition-colors over:text-fg";
   const turning = (
     <ChevronRightIcon size={14} className={cn("-ms-1 transition-[rotate]", open && "rotate-90")} />

@@ -46,12 +46,15 @@ export function TaskCard({ workspaceId, task, live, onReply, onAnswer }: TaskCar
   const shown = isShort ? rows.slice(-shortRows) : rows;
   const hidden = rows.length - shown.length;
   const isLoading = !loaded && entries.length === 0;
+  const calls = steps.filter(({ call: details }) => details).length;
   const isAsking = live && task.needsAttention;
   return (
     <Card surface="flat" variant="unfolded" className="gap-3">
       {isEntireLog && (
         <div className="flex items-center justify-between gap-3 text-meta">
-          <span>Entire log · {steps.filter(({ call: details }) => details).length} calls</span>
+          <span>
+            Entire log · {calls} {calls === 1 ? "call" : "calls"}
+          </span>
           <Link
             to="/sessions/$sessionId"
             params={{ sessionId: taskId }}

@@ -3,6 +3,8 @@ import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
+import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import type { TaskFinish } from "~/pages/agent-work/outcomes/task-result.ts";
 import { messageOf } from "../log/entry-texts.ts";
@@ -23,6 +25,8 @@ export interface ChatTasks {
   readonly index: TaskIndex;
   /** The sessions of the chat's tasks, as far as they are known. */
   readonly sessions: readonly Session[];
+  /** The chat has caught up: what comes now is new. */
+  readonly ready: boolean;
   /** Messages of the person's are on their way. */
   readonly hasUnlogged: boolean;
   /** The turn that the agent is at; its results wait for its words. */
@@ -47,6 +51,7 @@ export function useTaskRows(chat: ChatTasks) {
     .filter((run) => tasks.has(run.taskId) && isTaskRunning(run, tasks.get(run.taskId)))
     .map(({ taskId }) => taskId);
   const leaving = useLeavingTasks(running);
+  usePlaySoundOnCue("result", runs.lastMade, chat.ready);
   const lastTalk = useMemo(
     () => entries.findLast((entry) => messageOf(entry)?.text.trim())?.seq ?? 0n,
     [entries],
@@ -128,6 +133,8 @@ export function useTaskRows(chat: ChatTasks) {
 }
 
 interface RunSummary {
+  /** The entry at which something to look at or to hear was last made; nothing before the first. */
+  readonly lastMade: string | undefined;
   /** How the last run of a task that ended went. */
   readonly finished: ReadonlyMap<string, TaskFinish>;
   /** The tasks that no message tells of, by the entry at which they became known. */
@@ -138,13 +145,16 @@ function summarizeRuns({ starts, housed }: TaskIndex): RunSummary {
   const finished = new Map<string, TaskFinish>();
   const homeless = new Map<bigint, string[]>();
   const known = new Set<string>(housed);
+  let lastMade = 0n;
   for (const run of [...starts.values()].flat()) {
     if (run.finished) finished.set(run.taskId, run.finished);
+    const hasMade = run.finished?.outputs.some(({ path }) => mediaPathPattern.test(path));
+    if (hasMade && run.ended && run.ended > lastMade) lastMade = run.ended;
     if (known.has(run.taskId)) continue;
     known.add(run.taskId);
     pushTo(homeless, run.seq, run.taskId);
   }
-  return { finished, homeless };
+  return { lastMade: lastMade ? String(lastMade) : undefined, finished, homeless };
 }
 
 const leavingMs = 250;

@@ -45,7 +45,7 @@ interface Thread {
   readonly taskLog: boolean;
   readonly tasks: Omit<
     ChatTasks,
-    "workspaceId" | "entries" | "index" | "hasUnlogged" | "busyTurnId" | "names" | "isSettled"
+    "workspaceId" | "entries" | "index" | "ready" | "hasUnlogged" | "busyTurnId" | "names" | "isSettled"
   >;
 }
 
@@ -67,6 +67,7 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
     workspaceId: place.workspaceId,
     entries,
     index: facts.tasks,
+    ready: thread.loaded,
     hasUnlogged: place.sending.unlogged.length > 0,
     busyTurnId: isTurnBusy(session.turn) ? session.turn?.id : undefined,
     names: remembered?.names ?? noNames,
