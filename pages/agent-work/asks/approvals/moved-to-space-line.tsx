@@ -1,5 +1,8 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { Link, useNavigate } from "@tanstack/react-router";
 import { useEffect } from "react";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
 import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-search.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { approvedSpaceCalls } from "./space-approval.tsx";
@@ -16,9 +19,17 @@ export function MovedToSpaceLine({ call, space }: MovedToSpaceLineProps) {
   const panel = useHomePanelSearch();
   const navigate = useNavigate();
   const { id } = space;
+  const cache = useQueryClient();
+  const workspaceId = useActiveWorkspaceId();
   useEffect(() => {
-    if (approvedSpaceCalls.delete(call)) void navigate({ to: "/", search: { ...panel, space: id } });
-  }, [call, id, panel, navigate]);
+    if (!workspaceId || !approvedSpaceCalls.delete(call)) return;
+    const enter = async (): Promise<void> => {
+      // The screen shows only Spaces that the list has.
+      await cache.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
+      await navigate({ to: "/", search: { ...panel, space: id } });
+    };
+    void enter();
+  }, [workspaceId, call, id, panel, cache, navigate]);
   return (
     <p data-row={`c-${call}`} className="flex items-center gap-2 text-sm text-fg-tertiary">
       <CheckIcon aria-hidden size={iconSize.sm} className="mx-px" />

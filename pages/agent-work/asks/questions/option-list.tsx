@@ -45,7 +45,7 @@ export function OptionList(props: OptionListProps) {
       ref={group}
       role={isPriced ? "radiogroup" : "group"}
       aria-label={question.text}
-      className={cn("grid", isSketched && "grid-cols-[repeat(auto-fit,minmax(168px,1fr))] gap-1")}
+      className={cn("grid", isSketched && "grid-cols-[repeat(auto-fill,minmax(200px,1fr))] gap-1")}
       onKeyDown={(event) => moveByKeys(event, group.current!, isSketched)}
     >
       {options.map((label, index) => {
