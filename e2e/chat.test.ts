@@ -3,6 +3,9 @@ import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { watchFirstRow } from "./row-moves.ts";
 
+// The agent takes its time, as it does in life.
+test.setTimeout(120_000);
+
 const webPage = "Build a small web page";
 const webPageEnd = "A page like this is done when you can’t take anything away.";
 

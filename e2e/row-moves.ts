@@ -17,10 +17,12 @@ export async function watchFirstRow(page: Page): Promise<() => Promise<number>> 
     const nameOf = (row: Element) =>
       row.getAttribute("data-row") ?? row.getAttribute("data-request") ?? row.textContent;
     const rowsInView = () =>
-      [...list.children].filter((row) => {
-        const { top, bottom, height } = row.getBoundingClientRect();
-        return height > 0 && bottom > view.top && top < view.bottom;
-      });
+      [...list.children]
+        .flatMap((section) => [...section.children])
+        .filter((row) => {
+          const { top, bottom, height } = row.getBoundingClientRect();
+          return height > 0 && bottom > view.top && top < view.bottom;
+        });
     const first = nameOf(rowsInView()[0]!);
     let last: number | undefined;
     let farthest = 0;
