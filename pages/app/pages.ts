@@ -17,6 +17,8 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   BillingPage: async () => (await import("~/pages/settings/billing/billing-page.tsx")).BillingPage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
+  ConnectionsPage: async () =>
+    (await import("~/pages/settings/connections/connections-page.tsx")).ConnectionsPage,
   HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,

@@ -1,0 +1,12 @@
+import { queryOptions } from "@tanstack/react-query";
+import { connectionClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+
+/** The outside apps that tasks can use, with the person's own connections to them. */
+export function connectionProvidersQuery(organizationId: string) {
+  return queryOptions({
+    queryKey: queryKeys.connections(organizationId),
+    queryFn: ({ signal }) => connectionClient.listProviders({ organizationId }, { signal }),
+    retry: false,
+  });
+}
