@@ -1,12 +1,12 @@
-import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AudioIcon, CheckIcon } from "~/pages/ui/icons.tsx";
 import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
-import { OptionCostChip } from "./option-cost.tsx";
 import { nextOption } from "./next-option.ts";
+import { OptionCostChip } from "./option-cost.tsx";
 import { OptionPicture } from "./option-picture.tsx";
 
 export type OpenFile = (path: string, anchor: Element) => void;
@@ -31,95 +31,116 @@ interface OptionListProps {
 
 /** The answers that the agent offers. One of them is in the tab order; the arrow keys lead to the others. */
 export function OptionList(props: OptionListProps) {
-  const { workspaceId, question, picked, choosing, sending, onPress, onOpenFile } = props;
-  const { disabled, drafting, draw } = props;
-  const { options, optionDetails, optionPrices, optionSketches, optionImages, optionAudio, multiple } =
-    question;
+  const { question, drafting, draw } = props;
+  const { options, optionSketches } = question;
   const group = useRef<HTMLDivElement>(null);
   const [stop, setStop] = useState(0);
-  const isPriced = isPricedQuestion(question);
   const isSketched = optionSketches.length > 0;
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- it has a role in either case
     <div
       ref={group}
-      role={isPriced ? "radiogroup" : "group"}
+      role={isPricedQuestion(question) ? "radiogroup" : "group"}
       aria-label={question.text}
       className={cn("grid", isSketched && "grid-cols-[repeat(auto-fill,minmax(200px,1fr))] gap-1")}
       onKeyDown={(event) => moveByKeys(event, group.current!, isSketched)}
     >
-      {options.map((label, index) => {
-        const isChosen = choosing === label;
-        const isPicked = picked.includes(label);
-        const mark = multiple ? (
-          <CheckMark checked={isPicked} />
-        ) : (
-          <NumberMark number={index + 1} chosen={isChosen || isPicked} />
-        );
-        const image = optionImages[index];
-        const audio = optionAudio[index];
-        const detail = !image && optionDetails[index];
-        const sketch = isSketched ? (optionSketches[index] ?? "") : undefined;
-        const button = (
-          <button
-            type="button"
-            data-answer=""
-            data-option={index + 1}
-            // Not really disabled, or the focus would be lost while an answer is on its way.
-            aria-disabled={disabled || undefined}
+      {options.map((_, index) => (
+        // Options never change their order, and two may read the same while they are written.
+        // oxlint-disable-next-line react/no-array-index-key
+        <div key={index} className={cn("flex min-w-0 items-stretch", draw !== "none" && "animate-enter")}>
+          <OptionButton
+            {...props}
+            index={index}
             tabIndex={!drafting && index === Math.min(stop, options.length - 1) ? 0 : -1}
-            {...roleOf(multiple, isPriced, { isChosen, isPicked: isPicked || isChosen })}
-            className={cn(
-              "film min-w-0 rounded-xl p-2 text-start text-sm transition-colors focus-visible:film-state-hover over:film-state-hover press:film-state-press",
-              (isChosen || (isPicked && !multiple)) && "film-state-selected",
-              sketch === undefined ? "flex flex-1 items-start gap-3" : "flex flex-col gap-2",
-            )}
             onFocus={() => setStop(index)}
-            onClick={() => !disabled && onPress(label)}
-          >
-            {sketch !== undefined && (
-              <span className="w-full rounded-lg bg-group">
-                <SketchView svg={sketch} draw={draw} drawing={drafting && !sketch.includes("</svg>")} />
-              </span>
-            )}
-            <span className="flex min-w-0 flex-1 items-start gap-3">
-              {mark}
-              <span className="min-w-0 flex-1 wrap-anywhere">
-                <span className="font-medium">{label}</span>
-                {detail && <span className="block text-fg-secondary">{detail}</span>}
-              </span>
-            </span>
-            {isPriced && <OptionCostChip cost={optionPrices[index] ?? 0n} />}
-            {isChosen && sending && <Spinner size="sm" className="mt-0.5" />}
-          </button>
-        );
-        return (
-          <OptionRow key={index} enter={draw !== "none"}>
-            {button}
-            {image && (
-              <div className="w-36 shrink-0 p-2">
-                <OptionPicture workspaceId={workspaceId} path={image} label={label} />
-              </div>
-            )}
-            {audio && (onOpenFile || drafting) && (
-              <IconButton
-                label={`Open ${label}`}
-                side="top"
-                disabled={drafting || !onOpenFile}
-                onClick={({ currentTarget }) => onOpenFile?.(audio, currentTarget)}
-              >
-                <AudioIcon />
-              </IconButton>
-            )}
-          </OptionRow>
-        );
-      })}
+          />
+          <OptionMedia {...props} index={index} />
+        </div>
+      ))}
     </div>
   );
 }
 
-function OptionRow({ enter, children }: { readonly enter: boolean; readonly children: ReactNode }) {
-  return <div className={cn("flex min-w-0 items-stretch", enter && "animate-enter")}>{children}</div>;
+interface OptionButtonProps extends OptionListProps {
+  readonly index: number;
+  readonly tabIndex: number;
+  readonly onFocus: () => void;
+}
+
+function OptionButton({ question, picked, choosing, sending, ...option }: OptionButtonProps) {
+  const { index, tabIndex, onFocus, onPress, disabled, drafting, draw } = option;
+  const { options, optionDetails, optionPrices, optionSketches, optionImages, multiple } = question;
+  const label = options[index]!;
+  const isChosen = choosing === label;
+  const isPicked = isChosen || picked.includes(label);
+  const isPriced = isPricedQuestion(question);
+  const sketch = optionSketches[index];
+  const detail = !optionImages[index] && optionDetails[index];
+  return (
+    <button
+      type="button"
+      data-answer=""
+      data-option={index + 1}
+      // Not really disabled, or the focus would be lost while an answer is on its way.
+      aria-disabled={disabled || undefined}
+      tabIndex={tabIndex}
+      {...roleOf(multiple, isPriced, { isChosen, isPicked })}
+      className={cn(
+        "film min-w-0 flex-1 rounded-xl p-2 text-start text-sm transition-colors",
+        "focus-visible:film-state-hover over:film-state-hover press:film-state-press",
+        isPicked && !multiple && "film-state-selected",
+        sketch === undefined ? "flex items-start gap-3" : "flex flex-col gap-2",
+      )}
+      onFocus={onFocus}
+      onClick={() => !disabled && onPress(label)}
+    >
+      {sketch !== undefined && (
+        <span className="w-full rounded-lg bg-group">
+          <SketchView svg={sketch} draw={draw} drawing={drafting && !sketch.includes("</svg>")} />
+        </span>
+      )}
+      <span className="flex min-w-0 flex-1 items-start gap-3">
+        {multiple ? <CheckMark checked={isPicked} /> : <NumberMark number={index + 1} chosen={isPicked} />}
+        <span className="min-w-0 flex-1 wrap-anywhere">
+          <span className="font-medium">{label}</span>
+          {detail && <span className="block text-fg-secondary">{detail}</span>}
+        </span>
+      </span>
+      {isPriced && <OptionCostChip cost={optionPrices[index] ?? 0n} />}
+      {isChosen && sending && <Spinner size="sm" className="mt-0.5" />}
+    </button>
+  );
+}
+
+interface OptionMediaProps extends OptionListProps {
+  readonly index: number;
+}
+
+/** What there is to see or hear of an option, beside its button. */
+function OptionMedia({ workspaceId, question, index, drafting, onOpenFile }: OptionMediaProps) {
+  const label = question.options[index]!;
+  const image = question.optionImages[index];
+  const audio = question.optionAudio[index];
+  return (
+    <>
+      {image && (
+        <div className="w-36 shrink-0 p-2">
+          <OptionPicture workspaceId={workspaceId} path={image} label={label} />
+        </div>
+      )}
+      {audio && (onOpenFile || drafting) && (
+        <IconButton
+          label={`Open ${label}`}
+          side="top"
+          disabled={drafting || !onOpenFile}
+          onClick={({ currentTarget }) => onOpenFile?.(audio, currentTarget)}
+        >
+          <AudioIcon />
+        </IconButton>
+      )}
+    </>
+  );
 }
 
 /** Some option starts a paid generation, so that a press alone must not spend anything. */
