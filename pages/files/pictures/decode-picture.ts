@@ -1,0 +1,45 @@
+import { grabVideoFrame } from "./video-frame.ts";
+import { encodePictureWebp, type EncodedPicture, pictureSide } from "./encode-picture.ts";
+import { probeHeicSize } from "./heic-size.ts";
+import { renderPdfFirstPage } from "./pdf-page.ts";
+
+export type DecodedPicture = EncodedPicture | { readonly width: number; readonly height: number };
+
+/** Larger images and documents aren't decoded; of a video only the beginning is read. */
+const sizeLimit = 64 * 1024 * 1024;
+
+export function canMakeLocalPicture({ type }: File): boolean {
+  return /^(?:image|video)\//.test(type) || type === "application/pdf";
+}
+
+/** A small picture of a file on this computer. Without an address, only its size could be read. */
+export async function decodeLocalPicture(file: File): Promise<DecodedPicture | undefined> {
+  const { type, size } = file;
+  if (type.startsWith("video/")) return grabVideoFrame(file);
+  if (size > sizeLimit) return undefined;
+  if (type === "application/pdf") return renderPdfFirstPage(file);
+  if (type === "image/svg+xml") return rasterizeSvg(file);
+  if (!type.startsWith("image/")) return undefined;
+  let image: ImageBitmap;
+  try {
+    image = await createImageBitmap(file, { resizeWidth: pictureSide, resizeQuality: "medium" });
+  } catch (error) {
+    const heic = await probeHeicSize(file);
+    if (!heic) throw error;
+    return heic;
+  }
+  try {
+    return await encodePictureWebp(image, image.width, image.height);
+  } finally {
+    image.close();
+  }
+}
+
+async function rasterizeSvg(file: File): Promise<EncodedPicture | undefined> {
+  const image = new Image();
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(await file.text())}`;
+  await image.decode();
+  const [width, height] = [image.naturalWidth || 1, image.naturalHeight || 1];
+  const scale = pictureSide / Math.max(width, height);
+  return encodePictureWebp(image, Math.round(width * scale), Math.round(height * scale));
+}
