@@ -31,7 +31,7 @@ export function outputFileQuery(workspaceId: string, stored: PresentedFile | und
       return {
         url: read.downloadUrl,
         entry: toFileEntry(workspaceId, place, read.entry),
-        thumbnail: contentId ? await readThumbnail(repository, contentId, signal) : undefined,
+        thumbnail: contentId ? await readThumbnail(repository, contentId) : undefined,
       };
     },
     enabled: workspaceId !== "" && repoId !== "" && revisionId !== "" && published,

@@ -1,8 +1,34 @@
 import { createContext } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { DualText } from "./dual-text.ts";
+
+/** Something on its way to the service. */
+export interface PendingUpload {
+  readonly id: string;
+  readonly name: string;
+  readonly video: boolean;
+  readonly folder: boolean;
+  /** The id of its local picture, when it can have one. */
+  readonly picture: string | undefined;
+}
+
+/** The picture of a file that came from this computer. */
+export interface AttachmentPreview {
+  readonly picture: string;
+  readonly video: boolean;
+}
 
 /** What a chat's next message carries besides its text. One for the composer and for sending. */
 export interface AttachmentsState {
+  readonly repositoryId: string;
+  /** All that is attached, in the order it was; the id of each is its path. */
+  readonly tiles: readonly FileEntry[];
+  /** The ids of tiles that are going away. No message takes those along. */
+  readonly leaving: ReadonlySet<string>;
+  readonly waiting: readonly PendingUpload[];
+  readonly previews: ReadonlyMap<string, AttachmentPreview>;
   /** Paths in the chat's repository, without a leading slash; a folder's ends in one. */
   readonly references: readonly { readonly path: string }[];
   readonly messageAnnotations: readonly FileAnnotations[];
@@ -10,16 +36,43 @@ export interface AttachmentsState {
   readonly progress: string;
   /** A note carries an image that isn't uploaded yet. */
   readonly unsavedAnnotations: boolean;
+  readonly error: DualText | undefined;
+  /** Uploads again what didn't arrive. */
+  readonly retry: (() => void) | undefined;
+  /** The chat's files are known, so that something can be attached. */
+  readonly ready: boolean;
+  /** Why nothing can be attached. */
+  readonly blocked: string | undefined;
+  /** Uploads files and folders. */
+  readonly add: (items: readonly DroppedItem[]) => void;
+  /** Attaches files that lie in the repository already. */
+  readonly attach: (paths: readonly string[]) => void;
+  readonly remove: (id: string) => void;
+  /** The tile has gone. */
+  readonly left: (id: string) => void;
   /** Drops what a message has taken along. What was added since stays. */
   readonly clear: (sent: readonly string[]) => void;
 }
 
-const nothingAttached: AttachmentsState = {
+export const nothingAttached: AttachmentsState = {
+  repositoryId: "",
+  tiles: [],
+  leaving: new Set(),
+  waiting: [],
+  previews: new Map(),
   references: [],
   messageAnnotations: [],
   progress: "",
   unsavedAnnotations: false,
-  clear: () => {},
+  error: undefined,
+  retry: undefined,
+  ready: false,
+  blocked: undefined,
+  add: () => undefined,
+  attach: () => undefined,
+  remove: () => undefined,
+  left: () => undefined,
+  clear: () => undefined,
 };
 
 export const AttachmentsContext = createContext(nothingAttached);

@@ -7,6 +7,7 @@ import { page, userEvent } from "vitest/browser";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
+import { nothingAttached } from "./attachments-state.ts";
 import { Composer } from "./composer.tsx";
 
 const sent = vi.fn<(text: string) => void>();
@@ -31,13 +32,7 @@ function Chat(settings: Settings) {
           sent(text);
           setText("");
         }}
-        attachments={{
-          references: [],
-          messageAnnotations: [],
-          progress: "",
-          unsavedAnnotations: false,
-          clear: () => {},
-        }}
+        attachments={nothingAttached}
         workspaceId="workspace"
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus

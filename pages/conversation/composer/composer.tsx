@@ -12,20 +12,24 @@ import {
   useState,
 } from "react";
 import { sessionQuery } from "~/pages/api/queries.ts";
+import { dataTransferEntries } from "~/pages/base/drag-types.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
-import { RoundButton } from "~/pages/ui/icon-button.tsx";
-import { SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { IconButton, RoundButton } from "~/pages/ui/icon-button.tsx";
+import { AttachIcon, SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
 import { useRepositoryId } from "../data/repository-scope.tsx";
 import type { NamedFile } from "../editor/mention-menu-items.ts";
 import { MessageEditor, type MessageEditorHandle } from "../editor/message-editor.tsx";
 import { useMentionMenu } from "../editor/use-mention-menu.tsx";
+import { useAttachmentDrops } from "./attachment-drops.ts";
+import { AttachmentTiles } from "./attachment-tiles.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 import { QuoteChip, ReplyChip } from "./chips.tsx";
 import type { DualText } from "./dual-text.ts";
-import { QuietNotice } from "./notice.tsx";
+import { DualTextView, QuietNotice } from "./notice.tsx";
 
 export interface ComposerHandle {
   readonly focus: () => void;
@@ -112,6 +116,7 @@ export function Composer({
   const hasContent = value.trim() !== "" || attachments.references.length > 0;
   const isInert = busy || disabled || isRestricted || closed || attachments.progress !== "";
   const canSend = !isInert && hasContent && !attachments.unsavedAnnotations;
+  const canAttach = !isInert && attachments.ready;
 
   const focus = useCallback(() => editor.current?.focus(), []);
   const send = () => {
@@ -150,13 +155,30 @@ export function Composer({
     }
   }, [autoFocus, isCoarse]);
 
-  const notice = isRestricted ? restrictedText : undefined;
+  const dropZone = useAttachmentDrops(box, {
+    attachments,
+    canAttach,
+    dropMention: (...mention) => editor.current?.dropMention(...mention),
+  });
+  const paste = (data: DataTransfer, selectedLength: number): boolean => {
+    const text = data.getData("text/plain");
+    if (data.files.length > 0 && text === "") {
+      if (canAttach) attachments.add(dataTransferEntries(data));
+      return true;
+    }
+    if (!canAttach || value.length - selectedLength + text.length <= characterLimit) return false;
+    attachments.add([new File([text], "Pasted text.txt", { type: "text/plain" })]);
+    return true;
+  };
+
+  const notice = noticeOf(attachments, isRestricted);
   useNoticeReport(notice, onNotice);
 
   return (
     <form
       ref={box}
       data-expanded={isExpanded || undefined}
+      data-over={dropZone === "box" || undefined}
       className="work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
@@ -164,7 +186,10 @@ export function Composer({
       }}
     >
       {mentions.menu}
-      {notice && covered === undefined && <QuietNotice text={notice} />}
+      {dropZone && <DropHint />}
+      {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
+        <ComposerNotice {...notice} />
+      )}
       {(replyingTo !== undefined || quotes.length > 0) && (
         <div className="flex flex-col gap-1 px-2 pt-2">
           {replyingTo !== undefined && (
@@ -193,11 +218,19 @@ export function Composer({
           )}
         </div>
       )}
+      <AttachmentTiles attachments={attachments} disabled={isInert} onRemoved={focus} />
       <div
         role="presentation"
         className={cn("cursor-text p-2", footerAreas)}
         onMouseDown={(event) => focusFromPadding(event, focus)}
       >
+        <AttachButton
+          disabled={!canAttach}
+          onPick={(files) => {
+            attachments.add(files);
+            focus();
+          }}
+        />
         <MessageEditor
           ref={editor}
           value={value}
@@ -209,7 +242,7 @@ export function Composer({
           placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
           limit={characterLimit}
           readOnly={closed}
-          onPaste={isFilesAlone}
+          onPaste={paste}
           {...mentions.editor}
           className={cn(
             "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
@@ -225,6 +258,55 @@ export function Composer({
         />
       </div>
     </form>
+  );
+}
+
+interface AttachButtonProps {
+  readonly disabled: boolean;
+  readonly onPick: (files: readonly File[]) => void;
+}
+
+function AttachButton({ disabled, onPick }: AttachButtonProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <div className="flex [grid-area:attach]">
+      <IconButton
+        label="Attach files"
+        side="top"
+        round
+        disabled={disabled}
+        onClick={() => picker.current?.click()}
+      >
+        <AttachIcon />
+      </IconButton>
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        onChange={({ currentTarget }) => {
+          const files = [...(currentTarget.files ?? [])];
+          // The same file may be picked again.
+          currentTarget.value = "";
+          onPick(files);
+        }}
+      />
+    </div>
+  );
+}
+
+function DropHint() {
+  return (
+    <div
+      className={cn(
+        "pointer-events-none absolute inset-0 z-3 flex animate-fade items-center justify-center gap-2 rounded-3xl",
+        "bg-raised/90 text-sm font-medium text-fg-secondary shadow-ui-edge",
+        "in-data-over:bg-accent-tint in-data-over:text-accent-fg in-data-over:shadow-ui-selected",
+      )}
+    >
+      <AttachIcon aria-hidden className="size-4" />
+      Drop attachments here
+    </div>
   );
 }
 
@@ -298,22 +380,46 @@ function isTall(paragraph: Element): boolean {
   return paragraph.clientHeight > 1.8 * Number.parseFloat(getComputedStyle(paragraph).lineHeight);
 }
 
-function useNoticeReport(notice: DualText | undefined, onNotice: ComposerProps["onNotice"]): void {
-  const said = notice?.long;
+interface Notice {
+  readonly kind: ComposerNoticeReport["kind"];
+  readonly text: DualText;
+  readonly retry?: { readonly label: string; readonly run: () => void } | undefined;
+}
+
+/** The one thing that the composer has to say. */
+function noticeOf(attachments: AttachmentsState, isRestricted: boolean): Notice | undefined {
+  const { error, retry, blocked, progress } = attachments;
+  if (error) return { kind: "failure", text: error, retry: retry && { label: "Upload again", run: retry } };
+  if (isRestricted) return { kind: "standing", text: restrictedText };
+  if (blocked && !progress)
+    return { kind: "standing", text: { long: blocked, short: "Can’t attach files here" } };
+  return undefined;
+}
+
+function ComposerNotice({ kind, text, retry }: Notice) {
+  if (kind === "standing") return <QuietNotice text={text} />;
+  return (
+    <ErrorNotice variant="notice" retry={retry?.run} retryLabel={retry?.label}>
+      <DualTextView text={text} />
+    </ErrorNotice>
+  );
+}
+
+function useNoticeReport(notice: Notice | undefined, onNotice: ComposerProps["onNotice"]): void {
+  const kind = notice?.kind;
+  const said = notice?.text.long;
   const live = useRef(onNotice);
   useLayoutEffect(() => {
     live.current = onNotice;
   });
-  useEffect(() => live.current?.(said === undefined ? undefined : { kind: "standing", said }), [said]);
+  useEffect(
+    () => live.current?.(kind === undefined || said === undefined ? undefined : { kind, said }),
+    [kind, said],
+  );
 }
 
 function isInEditor(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(".work-composer-editor") !== null;
-}
-
-/** Files without words are nothing that the text could hold. */
-function isFilesAlone(data: DataTransfer): boolean {
-  return data.files.length > 0 && data.getData("text/plain") === "";
 }
 
 /** The whole box is the field to whoever presses beside the words. */

@@ -3,7 +3,7 @@ import { FloatingPill } from "~/pages/ui/floating-pill.tsx";
 import type { DualText } from "./dual-text.ts";
 
 /** The long text where there is room for it. */
-function DualTextView({ text: { long, short } }: { readonly text: DualText }) {
+export function DualTextView({ text: { long, short } }: { readonly text: DualText }) {
   return (
     <>
       <span className="min-w-0 truncate max-md:hidden" title={long}>

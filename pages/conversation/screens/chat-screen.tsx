@@ -3,6 +3,8 @@ import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
+import { useRepositoryId } from "../data/repository-scope.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
@@ -18,44 +20,62 @@ interface ChatScreenProps {
   readonly title: string;
   /** What the chat is called to who can't see it. */
   readonly label: string;
+  /** Why nothing can be attached while the chat's files are missing. */
+  readonly blocked?: string | undefined;
   /** The actions in its bar. */
   readonly children?: ReactNode;
 }
 
 /** A main chat under its bar. */
-export function ChatScreen({ workspaceId, chat, draftKey, title, label, children }: ChatScreenProps) {
+export function ChatScreen({
+  workspaceId,
+  chat,
+  draftKey,
+  title,
+  label,
+  blocked,
+  children,
+}: ChatScreenProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
   useShowingChat(session?.id ?? "");
+  const repositoryId = useRepositoryId(workspaceId);
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
         {children}
       </ChatHeader>
-      <div className="min-h-0 flex-1">
-        {session ? (
-          <ThreadView
-            key={session.id}
-            workspaceId={workspaceId}
-            session={session}
-            draftKey={draftKey}
-            name={name}
-            onStatus={setStatus}
-            unfolded={unfolded}
-            onUnfold={setUnfolded}
-          />
-        ) : (
-          <HomeComposer
-            workspaceId={workspaceId}
-            draftKey={draftKey}
-            error={chat.error}
-            retry={() => void chat.refetch()}
-            retrying={chat.isFetching}
-          />
-        )}
-      </div>
+      <AttachmentsProvider
+        workspaceId={workspaceId}
+        repositoryId={repositoryId}
+        draftKey={draftKey}
+        blocked={blocked}
+      >
+        <div className="min-h-0 flex-1">
+          {session ? (
+            <ThreadView
+              key={session.id}
+              workspaceId={workspaceId}
+              session={session}
+              draftKey={draftKey}
+              name={name}
+              onStatus={setStatus}
+              unfolded={unfolded}
+              onUnfold={setUnfolded}
+            />
+          ) : (
+            <HomeComposer
+              workspaceId={workspaceId}
+              draftKey={draftKey}
+              error={chat.error}
+              retry={() => void chat.refetch()}
+              retrying={chat.isFetching}
+            />
+          )}
+        </div>
+      </AttachmentsProvider>
     </section>
   );
 }

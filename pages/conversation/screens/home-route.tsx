@@ -1,8 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "../data/active-workspace.ts";
+import { usePersonalRepository } from "../data/personal-repository.ts";
 import { mainSessionQuery } from "../data/session-queries.ts";
 import { ChatScreen } from "./chat-screen.tsx";
 import { SpaceScreen } from "./space-screen.tsx";
@@ -31,6 +33,7 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
 function MainChat({ workspaceId }: { readonly workspaceId: string }) {
   const { name } = useBotIdentity();
   const chat = useQuery(mainSessionQuery(workspaceId));
+  const { error } = usePersonalRepository(workspaceId);
   return (
     <ChatScreen
       workspaceId={workspaceId}
@@ -38,6 +41,7 @@ function MainChat({ workspaceId }: { readonly workspaceId: string }) {
       draftKey={`${workspaceId}.chat`}
       title={name}
       label={`Chat with ${name}`}
+      blocked={error ? errorMessage(error) : undefined}
     />
   );
 }

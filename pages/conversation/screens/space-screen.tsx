@@ -36,6 +36,7 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
         draftKey={`${workspaceId}.space.${space.id}`}
         title={space.name}
         label={`Chat with ${name} in ${space.name}`}
+        blocked="These files aren’t set up, so nothing can be attached."
       />
     </RepositoryScope>
   );

@@ -23,21 +23,17 @@ export function isExpiredRevisionError(error: unknown): boolean {
 }
 
 export function isQuotaExhausted(error: unknown): boolean {
-  return hasCause(
-    error,
-    (one) =>
+  for (let one = error; one instanceof Error; one = one.cause)
+    if (
       one instanceof ConnectError &&
       one.code === Code.ResourceExhausted &&
-      one.rawMessage.startsWith("QUOTA_EXHAUSTED"),
-  );
+      one.rawMessage.startsWith("QUOTA_EXHAUSTED")
+    )
+      return true;
+  return false;
 }
 
 /** A fetch that gets no answer fails with a TypeError, here and in the engine. */
 export function isConnectionLost(error: unknown): boolean {
-  return hasCause(error, (one) => one instanceof TypeError);
-}
-
-function hasCause(error: unknown, fits: (error: unknown) => boolean): boolean {
-  for (let one = error; one instanceof Error; one = one.cause) if (fits(one)) return true;
-  return false;
+  return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
 }

@@ -1,4 +1,4 @@
-import { RenditionStatus } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { RenditionStatus, type ThumbnailRecord } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import type { Repository } from "./branches.ts";
@@ -12,18 +12,53 @@ interface Thumbnail {
   readonly pages: number;
 }
 
+interface Batch {
+  readonly wanted: Set<string>;
+  readonly thumbnails: Promise<ReadonlyMap<string, Thumbnail>>;
+}
+
+const askedAtOnce = 200;
+
+/** What is asked for in the same turn goes out together, for each repository. */
+const batches = new Map<string, Batch>();
+
 /** The small picture of a content. */
-export async function readThumbnail(
+export async function readThumbnail(repository: Repository, contentId: string): Promise<Thumbnail> {
+  const key = repository.repoId ?? "";
+  let batch = batches.get(key);
+  if (!batch) {
+    const wanted = new Set<string>();
+    batch = { wanted, thumbnails: readBatch(repository, key, wanted) };
+    batches.set(key, batch);
+  }
+  batch.wanted.add(contentId);
+  const thumbnail = (await batch.thumbnails).get(contentId);
+  if (!thumbnail) throw new Error("The thumbnail is not available.");
+  return thumbnail;
+}
+
+async function readBatch(
   repository: Repository,
-  contentId: string,
-  signal: AbortSignal,
-): Promise<Thumbnail> {
-  const answer = await fileClient.getThumbnails({ repository, contentIds: [contentId] }, { signal });
-  const found = answer.thumbnails.find((one) => one.contentId === contentId);
-  const isReady = found?.status === RenditionStatus.READY && found.url !== "";
+  key: string,
+  wanted: ReadonlySet<string>,
+): Promise<ReadonlyMap<string, Thumbnail>> {
+  await new Promise((resolve) => setTimeout(resolve));
+  batches.delete(key);
+  const contentIds = [...wanted];
+  const thumbnails = new Map<string, Thumbnail>();
+  for (let at = 0; at < contentIds.length; at += askedAtOnce) {
+    const request = { repository, contentIds: contentIds.slice(at, at + askedAtOnce) };
+    const answer = await fileClient.getThumbnails(request);
+    for (const record of answer.thumbnails)
+      thumbnails.set(record.contentId, thumbnailOf(record, answer.token));
+  }
+  return thumbnails;
+}
+
+function thumbnailOf({ status, url, pages }: ThumbnailRecord, token: string): Thumbnail {
   return {
-    url: isReady ? urlWithToken(found.url, answer.token) : "",
-    pending: found?.status === RenditionStatus.PENDING,
-    pages: found?.pages ?? 0,
+    url: status === RenditionStatus.READY && url ? urlWithToken(url, token) : "",
+    pending: status === RenditionStatus.PENDING,
+    pages,
   };
 }

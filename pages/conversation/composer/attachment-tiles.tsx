@@ -1,0 +1,187 @@
+import type { ReactNode } from "react";
+import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
+import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { CloseButton } from "~/pages/ui/icon-button.tsx";
+import { FolderIcon, PlayIcon } from "~/pages/ui/icons.tsx";
+import { extensionBadgeText, KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
+import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
+import { showsMarkdownTile } from "../files/markdown-tile.ts";
+import { usePictureState } from "../files/use-picture-state.ts";
+import type { AttachmentsState, PendingUpload } from "./attachments-state.ts";
+import "./attachment-tiles.css";
+
+interface AttachmentTilesProps {
+  readonly attachments: AttachmentsState;
+  readonly disabled: boolean;
+  readonly onRemoved: () => void;
+}
+
+/** What the message will take along, and what is still on its way. */
+export function AttachmentTiles({ attachments, disabled, onRemoved }: AttachmentTilesProps) {
+  const { tiles, leaving, waiting, progress, remove, left } = attachments;
+  if (tiles.length + waiting.length === 0) return null;
+  const isEmptying = waiting.length === 0 && tiles.every(({ id }) => leaving.has(id));
+  return (
+    <ul aria-label="Attachments" data-emptying={isEmptying || undefined} className="work-attachments">
+      {tiles.map((file) => {
+        const isLeaving = leaving.has(file.id);
+        return (
+          <li
+            key={file.id}
+            inert={isLeaving}
+            data-leaving={isLeaving || undefined}
+            className="group work-attachment"
+            onAnimationEnd={({ target, currentTarget }) => {
+              if (isLeaving && target === currentTarget) left(file.id);
+            }}
+          >
+            <Tile title={file.name}>
+              <TileContent file={file} attachments={attachments} />
+            </Tile>
+            <CloseButton
+              corner
+              label={`Remove ${file.name}`}
+              disabled={disabled}
+              onClick={() => {
+                remove(file.id);
+                onRemoved();
+              }}
+            />
+          </li>
+        );
+      })}
+      {waiting.map((upload, index) => (
+        <li key={upload.id} className="work-attachment">
+          <WaitingTile upload={upload} progress={index === 0 ? progress : ""} />
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function Tile({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+  return (
+    <span title={title} className="relative block size-full overflow-hidden rounded-xl bg-fill">
+      {children}
+      <span aria-hidden className="pointer-events-none absolute inset-0 rounded-xl shadow-ui-media-edge" />
+    </span>
+  );
+}
+
+interface TileContentProps {
+  readonly file: FileEntry;
+  readonly attachments: AttachmentsState;
+}
+
+function TileContent({ file, attachments }: TileContentProps) {
+  const preview = attachments.previews.get(file.id);
+  const local = useLocalPicture(preview?.picture ?? "");
+  if (file.directory) return <FolderTileLabel name={file.name} />;
+  return local?.state === "ready" ? (
+    <PictureTile name={file.name} video={preview?.video === true}>
+      <LayeredPicture local={local} alt={file.name} className="size-full" />
+    </PictureTile>
+  ) : (
+    <ServerPreviewTile file={file} repositoryId={attachments.repositoryId} />
+  );
+}
+
+/** A file that this computer has no picture of, as the service sees it. */
+function ServerPreviewTile({
+  file,
+  repositoryId,
+}: {
+  readonly file: FileEntry;
+  readonly repositoryId: string;
+}) {
+  const { name, path, workspaceId, content } = file;
+  const state = usePictureState(workspaceId, repositoryId, path);
+  if (state.isLoading) return <span className="block size-full shimmer" />;
+  if (state.thumbnail)
+    return (
+      <PictureTile name={name} video={content?.mimeType.startsWith("video/") === true}>
+        <LayeredPicture {...state} alt={name} className="size-full" />
+      </PictureTile>
+    );
+  if (state.url && showsMarkdownTile(name, state.sizeBytes))
+    return <MarkdownFileTile url={state.url} contentId={state.contentId} className="size-full" />;
+  return (
+    <>
+      <TileName name={name} />
+      <KindBadge>{extensionBadgeText(name)}</KindBadge>
+    </>
+  );
+}
+
+interface PictureTileProps {
+  readonly name: string;
+  readonly video: boolean;
+  readonly children: ReactNode;
+}
+
+function PictureTile({ name, video, children }: PictureTileProps) {
+  const badge = officeBadgeOf(name);
+  return (
+    <>
+      {children}
+      {video && <VideoCue />}
+      {badge && <KindBadge>{badge}</KindBadge>}
+    </>
+  );
+}
+
+function VideoCue() {
+  return (
+    <span className="absolute start-1.5 bottom-1.5 grid size-5 place-items-center rounded-full bg-media-scrim text-on-media">
+      <PlayIcon aria-hidden className="size-2.5 fill-current" />
+    </span>
+  );
+}
+
+function FolderTileLabel({ name }: { readonly name: string }) {
+  return (
+    <span className="flex size-full flex-col justify-between p-2">
+      <FolderIcon aria-hidden className="size-5 text-fg-secondary" />
+      <span className="line-clamp-2 text-xs wrap-anywhere">{name}</span>
+    </span>
+  );
+}
+
+function TileName({ name }: { readonly name: string }) {
+  return <span className="m-2 line-clamp-2 text-xs wrap-anywhere">{name}</span>;
+}
+
+interface WaitingTileProps {
+  readonly upload: PendingUpload;
+  /** What the upload says of itself; only the file at hand says something. */
+  readonly progress: string;
+}
+
+function WaitingTile({ upload: { name, folder, picture }, progress }: WaitingTileProps) {
+  const local = useLocalPicture(picture ?? "");
+  const [percent] = /\d+%$/.exec(progress) ?? [];
+  return (
+    <Tile title={name}>
+      {folder ? (
+        <FolderTileLabel name={name} />
+      ) : local?.state === "ready" ? (
+        <LayeredPicture local={local} className="size-full" />
+      ) : (
+        <TileName name={name} />
+      )}
+      <output
+        aria-label={progress || `${name} is waiting to upload`}
+        className={cn(
+          "absolute inset-0 flex flex-col items-center justify-center gap-1 bg-media-scrim text-xs font-medium",
+          "text-on-media tabular-nums",
+        )}
+      >
+        <Spinner />
+        {percent}
+      </output>
+    </Tile>
+  );
+}

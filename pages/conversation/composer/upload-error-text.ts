@@ -1,0 +1,8 @@
+import { errorText, isConnectionLost, isQuotaExhausted } from "~/pages/files/client/errors.ts";
+import type { DualText } from "./dual-text.ts";
+
+export function uploadErrorText(error: unknown): DualText {
+  const long = errorText(error);
+  if (isQuotaExhausted(error)) return { long, short: "Storage is full" };
+  return { long, short: isConnectionLost(error) ? "Connection lost" : "Couldn’t upload" };
+}

@@ -1,0 +1,55 @@
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import type { Progress } from "~/pages/files/client/content-manifest.ts";
+import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
+import {
+  attachmentsFolderName,
+  createFolderUnique,
+  ensureFolder,
+  uniquePathInFolder,
+} from "~/pages/files/client/folders.ts";
+import { baseName, parentPath } from "~/pages/files/client/path-names.ts";
+import { uploadFile } from "~/pages/files/client/upload-file.ts";
+import { entryFile, readDroppedEntries } from "~/pages/files/drag/dropped-entries.ts";
+
+/** Copies a dropped folder among the attachments, whole or not at all, and gives its path. */
+export async function uploadFolder(
+  source: RepositorySource,
+  folder: FileSystemDirectoryEntry,
+  signal: AbortSignal,
+  progress: Progress,
+): Promise<string> {
+  progress(`Uploading ${folder.name}…`);
+  const { folders, files, failed } = await readDroppedEntries([folder], "/", signal);
+  const [failure] = failed;
+  if (failure) throw failure.cause;
+
+  const attachments = await ensureFolder(source, "/", attachmentsFolderName, signal);
+  const top = await createFolderUnique(source, attachments, safeName(folder.name), signal);
+  /** Where each dropped folder has gone. */
+  const places = new Map(folders.slice(0, 1).map((path) => [path, top]));
+  const placeOf = (path: string): string => places.get(path) ?? top;
+  try {
+    for (const path of folders.slice(1)) {
+      signal.throwIfAborted();
+      const name = safeName(baseName(path));
+      places.set(path, await createFolderUnique(source, placeOf(parentPath(path)), name, signal));
+    }
+    for (const { file: entry, folder: path } of files) {
+      signal.throwIfAborted();
+      const place = placeOf(path);
+      const file = await entryFile(entry);
+      const name = baseName(await uniquePathInFolder(source, place, safeName(file.name), signal));
+      const named = name === file.name ? file : new File([file], name, { type: file.type });
+      await uploadFile(source, place, named, { signal, progress });
+    }
+  } catch (error) {
+    await deleteEntry(source, top).catch(() => undefined);
+    throw error;
+  }
+  return top;
+}
+
+/** Without the signs that separate folders on some systems. */
+function safeName(name: string): string {
+  return name.normalize("NFC").replace(/[\\:]/g, "-");
+}

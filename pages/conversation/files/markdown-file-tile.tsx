@@ -1,0 +1,45 @@
+import { useQuery } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { KindBadge } from "./kind-badge.tsx";
+import { markdownTileLines } from "./markdown-tile.ts";
+
+interface MarkdownFileTileProps {
+  readonly url: string;
+  readonly contentId: string;
+  readonly className?: string;
+}
+
+/** A document, shown as a sheet with its first lines. */
+export function MarkdownFileTile({ url, contentId, className }: MarkdownFileTileProps) {
+  const { data: lines = [] } = useQuery({
+    queryKey: queryKeys.textStart(contentId),
+    queryFn: async ({ signal }) => {
+      const answer = await fetch(url, { credentials: "omit", redirect: "error", signal });
+      if (!answer.ok) throw new Error("The file could not be read.");
+      return markdownTileLines(await answer.text());
+    },
+    staleTime: Infinity,
+    retry: false,
+  });
+  return (
+    <span
+      data-drag-picture
+      className={cn("relative block overflow-hidden bg-card text-start shadow-ui-edge", className)}
+    >
+      <span aria-hidden className="block p-2 text-[7px]/[10px] text-fg-secondary">
+        {lines.map(({ text, isHeading }, index) => (
+          <span
+            // Lines never change their order, and the same one may stand twice.
+            // oxlint-disable-next-line react/no-array-index-key
+            key={index}
+            className={cn("block truncate", isHeading && "text-[9px]/[14px] font-semibold text-fg")}
+          >
+            {text}
+          </span>
+        ))}
+      </span>
+      <KindBadge>MD</KindBadge>
+    </span>
+  );
+}

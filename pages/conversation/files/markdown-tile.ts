@@ -1,0 +1,30 @@
+const sizeLimit = 512 * 1024;
+const shownLines = 40;
+
+/** Whether a file is shown by its first words. */
+export function showsMarkdownTile(name: string, sizeBytes: number): boolean {
+  return /\.(?:md|markdown)$/i.test(name) && sizeBytes <= sizeLimit;
+}
+
+export interface MarkdownLine {
+  readonly text: string;
+  readonly isHeading: boolean;
+}
+
+/** The first lines of a document as they read without their markup. */
+export function markdownTileLines(text: string): readonly MarkdownLine[] {
+  return text
+    .split(/\r?\n/)
+    .filter((line) => !/^[\s|:-]*$/.test(line))
+    .slice(0, shownLines)
+    .map((line) => {
+      const plain = line
+        .replace(/^\s*> ?/, "")
+        .replace(/[*`]/g, "")
+        .replace(/^\s*\|\s*/, "")
+        .replace(/\s*\|\s*$/, "")
+        .replace(/\s*\|\s*/g, "   ");
+      const heading = /^#{1,6}\s+(.*)$/.exec(plain);
+      return { text: heading?.[1] ?? plain, isHeading: heading !== null };
+    });
+}
