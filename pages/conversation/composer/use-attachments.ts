@@ -15,6 +15,7 @@ import {
   subscribeLocalPictures,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
+import { useRepositoryId } from "../data/repository-scope.tsx";
 import { useDraft } from "../data/drafts.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
@@ -22,12 +23,10 @@ import { uploadFolder } from "./upload-folder.ts";
 
 interface Place {
   readonly workspaceId: string;
-  /** Empty until it is known. */
-  readonly repositoryId: string;
   /** Under which the chat keeps what is unsent. */
   readonly draftKey: string;
   /** Why nothing can be attached while the repository is missing. */
-  readonly blocked: string | undefined;
+  readonly blocked?: string | undefined;
 }
 
 interface Failure {
@@ -41,7 +40,8 @@ const filesSuffix = ".files";
 const picturesDelayMs = 250;
 
 /** What a chat's next message carries. Like its text, it outlasts a reload. */
-export function useAttachments({ workspaceId, repositoryId, draftKey, blocked }: Place): AttachmentsState {
+export function useAttachments({ workspaceId, draftKey, blocked }: Place): AttachmentsState {
+  const repositoryId = useRepositoryId(workspaceId);
   const cache = useQueryClient();
   const [kept, setKept] = useDraft(draftKey + filesSuffix);
   const tiles = useMemo(() => linesOf(kept).map((line) => tileOf(workspaceId, line)), [workspaceId, kept]);

@@ -4,7 +4,6 @@ import { type ReactNode, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
-import { useRepositoryId } from "../data/repository-scope.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
@@ -41,18 +40,12 @@ export function ChatScreen({
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
   useShowingChat(session?.id ?? "");
-  const repositoryId = useRepositoryId(workspaceId);
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
         {children}
       </ChatHeader>
-      <AttachmentsProvider
-        workspaceId={workspaceId}
-        repositoryId={repositoryId}
-        draftKey={draftKey}
-        blocked={blocked}
-      >
+      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey} blocked={blocked}>
         <div className="min-h-0 flex-1">
           {session ? (
             <ThreadView

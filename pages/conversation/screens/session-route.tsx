@@ -11,6 +11,7 @@ import { useActiveWorkspaceId } from "../data/active-workspace.ts";
 import { RepositoryScope } from "../data/repository-scope.tsx";
 import { threadQuery } from "../data/session-queries.ts";
 import { useSpaces } from "../data/spaces.ts";
+import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
@@ -64,6 +65,7 @@ function TaskThread({ workspaceId, task }: { readonly workspaceId: string; reado
   const space = list.find(({ id }) => id === task.spaceId);
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const title = task.title || "Task";
+  const draftKey = `${workspaceId}.${task.id}`;
   useShowingChat(task.id);
   return (
     <section aria-label={title} className="flex h-full flex-col">
@@ -74,14 +76,16 @@ function TaskThread({ workspaceId, task }: { readonly workspaceId: string; reado
       />
       <div className="min-h-0 flex-1">
         <RepositoryScope repositoryId={space?.repositoryId ?? ""}>
-          <ThreadView
-            workspaceId={workspaceId}
-            session={task}
-            draftKey={`${workspaceId}.${task.id}`}
-            name={name}
-            onStatus={setStatus}
-            taskLog
-          />
+          <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
+            <ThreadView
+              workspaceId={workspaceId}
+              session={task}
+              draftKey={draftKey}
+              name={name}
+              onStatus={setStatus}
+              taskLog
+            />
+          </AttachmentsProvider>
         </RepositoryScope>
       </div>
     </section>

@@ -1,0 +1,99 @@
+import { type ReactElement, use } from "react";
+import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { FileKindIcon } from "~/pages/files/kinds/file-kind-icon.tsx";
+import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
+import { FolderIcon } from "~/pages/ui/icons.tsx";
+import { useRepositoryId } from "../data/repository-scope.tsx";
+import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
+import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
+import { showsMarkdownTile } from "../files/markdown-tile.ts";
+import { usePictureState } from "../files/use-picture-state.ts";
+import { VideoAttachmentTile } from "./video-attachment-tile.tsx";
+import { MessageFileMenu } from "./message-file-menu.tsx";
+import { MessageFilesContext } from "./message-files-context.ts";
+import "./message-attachments.css";
+
+/** The narrowest and the widest picture in a chat; others stand whole inside one of these. */
+const shapes = [9 / 16, 16 / 9] as const;
+
+/** The files that came with a message; a folder's path ends in a slash. */
+export function MessageAttachments({ paths }: { readonly paths: readonly string[] }) {
+  const { workspaceId } = use(MessageFilesContext);
+  const repositoryId = useRepositoryId(workspaceId);
+  if (paths.length === 0) return null;
+  return (
+    <ul aria-label="Attachments" className="work-message-files">
+      {paths.map((path) => (
+        <li key={path}>
+          {path.endsWith("/") ? (
+            <span className="work-file-line">
+              <FolderIcon aria-hidden className="size-4" />
+              <span className="truncate">{path.slice(0, -1)}</span>
+            </span>
+          ) : (
+            <MessageAttachment workspaceId={workspaceId} repositoryId={repositoryId} path={path} />
+          )}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+interface MessageAttachmentProps {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+}
+
+function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmentProps) {
+  const { onOpen } = use(MessageFilesContext);
+  const picture = usePictureState(workspaceId, repositoryId, path);
+  const name = baseName(path);
+  const place = normalizeWorkspacePath(path);
+  const open = onOpen && (() => onOpen(place));
+  const inMenu = (content: ReactElement) => (
+    <MessageFileMenu repositoryId={repositoryId} path={place}>
+      {open ? (
+        <button type="button" aria-label={`Open ${name}`} onClick={open}>
+          {content}
+        </button>
+      ) : (
+        <span className="block">{content}</span>
+      )}
+    </MessageFileMenu>
+  );
+
+  const { local, placeholder, url, contentId, sizeBytes, isLoading } = picture;
+  if (url && mimeTypeFromName(name).startsWith("video/"))
+    return (
+      <MessageFileMenu repositoryId={repositoryId} path={place}>
+        <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
+      </MessageFileMenu>
+    );
+  if (placeholder || local) {
+    const badge = officeBadgeOf(name);
+    return inMenu(
+      <span className="relative block">
+        <LayeredPicture
+          {...picture}
+          shapes={shapes}
+          name={name}
+          alt={open ? undefined : name}
+          className="work-file-picture"
+        />
+        {badge && <KindBadge>{badge}</KindBadge>}
+      </span>,
+    );
+  }
+  if (url && showsMarkdownTile(name, sizeBytes))
+    return inMenu(<MarkdownFileTile url={url} contentId={contentId} className="work-file-sheet" />);
+  return inMenu(
+    <span title={path} className="work-file-line" data-loading={isLoading || undefined}>
+      <FileKindIcon entry={placeholderFileEntry(workspaceId, place)} className="size-4" />
+      <span className="truncate">{path}</span>
+    </span>,
+  );
+}
