@@ -175,8 +175,8 @@ function WaitingTile({ upload: { name, folder, picture }, progress }: WaitingTil
       <output
         aria-label={progress || `${name} is waiting to upload`}
         className={cn(
-          "absolute inset-0 flex flex-col items-center justify-center gap-1 bg-media-scrim text-xs font-medium",
-          "text-on-media tabular-nums",
+          "absolute inset-0 flex flex-col items-center justify-center gap-1 bg-raised/75 text-xs font-medium",
+          "tabular-nums",
         )}
       >
         <Spinner />

@@ -3,7 +3,7 @@ import { useFileAtPath } from "~/pages/agent-work/work-model/use-file-at-path.ts
 import { useRepositoryRefresh } from "~/pages/agent-work/work-model/use-repository-refresh.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { LocalPicture } from "~/pages/files/pictures/local-pictures.ts";
-import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash-url.ts";
+import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 
 export interface PictureState {
@@ -40,7 +40,7 @@ export function usePictureState(workspaceId: string, repositoryId: string, path:
     path: normalizeWorkspacePath(path),
     ...(admissionId !== undefined && { admissionId }),
   });
-  const placeholder = useMemo(() => thumbhashDataUrl(thumbhash, width, height), [thumbhash, width, height]);
+  const placeholder = useMemo(() => thumbhashDataUrl(thumbhash) ?? "", [thumbhash]);
   return {
     isLoading: !file && !gone,
     local: local?.state === "undecodable" ? undefined : local,

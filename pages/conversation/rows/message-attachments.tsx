@@ -1,4 +1,5 @@
 import { type ReactElement, use } from "react";
+import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
@@ -70,9 +71,14 @@ function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmen
   if (url && mimeTypeFromName(name).startsWith("video/"))
     return (
       <MessageFileMenu repositoryId={repositoryId} path={place}>
-        <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
+        <span className="work-file-video">
+          <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
+        </span>
       </MessageFileMenu>
     );
+  // What should have a picture keeps the room for it until that is known.
+  if (isLoading && !local && isPictured(name))
+    return <span className="work-file-picture block shimmer bg-fill" />;
   if (placeholder || local) {
     const badge = officeBadgeOf(name);
     return inMenu(
@@ -91,9 +97,13 @@ function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmen
   if (url && showsMarkdownTile(name, sizeBytes))
     return inMenu(<MarkdownFileTile url={url} contentId={contentId} className="work-file-sheet" />);
   return inMenu(
-    <span title={path} className="work-file-line" data-loading={isLoading || undefined}>
+    <span title={path} className="work-file-line">
       <FileKindIcon entry={placeholderFileEntry(workspaceId, place)} className="size-4" />
       <span className="truncate">{path}</span>
     </span>,
   );
+}
+
+function isPictured(name: string): boolean {
+  return mediaKindOfPath(name) !== "file" || mimeTypeFromName(name) === "application/pdf";
 }

@@ -8,7 +8,7 @@ import { errorText } from "~/pages/files/client/errors.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { fileQuery } from "~/pages/files/client/queries.ts";
 import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
-import { copyableMediaKind, copyMedia } from "~/pages/files/media-pieces/copy-media.ts";
+import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
 import { AttachIcon, CopyIcon, DownloadIcon, FolderIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuCaption, MenuItem, MenuPopup } from "~/pages/ui/menu.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
@@ -55,7 +55,7 @@ export function MessageFileMenu({ repositoryId, path, children }: MessageFileMen
           Download
         </MenuItem>
         {copyable && (
-          <MenuItem onClick={() => void copyMedia(copyable, findSource(), path)}>
+          <MenuItem onClick={() => void copy(findSource, copyable, path)}>
             <CopyIcon />
             {copyable === "image" ? "Copy image" : "Copy video"}
           </MenuItem>
@@ -71,6 +71,18 @@ export function MessageFileMenu({ repositoryId, path, children }: MessageFileMen
       </MenuPopup>
     </ContextMenu>
   );
+}
+
+async function copy(
+  findSource: () => Promise<RepositorySource>,
+  kind: NonNullable<ReturnType<typeof copyableMediaKind>>,
+  path: string,
+): Promise<void> {
+  try {
+    await copyMedia(kind, await findSource(), path);
+  } catch (error) {
+    toast.error(errorText(error));
+  }
 }
 
 async function download(

@@ -7,6 +7,7 @@ import type { Receipt } from "../log/delivery-receipt.ts";
 import type { ReadMark } from "../log/turn-blocks.ts";
 import { splitQuotes } from "../sending/quotes.ts";
 import { CopyMessageButton } from "./copy-message-button.tsx";
+import { MessageAttachments } from "./message-attachments.tsx";
 import { MessageNote } from "./message-note.tsx";
 import { PendingMessageBar, type UnreadMessage } from "./pending-message-bar.tsx";
 import { QueuedMessageEditor } from "./queued-message-editor.tsx";
@@ -35,12 +36,13 @@ const joinedLabels = {
 
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
-  const { requestId, text, unread, joined } = props;
+  const { requestId, text, attachments = [], unread, joined } = props;
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
   return (
     <div data-request={requestId} className="group/message flex flex-col items-end gap-1.5">
+      <MessageAttachments paths={attachments} />
       {isEditing ? (
         <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />
       ) : (

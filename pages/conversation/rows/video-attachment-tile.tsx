@@ -1,0 +1,51 @@
+import { useEffect, useRef, useState } from "react";
+import { useVideoMetadata } from "~/pages/agent-work/work-model/use-video-metadata.ts";
+import { aspectOf } from "~/pages/files/media-pieces/aspect.ts";
+import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import type { PictureState } from "../files/use-picture-state.ts";
+
+interface VideoAttachmentTileProps {
+  readonly name: string;
+  readonly picture: PictureState;
+  readonly onOpen: (() => void) | undefined;
+}
+
+/** A video that came with a message; it plays while it is pointed at. */
+export function VideoAttachmentTile({ name, picture, onOpen }: VideoAttachmentTileProps) {
+  const { url, thumbnail, placeholder, local } = picture;
+  const box = useRef<HTMLSpanElement>(null);
+  const isSeen = useSeen(box);
+  const metadata = useVideoMetadata(isSeen ? url : "");
+  const isSized = picture.width > 0 && picture.height > 0;
+  const { width, height } = isSized ? picture : (metadata ?? local ?? {});
+  return (
+    <span ref={box} className="block">
+      <MediaTile
+        chat
+        kind="video"
+        aspect={aspectOf(width, height)}
+        poster={thumbnail ?? local?.url}
+        placeholder={placeholder || undefined}
+        video={url}
+        seconds={metadata?.seconds}
+        aria-label={onOpen ? `Open ${name}` : name}
+        onClick={onOpen}
+      />
+    </span>
+  );
+}
+
+/** Turns true once the element has come into view. */
+function useSeen(element: { readonly current: HTMLElement | null }): boolean {
+  const [isSeen, setSeen] = useState(false);
+  useEffect(() => {
+    const observer = new IntersectionObserver((entries) => {
+      if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+      setSeen(true);
+      observer.disconnect();
+    });
+    observer.observe(element.current!);
+    return () => observer.disconnect();
+  }, [element]);
+  return isSeen;
+}

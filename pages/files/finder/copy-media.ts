@@ -1,0 +1,33 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { isMacPlatform } from "~/pages/platform/media.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import { copyFileToClipboard, copyImageToClipboard } from "../client/clipboard.ts";
+import { errorText } from "../client/errors.ts";
+
+export type CopiedKind = "image" | "video";
+
+/** What of a file's content can be copied; only macOS takes whole files from the clipboard. */
+export function copyableMediaKind(mimeType = ""): CopiedKind | undefined {
+  if (mimeType.startsWith("image/")) return "image";
+  return isMacPlatform && mimeType.startsWith("video/") ? "video" : undefined;
+}
+
+/** There is one clipboard, so a new copy ends the one under way. */
+let running: AbortController | undefined;
+
+export async function copyMedia(kind: CopiedKind, source: RepositorySource, path: string): Promise<void> {
+  running?.abort();
+  const own = new AbortController();
+  running = own;
+  const id = toast(`Copying ${kind}…`);
+  const copy = kind === "image" ? copyImageToClipboard : copyFileToClipboard;
+  try {
+    await copy(source, path, "", own.signal);
+    toast.done(id, kind === "image" ? "Image copied" : "Video copied");
+  } catch (error) {
+    toast.close(id);
+    const isCanceled = error instanceof ConnectError && error.code === Code.Canceled;
+    if (!own.signal.aborted && !isCanceled) toast.error(errorText(error));
+  }
+}
