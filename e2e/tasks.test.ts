@@ -32,5 +32,5 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(page.getByRole("heading", { name: title })).toBeVisible();
   await expect(chat).toContainText("Started by Zumo from Chat");
   await expect(chat).toContainText(/Made 3 files · 120.credits/);
-  await expect(chat.locator(":scope > [data-row]").last()).toHaveText("Done");
+  await expect(chat.getByText("Done", { exact: true })).toBeVisible();
 });

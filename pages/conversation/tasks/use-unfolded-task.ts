@@ -87,6 +87,8 @@ const unfoldingMs = 1500;
 
 /** Keeps a row in the middle while it grows, until the person scrolls. */
 function keepCentered(list: HTMLElement, row: HTMLElement): void {
+  // Far from the view nothing is drawn, and what isn't drawn has no size to follow.
+  row.scrollIntoView({ block: "center" });
   let last: number | undefined;
   const sizes = new ResizeObserver(() => {
     if (last !== undefined && Math.abs(list.scrollTop - last) > 1) {
