@@ -10,7 +10,7 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await expect(page.getByRole("button", { name: "Skip this question" })).toBeEnabled();
 
   // An answer that doesn't go out stays to be sent again.
-  cloud.setFaults({ "SessionService/AnswerQuestion": { code: "unavailable", message: "Not now." } });
+  cloud.setFaults({ "SessionService/AnswerQuestion": { code: "failed_precondition", message: "Not now." } });
   await other.focus();
   await page.keyboard.type("Our neighbours");
   await page.keyboard.press("Enter");
