@@ -17,6 +17,9 @@ let posted: FromEngine[];
 let refusal: ConnectError | undefined;
 let engine: Notifications;
 
+/** Other programs may keep this machine busy. */
+const eventually = (check: () => void) => vi.waitFor(check, 4000);
+
 const open = { state: NotificationState.UNREAD };
 
 beforeEach(() => {
@@ -74,14 +77,14 @@ test("retries ever more slowly, and quickly again after a word from the inbox", 
   const broken = failing(Code.Unavailable);
   connections = [broken, broken, broken, broken, broken, broken, broken, saying({}), broken];
   engine.changed(false);
-  await vi.waitFor(() => expect(pauses).toHaveLength(9));
+  await eventually(() => expect(pauses).toHaveLength(9));
   expect(pauses).toEqual([1000, 2000, 4000, 8000, 16_000, 30_000, 30_000, 1000, 2000]);
 });
 
 test("goes on where it stopped, and registers again when the service forgot the device", async () => {
   connections = [saying({ nextChange: 7n }), failing(Code.FailedPrecondition), saying({ nextChange: 8n })];
   engine.changed(false);
-  await vi.waitFor(() => expect(calls).toHaveLength(6));
+  await eventually(() => expect(calls).toHaveLength(6));
   expect(calls).toEqual(["register", "watch 0", "watch 7", "register", "watch 7", "watch 8"]);
   expect(posted).toMatchObject([{ all: true }, { all: false }]);
 });
@@ -99,7 +102,7 @@ test("shows what is open, and takes away what was closed meanwhile", async () =>
     }),
   ];
   engine.changed(false);
-  await vi.waitFor(() => expect(posted).toHaveLength(1));
+  await eventually(() => expect(posted).toHaveLength(1));
   expect(posted).toMatchObject([
     {
       badge: 3,
@@ -112,21 +115,21 @@ test("shows what is open, and takes away what was closed meanwhile", async () =>
 test("without a session it clears everything and waits for the next sign-in", async () => {
   connections = [failing(Code.Unauthenticated)];
   engine.changed(false);
-  await vi.waitFor(() => expect(posted).toHaveLength(1));
+  await eventually(() => expect(posted).toHaveLength(1));
   expect(posted).toEqual([{ type: "notifications", badge: 0, show: [], remove: [], all: true }]);
   expect(pauses).toEqual([]);
   engine.changed(false);
-  await vi.waitFor(() => expect(calls).toEqual(["register", "watch 0", "register", "watch 0"]));
+  await eventually(() => expect(calls).toEqual(["register", "watch 0", "register", "watch 0"]));
 });
 
 test("marks a chat read once while the person looks at it, and again when they come back", async () => {
   engine.changed(false);
-  await vi.waitFor(() => expect(calls).toEqual(["register", "watch 0"]));
+  await eventually(() => expect(calls).toEqual(["register", "watch 0"]));
   const looking: Presence = { state: "active", session: "chat", focused: true };
   for (const change of [{}, {}, { focused: false }, {}, { state: "idle" } as const]) {
     engine.presence({ ...looking, ...change });
   }
-  await vi.waitFor(() => expect(calls.at(-1)).toBe("presence 4 chat"));
+  await eventually(() => expect(calls.at(-1)).toBe("presence 4 chat"));
   expect(calls.slice(2)).toEqual([
     "presence 3 chat",
     "read chat",
