@@ -32,6 +32,8 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
     (await import("~/pages/settings/organization/organization-page.tsx")).OrganizationPage,
   OrganizationSettingsLayout: async () =>
     (await import("~/pages/settings/scope/organization-scope.tsx")).OrganizationSettingsLayout,
+  ProviderKeysPage: async () =>
+    (await import("~/pages/settings/provider-keys/provider-keys-page.tsx")).ProviderKeysPage,
   SettingsIndexPage: async () =>
     (await import("~/pages/settings/scope/settings-index-page.tsx")).SettingsIndexPage,
   SettingsLayout: async () => (await import("~/pages/settings/scope/settings-layout.tsx")).SettingsLayout,

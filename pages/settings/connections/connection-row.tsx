@@ -91,7 +91,7 @@ export function ConnectionRow({ provider, starting, onConnect }: ConnectionRowPr
           </Menu>
         )}
       </SettingsField>
-      {change.failure !== undefined && <ErrorNotice error={change.failure} className="px-4 pb-4" />}
+      {change.failure !== undefined && <ErrorNotice error={change.failure} className="-mt-2 px-4 pb-4" />}
       <ConfirmDialog
         open={asking === "disconnect"}
         onOpenChange={stopAsking}

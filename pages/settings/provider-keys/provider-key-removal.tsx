@@ -1,0 +1,62 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef } from "react";
+import type { ModelProvider } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { organizationClient } from "~/pages/api/start-clients.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { providerKeysQuery } from "./queries.ts";
+
+interface ProviderKeyRemovalProps {
+  readonly provider: ModelProvider;
+  readonly organizationId: string;
+  readonly onRemoved: (text: string) => void;
+  readonly onClose: () => void;
+}
+
+/** Asks before a key goes. */
+export function ProviderKeyRemoval({
+  provider,
+  organizationId,
+  onRemoved,
+  onClose,
+}: ProviderKeyRemovalProps) {
+  const { id, name } = provider;
+  const queries = useQueryClient();
+  const { queryKey } = providerKeysQuery(organizationId);
+  const confirm = useRef<HTMLButtonElement>(null);
+  useEffect(() => confirm.current?.focus(), []);
+  const removal = useMutation({
+    mutationFn: () => organizationClient.deleteProviderKey({ organizationId, provider: id }),
+    onSuccess() {
+      queries.setQueryData(
+        queryKey,
+        (list) => list && { ...list, keys: list.keys.filter((key) => key.provider !== id) },
+      );
+      onRemoved(`${name} key removed.`);
+      void queries.invalidateQueries({ queryKey });
+    },
+  });
+  return (
+    <div className="mt-4 grid gap-4">
+      <p className="text-sm">
+        Remove your organization’s {name} key? Requests already running may finish with it.
+      </p>
+      {removal.error && <ErrorNotice variant="banner" error={removal.error} />}
+      <div className="flex flex-wrap items-center gap-2">
+        <Button
+          ref={confirm}
+          variant="danger"
+          size="sm"
+          pending={removal.isPending}
+          onClick={() => removal.mutate()}
+        >
+          Remove key
+        </Button>
+        <Button variant="secondary" size="sm" disabled={removal.isPending} onClick={onClose}>
+          Cancel
+        </Button>
+        {removal.isPending && <output className="text-meta">Removing…</output>}
+      </div>
+    </div>
+  );
+}
