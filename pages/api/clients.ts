@@ -5,7 +5,6 @@ import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { MarketingService } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
@@ -24,6 +23,7 @@ import { appTransport } from "./app-transport.ts";
 export {
   analyticsClient,
   appUpdateClient,
+  appInfoClient,
   authClient,
   localComputerClient,
   organizationClient,
@@ -48,7 +48,6 @@ export const billingClient = createClient(BillingService, appTransport);
 export const notificationClient = createClient(NotificationService, appTransport);
 
 // Served by the engine itself
-export const appInfoClient = createClient(AppInfoService, appTransport);
 export const clipboardClient = createClient(ClipboardService, appTransport);
 
 /** Files are read by address, which may come relative to the API's origin instead of the page's. */

@@ -1,5 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
+import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
@@ -10,6 +11,7 @@ import { appTransport } from "./app-transport.ts";
 
 /* What every page needs as it starts. The schemas of all other services come with the screens that call them. */
 export const analyticsClient = createClient(AnalyticsService, appTransport);
+export const appInfoClient = createClient(AppInfoService, appTransport);
 export const appUpdateClient = createClient(AppUpdateService, appTransport);
 export const authClient = createClient(AuthService, appTransport);
 export const organizationClient = createClient(OrganizationService, appTransport);

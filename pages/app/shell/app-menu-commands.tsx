@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
@@ -7,17 +7,22 @@ import { currentShowingChat } from "~/pages/platform/adapter.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { checkForUpdates } from "../update/check-for-updates.ts";
 import { useAppUpdate } from "../update/use-app-update.ts";
-import { AboutDialog } from "./about/about-dialog.tsx";
 import { appInfoQuery } from "./about/app-info.ts";
-import { FeedbackDialog } from "./about/feedback-dialog.tsx";
+
+// Few people open these, and nobody at the start.
+const AboutDialog = lazy(async () => ({ default: (await import("./about/about-dialog.tsx")).AboutDialog }));
+const FeedbackDialog = lazy(async () => ({
+  default: (await import("./about/feedback-dialog.tsx")).FeedbackDialog,
+}));
 
 /** Answers the application menu's commands. */
 export function AppMenuCommands() {
   const { data: info } = useQuery({ ...appInfoQuery, enabled: isDesktopApp() });
   const { phase, install } = useAppUpdate();
   const userId = useUserId();
-  const [isAboutOpen, setAboutOpen] = useState(false);
-  const [isFeedbackOpen, setFeedbackOpen] = useState(false);
+  // Without a value, a dialog was never opened.
+  const [isAboutOpen, setAboutOpen] = useState<boolean>();
+  const [isFeedbackOpen, setFeedbackOpen] = useState<boolean>();
   const [chat, setChat] = useState("");
   useMenuCommand("app.about", () => setAboutOpen(true));
   useMenuCommand("app.update", () => {
@@ -29,16 +34,20 @@ export function AppMenuCommands() {
     setFeedbackOpen(true);
   });
   return (
-    <>
-      <AboutDialog open={isAboutOpen} onOpenChange={setAboutOpen} info={info} />
-      {/* What one person has written is nothing for the next. */}
-      <FeedbackDialog
-        key={userId}
-        open={isFeedbackOpen}
-        onOpenChange={setFeedbackOpen}
-        info={info}
-        chat={chat}
-      />
-    </>
+    <Suspense>
+      {isAboutOpen !== undefined && (
+        <AboutDialog open={isAboutOpen} onOpenChange={setAboutOpen} info={info} />
+      )}
+      {isFeedbackOpen !== undefined && (
+        <FeedbackDialog
+          // What one person has written is nothing for the next.
+          key={userId}
+          open={isFeedbackOpen}
+          onOpenChange={setFeedbackOpen}
+          info={info}
+          chat={chat}
+        />
+      )}
+    </Suspense>
   );
 }
