@@ -25,6 +25,16 @@ export function askFilesPlace() {
   };
 }
 
+/** Answers for a file view, unless another one has. Gives what ends it. */
+export function answerFilesPlace(shown: () => FilesPlace | undefined): () => void {
+  const answer = (event: Event): void => {
+    const { detail } = event as CustomEvent<{ shown?: FilesPlace | undefined }>;
+    detail.shown ??= shown();
+  };
+  window.addEventListener(pageEvents.filesPlace, answer);
+  return () => window.removeEventListener(pageEvents.filesPlace, answer);
+}
+
 function withoutSlash(path: string): string {
   return path.replace(/^\//, "");
 }

@@ -1,13 +1,15 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { type ReactNode, useCallback, useState } from "react";
+import { type ReactNode, use, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
+import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
+import { HomePanelContext } from "./home-panel-context.ts";
 import { useShowingChat } from "./showing-chat.ts";
 
 const route = getRouteApi("/");
@@ -39,11 +41,13 @@ export function ChatScreen({
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
-  useShowingChat(session?.id ?? "");
+  const isCovered = use(HomePanelContext)?.isCovering ?? false;
+  useShowingChat(isCovered ? "" : (session?.id ?? ""));
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
         {children}
+        <FinderToggle />
       </ChatHeader>
       <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey} blocked={blocked}>
         <div className="min-h-0 flex-1">

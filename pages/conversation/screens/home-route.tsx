@@ -7,6 +7,7 @@ import { useActiveWorkspaceId } from "../data/active-workspace.ts";
 import { usePersonalRepository } from "../data/personal-repository.ts";
 import { mainSessionQuery } from "../data/session-queries.ts";
 import { ChatScreen } from "./chat-screen.tsx";
+import { HomePanel } from "./home-panel.tsx";
 import { SpaceScreen } from "./space-screen.tsx";
 
 const route = getRouteApi("/");
@@ -23,10 +24,14 @@ export function HomeRoute() {
 
 function Home({ workspaceId }: { readonly workspaceId: string }) {
   const { space } = route.useSearch();
-  return space ? (
-    <SpaceScreen key={space} workspaceId={workspaceId} spaceId={space} />
-  ) : (
-    <MainChat workspaceId={workspaceId} />
+  return (
+    <HomePanel workspaceId={workspaceId} spaceId={space}>
+      {space ? (
+        <SpaceScreen key={space} workspaceId={workspaceId} spaceId={space} />
+      ) : (
+        <MainChat workspaceId={workspaceId} />
+      )}
+    </HomePanel>
   );
 }
 

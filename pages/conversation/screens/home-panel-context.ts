@@ -1,0 +1,13 @@
+import { createContext } from "react";
+
+interface HomePanelControls {
+  readonly isOpen: boolean;
+  /** The panel lies over the chat. */
+  readonly isCovering: boolean;
+  readonly toggle: () => void;
+  /** Shows a file of the chat's own repository. */
+  readonly openFile: (path: string) => void;
+}
+
+/** The home's side panel, for the chat beside it; other chats stand alone. */
+export const HomePanelContext = createContext<HomePanelControls | undefined>(undefined);

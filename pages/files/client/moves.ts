@@ -1,0 +1,66 @@
+import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { RepositorySource } from "./branches.ts";
+import { commitEdits, type FileEdit } from "./edits.ts";
+import { resolveNode } from "./nodes.ts";
+import { baseName, joinPath, parentPath } from "./path-names.ts";
+import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
+
+export interface Move {
+  readonly from: string;
+  readonly to: string;
+}
+
+/** Moves all of them together, or none. A new name in the same folder is a move, too. */
+export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
+  const folders = [...new Set(moves.map(({ to }) => parentPath(to)))];
+  const [targets, nodes] = await Promise.all([
+    Promise.all(folders.map((folder) => resolveNode(source, folder))),
+    Promise.all(moves.map(({ from }) => resolveNode(source, from))),
+  ]);
+  if (targets.some(({ kind }) => kind !== NodeKind.DIRECTORY)) throw new Error("Choose a folder.");
+  const edits = moves.map(({ to }, index): FileEdit => {
+    const { nodeId, parentNodeId, name } = nodes[index]!;
+    const folder = targets[folders.indexOf(parentPath(to))]!;
+    return {
+      edit: {
+        case: "move",
+        value: {
+          node: { ref: { case: "nodeId", value: nodeId } },
+          fromParentId: parentNodeId,
+          fromName: name,
+          toParent: { ref: { case: "nodeId", value: folder.nodeId } },
+          toName: baseName(to),
+        },
+      },
+    };
+  });
+  await commitEdits(source, moveMessage(moves, folders), edits);
+}
+
+/** What moves when the paths go into a folder: nothing that is there already, must stay, or would hold itself. */
+export function planMoveInto(paths: readonly string[], folder: string): readonly Move[] {
+  if (paths.some((path) => isUnder(folder, path))) return [];
+  const isInSkill = skillOfPath(folder) !== undefined;
+  return paths
+    .filter(
+      (path) =>
+        parentPath(path) !== folder && !isSkillManifestPath(path) && !(isInSkill && isSkillFolderPath(path)),
+    )
+    .map((from) => ({ from, to: joinPath(folder, baseName(from)) }));
+}
+
+/** Where a path is after what it was, or lay in, has moved; nothing when that didn't concern it. */
+export function rebasePath(path: string, from: string, to: string): string | undefined {
+  return isUnder(path, from) ? to + path.slice(from.length) : undefined;
+}
+
+/** Whether a path is another one, or lies in it. */
+export function isUnder(path: string, folder: string): boolean {
+  return path === folder || path.startsWith(`${folder}/`);
+}
+
+function moveMessage(moves: readonly Move[], folders: readonly string[]): string {
+  const [first] = moves;
+  if (first && moves.length === 1) return `Move ${first.from} to ${first.to}`;
+  return `Move ${moves.length} items${folders.length === 1 ? ` to ${folders[0]}` : ""}`;
+}

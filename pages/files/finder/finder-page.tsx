@@ -1,0 +1,122 @@
+import { useCallback, useMemo } from "react";
+import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
+import { usePersonalRepository } from "~/pages/conversation/data/personal-repository.ts";
+import { useReadableSpaces } from "~/pages/conversation/data/spaces.ts";
+import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import type { Move } from "../client/moves.ts";
+import { FinderView } from "./finder-view.tsx";
+import { type FinderPlace, libraryId, mineId } from "./places.ts";
+import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
+
+export type BrowseState = Browse & { readonly view: BrowseView };
+
+interface FinderPageProps {
+  readonly browsed: BrowseState;
+  readonly onBrowse: (change: (browsed: BrowseState) => BrowseState) => void;
+  /** Keeps to the one place. */
+  readonly scoped?: boolean;
+  /** Takes the key of a file's tab. */
+  readonly onOpenFile: (key: string) => void;
+  readonly onRenameFiles: (rename: (key: string) => string) => void;
+}
+
+/** The Finder where the person left it. */
+export function FinderPage({
+  browsed,
+  onBrowse,
+  scoped = false,
+  onOpenFile,
+  onRenameFiles,
+}: FinderPageProps) {
+  const { name: botName, workspace } = useBotIdentity();
+  const workspaceId = useActiveWorkspaceId();
+  const personal = usePersonalRepository(workspaceId);
+  const spaces = useReadableSpaces(workspaceId);
+  const libraryRepositoryId = workspace?.libraryRepositoryId ?? "";
+  const places = useMemo((): readonly FinderPlace[] => {
+    const all = [
+      { id: mineId, name: botName, repositoryId: personal.id },
+      ...spaces.list,
+      { id: libraryId, name: "Shared", repositoryId: libraryRepositoryId },
+    ];
+    return all.filter(({ repositoryId }) => repositoryId);
+  }, [botName, personal.id, spaces.list, libraryRepositoryId]);
+
+  const { project, folder = "/", file = "", view } = browsed;
+  const navigate = useCallback(
+    (step: FinderStep) => onBrowse((before) => ({ ...step, view: before.view })),
+    [onBrowse],
+  );
+  const steps = useFinderHistory({ project, folder: browsed.folder }, navigate, scoped);
+  const place = places.find(({ id }) => id === project);
+  const isSpace = project !== undefined && project !== mineId && project !== libraryId;
+  if (!workspace || (!place && ((isSpace && spaces.pending) || (project === mineId && personal.pending))))
+    return <output className="sr-only">Loading files</output>;
+  if (project === mineId && !place)
+    return (
+      <ErrorNotice
+        variant="page"
+        error={personal.error}
+        retry={personal.retry}
+        retrying={personal.retrying}
+      />
+    );
+  if (isSpace && !place && spaces.failed)
+    return (
+      <ErrorNotice variant="page" retry={spaces.retry}>
+        This Space’s files couldn’t be loaded.
+      </ErrorNotice>
+    );
+  if (project !== undefined && !place)
+    return (
+      <div className="grid min-h-75 place-content-center justify-items-center gap-4 p-6 text-center text-sm text-fg-secondary">
+        <p className="max-w-96 text-balance">
+          {project === libraryId
+            ? "Nothing is in Shared yet. When Zumo saves files there, everyone in your organization can find them."
+            : "This Space isn’t available. It may have been archived, or you may no longer be in it."}
+        </p>
+        <Button variant="secondary" size="sm" round onClick={() => navigate({})}>
+          Return to Finder
+        </Button>
+      </div>
+    );
+
+  const keyOf = (path: string, repositoryId: string): string =>
+    repoPathKey(path, repositoryId === personal.id ? undefined : repositoryId);
+  const failure = personal.error
+    ? { message: `${botName}’s files couldn’t be loaded.`, retry: personal.retry }
+    : spaces.repositoriesFailed
+      ? { message: "Spaces couldn’t be loaded.", retry: spaces.retry }
+      : undefined;
+  return (
+    <FinderView
+      key={`${workspaceId} ${project ?? ""}`}
+      workspaceId={workspaceId}
+      place={place}
+      places={scoped ? [] : places}
+      placesPending={personal.pending || spaces.pending}
+      folder={folder}
+      reveal={file}
+      onRevealed={() => onBrowse((before) => ({ ...before, file: undefined }))}
+      onNavigate={navigate}
+      view={view}
+      onView={(change) => onBrowse((before) => ({ ...before, view: { ...before.view, ...change } }))}
+      steps={steps}
+      onOpenTab={(entry, repositoryId) => onOpenFile(keyOf(entry.path, repositoryId))}
+      onMoved={(moves, repositoryId) => onRenameFiles(renameKeys(moves, (path) => keyOf(path, repositoryId)))}
+      failure={failure}
+    />
+  );
+}
+
+/** Where the tabs of moved files, and of those in moved folders, lead now. */
+function renameKeys(moves: readonly Move[], keyOf: (path: string) => string): (key: string) => string {
+  const keys = moves.map(({ from, to }) => [keyOf(from), keyOf(to)] as const);
+  return (key) => {
+    const moved = keys.find(([from]) => key === from || key.startsWith(`${from}/`));
+    return moved ? moved[1] + key.slice(moved[0].length) : key;
+  };
+}

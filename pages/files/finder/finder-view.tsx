@@ -1,0 +1,348 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { dataTransferEntries } from "~/pages/base/drag-types.ts";
+import { answerFilesPlace } from "~/pages/base/files-place.ts";
+import { isFieldOrDialog, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Notice } from "~/pages/ui/notice.tsx";
+import { errorText, isNotFound } from "../client/errors.ts";
+import {
+  type FileEntry,
+  isEditableEntry,
+  isPlainFolder,
+  placeholderFileEntry,
+} from "../client/file-entry.ts";
+import { isUnder, type Move, rebasePath } from "../client/moves.ts";
+import { fetchFileEntry } from "../client/nodes.ts";
+import { parentPath } from "../client/path-names.ts";
+import { isSkillManifestPath } from "../client/skill-paths.ts";
+import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
+import { useRepositorySync } from "../sync/use-repository-sync.ts";
+import type { ItemHandlers, ShownItem } from "./file-items.ts";
+import type { FileAction } from "./file-menu.tsx";
+import { FinderArea } from "./finder-area.tsx";
+import { FinderDialogs } from "./finder-dialogs.tsx";
+import { FinderToolbar } from "./finder-toolbar.tsx";
+import { finderCrumbs } from "./finder-crumbs.ts";
+import { FolderBreadcrumbs } from "./folder-breadcrumbs.tsx";
+import { type FinderPlace, libraryId } from "./places.ts";
+import { emptySelection, type SelectEvent, selectionReducer, topmostPaths } from "./selection.ts";
+import { useFileCommands } from "./use-file-commands.ts";
+import { useFileDownload } from "./use-file-download.ts";
+import { useFileDrags } from "./use-file-drags.ts";
+import { useFileUpload } from "./use-file-upload.ts";
+import type { FinderStep } from "./use-finder-history.ts";
+import { useFolder, useRefreshFiles } from "./use-folder.ts";
+
+export interface FinderViewProps {
+  readonly workspaceId: string;
+  /** Whose files are shown; without one, the places themselves are. */
+  readonly place: FinderPlace | undefined;
+  /** All places there are; empty where the view keeps to one. */
+  readonly places: readonly FinderPlace[];
+  readonly placesPending: boolean;
+  readonly folder: string;
+  /** The path of a file to show and select. */
+  readonly reveal: string;
+  readonly onRevealed: () => void;
+  readonly onNavigate: (step: FinderStep) => void;
+  readonly view: BrowseView;
+  readonly onView: (change: Partial<BrowseView>) => void;
+  readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };
+  readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
+  /** Tabs of what went elsewhere go along. */
+  readonly onMoved: (moves: readonly Move[], repositoryId: string) => void;
+  readonly failure?: { readonly message: string; readonly retry: () => void } | undefined;
+  readonly children?: ReactNode;
+}
+
+export const readOnlyText = "Shared is read-only. Only bots add files to it.";
+
+/** One folder of a place with all that people do to files, or the places where there are files. */
+export function FinderView(props: FinderViewProps) {
+  const { workspaceId, place, places, folder, reveal, onRevealed, onNavigate, view, onView, steps } = props;
+  const { onOpenTab } = props;
+  const repositoryId = place?.repositoryId ?? "";
+  const isReadOnly = place?.id === libraryId;
+  const root = useRef<HTMLElement>(null);
+  const picker = useRef<HTMLInputElement>(null);
+  const cache = useQueryClient();
+  const shown = useFolder(workspaceId, repositoryId, folder, view);
+  const { source, files } = shown;
+  const refresh = useRefreshFiles(workspaceId, repositoryId);
+  const { live } = useRepositorySync(workspaceId, repositoryId, folder);
+  const [selection, setSelection] = useState(emptySelection);
+  const [peeked, setPeeked] = useState<FileEntry>();
+  const [notice, setNotice] = useState("");
+  const selected = selection.repositoryId === repositoryId ? selection.ids : emptySelection.ids;
+
+  const go = (path: string): void =>
+    onNavigate({ project: place?.id, folder: path === "/" ? undefined : path });
+  const commands = useFileCommands({
+    source,
+    folder,
+    refresh,
+    onMoved(moves) {
+      const follow = (path: string): string =>
+        moves.map(({ from, to }) => rebasePath(path, from, to)).find((next) => next !== undefined) ?? path;
+      setSelection((before) => ({ ...before, ids: new Set([...before.ids].map(follow)), anchor: undefined }));
+      if (follow(folder) !== folder) go(follow(folder));
+      props.onMoved(moves, repositoryId);
+    },
+    onDeleted(path) {
+      setSelection((before) => ({
+        ...before,
+        ids: new Set([...before.ids].filter((id) => !isUnder(id, path))),
+      }));
+      if (isUnder(folder, path)) go(parentPath(path));
+    },
+  });
+  const uploads = useFileUpload(source, () => {
+    if (!live) void refresh();
+  });
+  const downloads = useFileDownload(source);
+  const busy = commands.busy || uploads.busy;
+  const canEditFolder = !isReadOnly && source !== undefined && isEditableEntry(shown.entry);
+  const canAdd = canEditFolder && shown.entry?.directory === true && !busy;
+  const canManage = (file: FileEntry): boolean => canEditFolder && isEditableEntry(file);
+  const pathsWith = ({ id }: FileEntry): readonly string[] => (selected.has(id) ? [...selected] : [id]);
+
+  const upload = (items: Parameters<typeof uploads.upload>[0], target: string): void => {
+    if (busy) return;
+    commands.clearError();
+    uploads.upload(items, target);
+  };
+  const drags = useFileDrags({
+    repositoryId,
+    canDrag: (file) => !file.pending,
+    itemsOf: pathsWith,
+    canDrop: () => canAdd,
+    onMove: commands.moveInto,
+    onUpload: upload,
+  });
+  const act = (action: FileAction, paths: readonly string[]): void => {
+    uploads.clearError();
+    const entryOf = (path: string): FileEntry =>
+      shown.loaded.find((file) => file.path === path) ?? placeholderFileEntry(workspaceId, path);
+    if (action === "rename") commands.open({ type: "rename", file: entryOf(paths[0]!) });
+    else if (action === "move")
+      commands.open({ type: "move", paths: paths.filter((path) => !isSkillManifestPath(path)) });
+    else commands.open({ type: "delete", files: topmostPaths(paths).map(entryOf) });
+  };
+  const open = (item: ShownItem, peek: boolean): void => {
+    if ("place" in item) onNavigate({ project: item.place.id });
+    else if (peek && !item.file.directory) setPeeked(item.file);
+    else if (isPlainFolder(item.file)) go(item.file.path);
+    else onOpenTab(item.file, repositoryId);
+  };
+  const topPlaces = place ? noPlaces : places;
+  const select = (item: ShownItem, event: SelectEvent): void =>
+    setSelection((before) => selectionReducer(before, repositoryId, item, event, [...topPlaces, ...files]));
+  const handlers = useStableHandlers({ select, open, drag: drags.start });
+
+  const revealEntry = useRevealFallback();
+  useEffect(() => {
+    if (!reveal || shown.isLoading || shown.isFetching || !source) return;
+    if (files.some(({ path }) => path === reveal)) return;
+    onRevealed();
+    void fetchFileEntry(source, reveal).then(
+      (file) => revealEntry(() => open({ id: file.id, file }, false)),
+      (error: unknown) =>
+        revealEntry(() =>
+          setNotice(isNotFound(error) ? "That file was moved or deleted." : errorText(error)),
+        ),
+    );
+  });
+  useEffect(() => {
+    // A folder that is gone leads to the one around it.
+    if (shown.isGone && folder !== "/") go(parentPath(folder));
+  });
+  useFilesPlaceAnswer(root, () =>
+    repositoryId
+      ? { repositoryId, folder, selected: files.filter(({ id }) => selected.has(id)).map(({ path }) => path) }
+      : undefined,
+  );
+  usePaste(root, (items) => {
+    if (isReadOnly) setNotice(readOnlyText);
+    else if (canAdd) upload(items, folder);
+  });
+  const managed = shown.loaded.filter(({ id }) => selected.has(id));
+  useShortcuts("library", root, {
+    "library.clear": {
+      when: () => !commands.dialog && selected.size > 0,
+      run: () => setSelection(emptySelection),
+    },
+    "library.delete": {
+      when: () => !commands.dialog && !busy && managed.length > 0 && managed.every(canManage),
+      run: () => act("delete", [...selected]),
+    },
+    "library.back": { when: () => steps.back !== undefined, run: () => steps.back?.() },
+    "library.forward": { when: () => steps.forward !== undefined, run: () => steps.forward?.() },
+  });
+
+  const error = (commands.dialog ? undefined : (commands.error ?? uploads.error)) ?? shown.error;
+  const retry = (): void => {
+    commands.clearError();
+    uploads.clearError();
+    void refresh();
+    void cache.refetchQueries({ type: "active", predicate: ({ state }) => state.status === "error" });
+    props.failure?.retry();
+  };
+  return (
+    <section
+      ref={root}
+      aria-label="Files"
+      tabIndex={-1}
+      className="@container flex h-full min-h-0 flex-col outline-none"
+      {...drags.handlers}
+    >
+      <FolderBreadcrumbs
+        crumbs={finderCrumbs(place, places.length > 0, folder, onNavigate)}
+        over={drags.over}
+        onTop={() => onNavigate(places.length > 0 ? {} : { project: place?.id })}
+      />
+      <FinderToolbar
+        steps={steps}
+        view={view}
+        onView={onView}
+        canAdd={canAdd}
+        uploading={uploads.busy}
+        onUpload={() => picker.current?.click()}
+        onCreate={() => commands.open({ type: "create" })}
+        canRefresh={!busy && !shown.isFetching}
+        onRefresh={retry}
+      />
+      {(error || props.failure) && !(commands.dialog?.type === "move") ? (
+        <ErrorNotice variant="strip" retry={retry} retryLabel="Refresh">
+          {error ? errorText(error) : props.failure?.message}
+        </ErrorNotice>
+      ) : null}
+      {notice && <Notice onDismiss={() => setNotice("")}>{notice}</Notice>}
+      {downloads.notice?.state === "pending" && <Notice pending>{downloads.notice.text}</Notice>}
+      {downloads.notice?.state === "failed" && (
+        <ErrorNotice variant="strip" retry={downloads.dismiss} retryLabel="Dismiss">
+          {downloads.notice.text}
+        </ErrorNotice>
+      )}
+      <FinderArea
+        workspaceId={workspaceId}
+        place={place}
+        places={topPlaces}
+        placesPending={!place && props.placesPending}
+        folder={folder}
+        shown={shown}
+        view={view}
+        onView={onView}
+        selection={selection}
+        setSelection={setSelection}
+        moving={commands.moving.length > 0 ? commands.moving : drags.dragged}
+        over={drags.over}
+        handlers={handlers}
+        canAdd={canAdd}
+        busy={busy || downloads.isPreparing}
+        canManage={canManage}
+        pathsWith={pathsWith}
+        onOpen={(file) => open({ id: file.id, file }, false)}
+        onAction={act}
+        onDownload={(file) => void downloads.download(file, pathsWith(file))}
+        onUpload={() => picker.current?.click()}
+        onCreate={() => commands.open({ type: "create" })}
+        onRefusedDrop={() => setNotice(readOnlyText)}
+        reveal={reveal}
+        onRevealed={(file) => {
+          setSelection({ repositoryId, ids: new Set([file.id]), anchor: file.id });
+          onRevealed();
+        }}
+        focusRoot={() => root.current?.focus({ preventScroll: true })}
+      />
+      {props.children}
+      <input
+        ref={picker}
+        type="file"
+        multiple
+        hidden
+        aria-label="Choose files to upload"
+        onChange={({ currentTarget }) => {
+          upload([...(currentTarget.files ?? [])], folder);
+          // The same file can be picked again.
+          currentTarget.value = "";
+        }}
+      />
+      {source && (
+        <FinderDialogs source={source} owner={place?.name ?? ""} hidden={view.hidden} commands={commands} />
+      )}
+      {peeked && source && (
+        <FilePeekDialog file={peeked} source={source} onClose={() => setPeeked(undefined)} />
+      )}
+    </section>
+  );
+}
+
+const noPlaces: readonly FinderPlace[] = [];
+
+/** The same object for as long as the view is shown, which does what the latest render would. */
+function useStableHandlers(handlers: ItemHandlers): ItemHandlers {
+  const latest = useRef(handlers);
+  useLayoutEffect(() => {
+    latest.current = handlers;
+  });
+  return useMemo(
+    () => ({
+      select: (...given) => latest.current.select(...given),
+      open: (...given) => latest.current.open(...given),
+      drag: (...given) => latest.current.drag(...given),
+    }),
+    [],
+  );
+}
+
+/** Runs what an answer leads to, unless the view has gone meanwhile. */
+function useRevealFallback(): (step: () => void) => void {
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return useCallback((step) => {
+    if (isShown.current) step();
+  }, []);
+}
+
+function useFilesPlaceAnswer(
+  root: React.RefObject<HTMLElement | null>,
+  place: Parameters<typeof answerFilesPlace>[0],
+): void {
+  const latest = useRef(place);
+  useLayoutEffect(() => {
+    latest.current = place;
+  });
+  useEffect(
+    () => answerFilesPlace(() => (root.current?.checkVisibility() ? latest.current() : undefined)),
+    [root],
+  );
+}
+
+/** Files that are pasted anywhere on the page go into the folder on screen. */
+function usePaste(
+  root: React.RefObject<HTMLElement | null>,
+  take: (items: ReturnType<typeof dataTransferEntries>) => void,
+): void {
+  const latest = useRef(take);
+  useLayoutEffect(() => {
+    latest.current = take;
+  });
+  useEffect(() => {
+    const paste = (event: ClipboardEvent): void => {
+      const { target, clipboardData } = event;
+      if (event.defaultPrevented || !clipboardData?.types.includes("Files")) return;
+      if ((target instanceof Element && isFieldOrDialog(target)) || !root.current?.checkVisibility()) return;
+      event.preventDefault();
+      latest.current(dataTransferEntries(clipboardData));
+    };
+    window.addEventListener("paste", paste);
+    return () => window.removeEventListener("paste", paste);
+  }, [root]);
+}

@@ -1,0 +1,146 @@
+import { type ComponentType, useLayoutEffect, useRef, useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { ChevronRightIcon, FolderIcon, FolderOpenIcon, iconSize } from "~/pages/ui/icons.tsx";
+import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+
+export interface Crumb {
+  readonly key: string;
+  readonly label: string;
+  readonly icon?: ComponentType<{ readonly size?: number | string }>;
+  readonly open: () => void;
+  /** The folder that takes what is dropped here. */
+  readonly dropPath?: string | undefined;
+}
+
+interface FolderBreadcrumbsProps {
+  readonly crumbs: readonly Crumb[];
+  readonly over: string | undefined;
+  readonly onTop: () => void;
+}
+
+/** How the crumbs fit a width: so many lead the menu, and the others may have to shrink. */
+interface Fit {
+  readonly to: string;
+  readonly folded: number;
+  readonly shrinks: boolean;
+}
+
+const fewestShown = 2;
+
+/** The way to the folder on screen. What has no room moves into a menu, from the front. */
+export function FolderBreadcrumbs({ crumbs, over, onTop }: FolderBreadcrumbsProps) {
+  const row = useRef<HTMLOListElement>(null);
+  const width = useWidth(row);
+  const to = `${width} ${crumbs.map(({ label }) => label).join("/")}`;
+  const [fit, setFit] = useState<Fit>();
+  const current = fit?.to === to ? fit : undefined;
+  useLayoutEffect(() => {
+    if (current || !row.current || width === 0) return;
+    const [top = 0, more = 0, ...needs] = [...row.current.children].map(
+      (child) => child.getBoundingClientRect().width,
+    );
+    setFit({ to, ...fitInto(width, top, more, needs) });
+  }, [current, to, width]);
+  const folded = current?.folded ?? 0;
+  const shrinks = current?.shrinks ?? false;
+  return (
+    <nav aria-label="Folder path" className="h-9 shrink-0 px-2">
+      <ol ref={row} className="flex h-full items-center overflow-hidden">
+        <li className="flex shrink-0 items-center">
+          <CrumbButton
+            crumb={{ key: "", label: "Finder", open: onTop }}
+            isCurrent={crumbs.length === 0}
+            over={over}
+          />
+        </li>
+        {(!current || folded > 0) && (
+          <li className="flex shrink-0 items-center">
+            <Separator />
+            <Menu>
+              <MenuTrigger aria-label="More folders" className={crumbClass}>
+                …
+              </MenuTrigger>
+              <MenuContent align="start">
+                {crumbs.slice(0, folded).map(({ key, label, icon: Icon = FolderIcon, open }) => (
+                  <MenuItem key={key} onClick={open}>
+                    <Icon />
+                    <span className="truncate">{label}</span>
+                  </MenuItem>
+                ))}
+              </MenuContent>
+            </Menu>
+          </li>
+        )}
+        {crumbs.slice(folded).map((crumb, index, shown) => (
+          <li key={crumb.key} className={cn("flex items-center", shrinks ? "min-w-0" : "shrink-0")}>
+            <Separator />
+            <CrumbButton crumb={crumb} isCurrent={index === shown.length - 1} over={over} />
+          </li>
+        ))}
+      </ol>
+    </nav>
+  );
+}
+
+const crumbClass = cn(
+  "film flex h-7 min-w-0 items-center gap-1.5 rounded-lg px-2 text-xs text-fg-secondary over:text-fg",
+  "over:film-state-hover aria-[current]:font-medium aria-[current]:text-fg data-over:shadow-ui-selected",
+);
+
+function Separator() {
+  return <ChevronRightIcon size={iconSize.xs} aria-hidden className="text-fg-tertiary" />;
+}
+
+interface CrumbButtonProps {
+  readonly crumb: Crumb;
+  readonly isCurrent: boolean;
+  readonly over: string | undefined;
+}
+
+function CrumbButton({ crumb, isCurrent, over }: CrumbButtonProps) {
+  const { label, icon: Icon = isCurrent ? FolderOpenIcon : FolderIcon, open, dropPath } = crumb;
+  return (
+    <button
+      type="button"
+      title={label}
+      aria-current={isCurrent ? "location" : undefined}
+      data-folder-path={dropPath}
+      data-over={(dropPath !== undefined && over === dropPath) || undefined}
+      onClick={open}
+      className={crumbClass}
+    >
+      <Icon size={iconSize.sm} />
+      <span className="truncate">{label}</span>
+    </button>
+  );
+}
+
+/** Folds crumbs from the front until the rest fits, but never the last two. */
+export function fitInto(
+  width: number,
+  top: number,
+  more: number,
+  crumbs: readonly number[],
+): Pick<Fit, "folded" | "shrinks"> {
+  let need = top + crumbs.reduce((sum, crumb) => sum + crumb, 0);
+  let folded = 0;
+  if (need > width && crumbs.length > fewestShown) {
+    need += more;
+    while (need > width && crumbs.length - folded > fewestShown) need -= crumbs[folded++]!;
+  }
+  return { folded, shrinks: need > width };
+}
+
+function useWidth(element: React.RefObject<HTMLElement | null>): number {
+  const [width, setWidth] = useState(0);
+  useLayoutEffect(() => {
+    const { current } = element;
+    if (!current) return undefined;
+    const measure = () => setWidth(Math.floor(current.getBoundingClientRect().width));
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(current);
+    return () => observer.disconnect();
+  }, [element]);
+  return width;
+}

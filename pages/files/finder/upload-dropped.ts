@@ -1,0 +1,118 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import { createFolder } from "../client/folders.ts";
+import { resolveNode } from "../client/nodes.ts";
+import { baseName, parentPath } from "../client/path-names.ts";
+import { uploadFile } from "../client/upload-file.ts";
+import { entryFile, readDroppedEntries } from "../drag/dropped-entries.ts";
+import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
+import {
+  createLocalPicture,
+  keepLocalPicture,
+  releaseLocalPicture,
+  updateLocalPicture,
+} from "../pictures/local-pictures.ts";
+import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+
+interface Failure {
+  readonly name: string;
+  readonly cause: unknown;
+}
+
+/** Uploads files and folders one after another. What fails doesn't stop the rest; it is told of at the end. */
+export async function uploadDroppedEntries(
+  source: RepositorySource,
+  items: readonly DroppedItem[],
+  folder: string,
+  signal: AbortSignal,
+): Promise<void> {
+  const tree = await readDroppedEntries(items, folder, signal);
+  const failures: Failure[] = [...tree.failed];
+  const missing = new Set<string>();
+  const attempt = async (name: string, step: () => Promise<void>): Promise<boolean> => {
+    try {
+      await step();
+      return true;
+    } catch (cause) {
+      signal.throwIfAborted();
+      failures.push({ name, cause });
+      return false;
+    }
+  };
+  for (const path of tree.folders) {
+    const name = baseName(path);
+    const isThere =
+      !missing.has(parentPath(path)) && (await attempt(name, () => makeFolder(source, path, signal)));
+    if (!isThere) missing.add(path);
+  }
+  for (const { file, folder: target } of tree.files)
+    if (!missing.has(target))
+      await attempt(file.name, async () => uploadWithPicture(source, target, await entryFile(file), signal));
+
+  const [first] = failures;
+  if (first && failures.length === 1) throw first.cause;
+  if (first) throw new Error(summaryOf(failures), { cause: first.cause });
+}
+
+/** One sentence for each reason, with the names of all that it kept back. */
+export function summaryOf(failures: readonly Failure[]): string {
+  const groups = new Map<string, readonly string[]>();
+  for (const { name, cause } of failures) {
+    const text = errorText(cause);
+    groups.set(text, [...(groups.get(text) ?? []), name]);
+  }
+  return [...groups]
+    .map(([text, names]) => {
+      return names.length === 1 && text.includes(names[0]!)
+        ? text
+        : `${namesText(names)} didn’t upload. ${text}`;
+    })
+    .join(" ");
+}
+
+const mostNames = 5;
+
+function namesText(names: readonly string[]): string {
+  const shown =
+    names.length > mostNames
+      ? [...names.slice(0, mostNames - 1), `${names.length - mostNames + 1} more files`]
+      : names;
+  return new Intl.ListFormat("en", { type: "conjunction" }).format(shown);
+}
+
+async function makeFolder(source: RepositorySource, path: string, signal: AbortSignal): Promise<void> {
+  const name = baseName(path);
+  try {
+    await createFolder(source, parentPath(path), name, signal);
+  } catch (error) {
+    if (!(error instanceof ConnectError) || error.code !== Code.AlreadyExists) throw error;
+    const { kind } = await resolveNode(source, path, signal);
+    if (kind !== NodeKind.DIRECTORY)
+      throw new Error(`The folder ${name} didn’t upload: a file has its name.`, { cause: error });
+  }
+}
+
+/** The person sees the picture at once, and until the service has made its own. */
+async function uploadWithPicture(
+  source: RepositorySource,
+  folder: string,
+  file: File,
+  signal: AbortSignal,
+): Promise<void> {
+  const picture = canMakeLocalPicture(file) ? createLocalPicture(file) : undefined;
+  const repositoryId = source.repository.repoId ?? "";
+  try {
+    await uploadFile(source, folder, file, {
+      signal,
+      saved(admissionId, path) {
+        if (!picture) return;
+        updateLocalPicture(picture, { admissionId, repositoryId, path });
+        keepLocalPicture(picture);
+      },
+    });
+  } finally {
+    if (picture) releaseLocalPicture(picture);
+  }
+}

@@ -1,0 +1,39 @@
+import { queryOptions } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { fetchBytes, openReadByPath } from "../client/open-read.ts";
+import { branchSelector } from "../client/selectors.ts";
+
+/** The largest file whose text is shown. */
+export const textPreviewLimit = 1024 * 1024;
+
+/** Addresses hold for longer. */
+const freshMs = 10 * 60_000;
+
+/** Where the content of a file can be read. */
+export function previewUrlQuery(source: RepositorySource, { path, content }: FileEntry) {
+  const { repository } = source;
+  return queryOptions({
+    queryKey: queryKeys.projectPreview(repository.repoId, content?.id, path),
+    queryFn: async ({ signal }) =>
+      (await openReadByPath(repository, branchSelector(source), path, signal)).downloadUrl,
+    staleTime: freshMs,
+    retry: false,
+  });
+}
+
+export function previewTextQuery(source: RepositorySource, { path, name, content }: FileEntry) {
+  const { repository } = source;
+  return queryOptions({
+    queryKey: queryKeys.projectPreview(repository.repoId, content?.id, `${path}:text`),
+    queryFn: async ({ signal }) => {
+      const read = await openReadByPath(repository, branchSelector(source), path, signal);
+      if (read.length > BigInt(textPreviewLimit) || read.contentId !== content?.id)
+        throw new Error(`${name} changed.`);
+      return (await fetchBytes(read.downloadUrl, path, signal)).text();
+    },
+    staleTime: freshMs,
+    retry: false,
+  });
+}
