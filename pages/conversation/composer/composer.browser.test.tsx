@@ -142,7 +142,7 @@ test("the button stops the turn until there is something to send", async () => {
 test("Enter on a button of the box presses that button", async () => {
   const onUnquote = vi.fn<(quote: string) => void>();
   show({ quotes: ["One", "Two"], onUnquote });
-  await userEvent.keyboard("Text{Shift>}{Tab}{/Shift}{Enter}");
+  await userEvent.keyboard("Text{Shift>}{Tab}{Tab}{/Shift}{Enter}");
   expect(onUnquote.mock.calls).toEqual([["Two"]]);
   expect(sent).not.toHaveBeenCalled();
   expect(document.activeElement).toBe(field());

@@ -11,6 +11,8 @@ import {
   useRef,
   useState,
 } from "react";
+import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
+import { type Way, wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { dataTransferEntries } from "~/pages/base/drag-types.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
@@ -18,16 +20,19 @@ import { supportAddress } from "~/pages/base/support-address.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { IconButton, RoundButton } from "~/pages/ui/icon-button.tsx";
-import { AttachIcon, SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
+import { RoundButton } from "~/pages/ui/icon-button.tsx";
+import { SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
 import { useRepositoryId } from "../data/repository-scope.tsx";
 import type { NamedFile } from "../editor/mention-menu-items.ts";
 import { MessageEditor, type MessageEditorHandle } from "../editor/message-editor.tsx";
 import { useMentionMenu } from "../editor/use-mention-menu.tsx";
+import { AttachButton, DropHint } from "./attach-button.tsx";
 import { useAttachmentDrops } from "./attachment-drops.ts";
 import { AttachmentTiles } from "./attachment-tiles.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 import { QuoteChip, ReplyChip } from "./chips.tsx";
+import { DictateButton, DictationStatus } from "./dictation/dictation-controls.tsx";
+import { useDictatedText } from "./dictation/use-dictated-text.ts";
 import type { DualText } from "./dual-text.ts";
 import { DualTextView, QuietNotice } from "./notice.tsx";
 
@@ -121,8 +126,18 @@ export function Composer({
   const focus = useCallback(() => editor.current?.focus(), []);
   const send = () => {
     focus();
-    if (canSend) onSubmit(false);
+    if (canSend) onSubmit(dictation.takeDictated());
   };
+  const dictation = useDictatedText({
+    workspaceId,
+    value,
+    onChange,
+    isInert,
+    send,
+    onDone: () => {
+      if (!isCoarse) focus();
+    },
+  });
 
   const stop = useCallback(() => {
     onStop?.();
@@ -160,6 +175,14 @@ export function Composer({
     canAttach,
     dropMention: (...mention) => editor.current?.dropMention(...mention),
   });
+  const { add } = attachments;
+  const pick = useCallback(
+    (files: readonly File[]) => {
+      add(files);
+      focus();
+    },
+    [add, focus],
+  );
   const paste = (data: DataTransfer, selectedLength: number): boolean => {
     const text = data.getData("text/plain");
     if (data.files.length > 0 && text === "") {
@@ -171,18 +194,19 @@ export function Composer({
     return true;
   };
 
-  const notice = noticeOf(attachments, isRestricted);
+  const notice = noticeOf({ attachments, dictation, isRestricted, way: useDictationWay(dictation) });
   useNoticeReport(notice, onNotice);
 
   return (
     <form
       ref={box}
-      data-expanded={isExpanded || undefined}
+      data-expanded={(isExpanded && !dictation.active) || undefined}
       data-over={dropZone === "box" || undefined}
       className="work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
-        send();
+        if (dictation.active) dictation.stop(true);
+        else send();
       }}
     >
       {mentions.menu}
@@ -224,13 +248,11 @@ export function Composer({
         className={cn("cursor-text p-2", footerAreas)}
         onMouseDown={(event) => focusFromPadding(event, focus)}
       >
-        <AttachButton
-          disabled={!canAttach}
-          onPick={(files) => {
-            attachments.add(files);
-            focus();
-          }}
-        />
+        {dictation.active ? (
+          <DictationStatus dictation={dictation} />
+        ) : (
+          <AttachButton disabled={!canAttach} onPick={pick} />
+        )}
         <MessageEditor
           ref={editor}
           value={value}
@@ -242,6 +264,7 @@ export function Composer({
           placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
           limit={characterLimit}
           readOnly={closed}
+          hidden={dictation.active}
           onPaste={paste}
           {...mentions.editor}
           className={cn(
@@ -249,64 +272,18 @@ export function Composer({
             "group-data-expanded:pt-1.5",
           )}
         />
+        {dictation.supported && !(dictation.active && !dictation.recording) && (
+          <DictateButton dictation={dictation} disabled={disabled || isRestricted || closed} />
+        )}
         <MainButton
-          label={busy ? "Sending instruction" : label}
+          label={dictation.active ? "Send dictation" : busy ? "Sending instruction" : label}
           busy={busy}
-          disabled={!canSend}
+          disabled={dictation.active ? disabled || isRestricted || closed : !canSend}
           stopping={stopping}
-          onStop={onStop && !hasContent ? stop : undefined}
+          onStop={onStop && !hasContent && !dictation.active ? stop : undefined}
         />
       </div>
     </form>
-  );
-}
-
-interface AttachButtonProps {
-  readonly disabled: boolean;
-  readonly onPick: (files: readonly File[]) => void;
-}
-
-function AttachButton({ disabled, onPick }: AttachButtonProps) {
-  const picker = useRef<HTMLInputElement>(null);
-  return (
-    <div className="flex [grid-area:attach]">
-      <IconButton
-        label="Attach files"
-        side="top"
-        round
-        disabled={disabled}
-        onClick={() => picker.current?.click()}
-      >
-        <AttachIcon />
-      </IconButton>
-      <input
-        ref={picker}
-        type="file"
-        multiple
-        hidden
-        onChange={({ currentTarget }) => {
-          const files = [...(currentTarget.files ?? [])];
-          // The same file may be picked again.
-          currentTarget.value = "";
-          onPick(files);
-        }}
-      />
-    </div>
-  );
-}
-
-function DropHint() {
-  return (
-    <div
-      className={cn(
-        "pointer-events-none absolute inset-0 z-3 flex animate-fade items-center justify-center gap-2 rounded-3xl",
-        "bg-raised/90 text-sm font-medium text-fg-secondary shadow-ui-edge",
-        "in-data-over:bg-accent-tint in-data-over:text-accent-fg in-data-over:shadow-ui-selected",
-      )}
-    >
-      <AttachIcon aria-hidden className="size-4" />
-      Drop attachments here
-    </div>
   );
 }
 
@@ -383,26 +360,43 @@ function isTall(paragraph: Element): boolean {
 interface Notice {
   readonly kind: ComposerNoticeReport["kind"];
   readonly text: DualText;
+  readonly way?: Way | undefined;
   readonly retry?: { readonly label: string; readonly run: () => void } | undefined;
 }
 
+interface Troubles {
+  readonly attachments: AttachmentsState;
+  readonly dictation: Pick<ReturnType<typeof useDictatedText>, "failure" | "retry">;
+  readonly isRestricted: boolean;
+  /** Helps with what the dictation met. */
+  readonly way: Way | undefined;
+}
+
 /** The one thing that the composer has to say. */
-function noticeOf(attachments: AttachmentsState, isRestricted: boolean): Notice | undefined {
+function noticeOf({ attachments, dictation, isRestricted, way }: Troubles): Notice | undefined {
   const { error, retry, blocked, progress } = attachments;
   if (error) return { kind: "failure", text: error, retry: retry && { label: "Upload again", run: retry } };
+  if (dictation.failure) {
+    const again = !way && dictation.retry ? { label: "Transcribe again", run: dictation.retry } : undefined;
+    return { kind: "failure", text: dictation.failure.text, way, retry: again };
+  }
   if (isRestricted) return { kind: "standing", text: restrictedText };
   if (blocked && !progress)
     return { kind: "standing", text: { long: blocked, short: "Can’t attach files here" } };
   return undefined;
 }
 
-function ComposerNotice({ kind, text, retry }: Notice) {
+function ComposerNotice({ kind, text, retry, way }: Notice) {
   if (kind === "standing") return <QuietNotice text={text} />;
   return (
-    <ErrorNotice variant="notice" retry={retry?.run} retryLabel={retry?.label}>
+    <ErrorNotice variant="notice" way={way} retry={retry?.run} retryLabel={retry?.label}>
       <DualTextView text={text} />
     </ErrorNotice>
   );
+}
+
+function useDictationWay({ failure }: Troubles["dictation"]): Way | undefined {
+  return useBuyCreditsWay(wayForErrorCode(failure?.error));
 }
 
 function useNoticeReport(notice: Notice | undefined, onNotice: ComposerProps["onNotice"]): void {

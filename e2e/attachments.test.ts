@@ -1,0 +1,89 @@
+import { join } from "node:path";
+import { expect } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+
+const samples = join(import.meta.dirname, "../packages/samples/files");
+
+test("a picture is attached, outlasts a reload, is sent and seen in the message", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { page } = zumo;
+  await page.getByText("Tidewater Studio").click();
+  const messages = page.getByRole("log", { name: "Messages" });
+  await expect(messages).toBeVisible();
+  const tiles = page.locator(".work-composer").getByRole("listitem");
+
+  const picker = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Attach files" }).click();
+  await (await picker).setFiles([join(samples, "sage-cup.webp"), join(samples, "two-cups.webp")]);
+  await expect(page.getByRole("button", { name: /^Remove/ })).toHaveCount(2);
+  await tiles.first().hover();
+  await page.getByRole("button", { name: "Remove two-cups.webp" }).click();
+  await expect(tiles).toHaveCount(1);
+
+  await zumo.reload();
+  await expect(messages).toBeVisible();
+  await expect(tiles.getByRole("img", { name: "sage-cup.webp" })).toBeVisible();
+  await page.keyboard.type("Our cup");
+  await page.keyboard.press("Enter");
+  await expect(tiles).toHaveCount(0);
+  const sent = messages.locator("[data-request]", { hasText: "Our cup" });
+  await expect(sent).toBeVisible();
+
+  await zumo.reload();
+  const picture = sent.getByRole("img", { name: "sage-cup.webp" });
+  await expect(picture).toBeVisible();
+  // The service's own small picture, in the shape of the file.
+  const shown = picture.locator("img").last();
+  await expect(shown).toHaveAttribute("src", /^http/);
+  await expect
+    .poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(100);
+});
+
+test("an upload that fails says why, and is tried again", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { page, cloud } = zumo;
+  await page.getByText("Tidewater Studio").click();
+  await expect(page.getByRole("log", { name: "Messages" })).toBeVisible();
+  const full = { code: "resource_exhausted", message: "QUOTA_EXHAUSTED: the organization’s storage is full" };
+  cloud.setFaults({ "FileService/BeginUploads": full });
+
+  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
+  await field.focus();
+  // More than a message holds becomes a file.
+  await field.evaluate((element, text) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData("text/plain", text);
+    element.dispatchEvent(new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true }));
+  }, "word ".repeat(4000));
+  const alert = page.getByRole("alert");
+  await expect(alert).toContainText("Your storage is full.");
+  await expect(field).toHaveText("");
+  cloud.setFaults({});
+  await alert.getByRole("button", { name: "Upload again" }).click();
+  await expect(page.getByRole("button", { name: "Remove Pasted text.txt" })).toBeVisible();
+  await expect(alert).toHaveCount(0);
+});
+
+test("what is dictated is written, and sent when asked to", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { page } = zumo;
+  await page.getByText("Tidewater Studio").click();
+  const messages = page.getByRole("log", { name: "Messages" });
+  await expect(messages).toBeVisible();
+  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
+
+  await page.getByRole("button", { name: "Dictate" }).click();
+  await expect(page.locator(".work-composer canvas")).toBeVisible();
+  await page.waitForTimeout(1500);
+  await page.getByRole("button", { name: "Stop dictation" }).click();
+  await expect(field).not.toHaveText("");
+  const words = await field.innerText();
+
+  await page.getByRole("button", { name: "Dictate" }).click();
+  await expect(page.locator(".work-composer canvas")).toBeVisible();
+  await page.waitForTimeout(1500);
+  await page.getByRole("button", { name: "Send dictation" }).click();
+  await expect(messages).toContainText(`${words} ${words}`);
+  await expect(field).toHaveText("");
+});

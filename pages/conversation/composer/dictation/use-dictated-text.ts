@@ -1,0 +1,60 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
+import { useDictation } from "./use-dictation.ts";
+
+interface Composing {
+  readonly workspaceId: string;
+  readonly value: string;
+  readonly onChange: (text: string) => void;
+  /** Nothing can be sent right now. */
+  readonly isInert: boolean;
+  readonly send: () => void;
+  /** The words are in, and the person goes on writing. */
+  readonly onDone: () => void;
+}
+
+/** Dictates into a composer. Words that were to be sent wait until they can be, unless the text is changed. */
+export function useDictatedText({ workspaceId, value, onChange, isInert, send, onDone }: Composing) {
+  /** The text that is to be sent. */
+  const pending = useRef<string>(undefined);
+  const hasDictated = useRef(false);
+  const dictation = useDictation(workspaceId, (words, wantsSend) => {
+    const text = words ? joined(value, words) : value;
+    if (words) hasDictated.current = true;
+    if (wantsSend) pending.current = text;
+    if (text !== value) onChange(text);
+  });
+
+  const { active } = dictation;
+  const live = useRef({ send, onDone });
+  useLayoutEffect(() => {
+    live.current = { send, onDone };
+  });
+  const wasActive = useRef(false);
+  useEffect(() => {
+    const hasEnded = wasActive.current && !active;
+    wasActive.current = active;
+    if (active) return;
+    if (pending.current === undefined) {
+      if (hasEnded) live.current.onDone();
+      return;
+    }
+    const isUnchanged = pending.current === value;
+    if (isUnchanged && isInert) return;
+    pending.current = undefined;
+    if (isUnchanged) live.current.send();
+  }, [active, value, isInert]);
+
+  return {
+    ...dictation,
+    /** Whether words were dictated since the last call. */
+    takeDictated: (): boolean => {
+      const was = hasDictated.current;
+      hasDictated.current = false;
+      return was;
+    },
+  };
+}
+
+function joined(text: string, words: string): string {
+  return text.trim() ? `${text.trimEnd()} ${words}` : words;
+}

@@ -1,0 +1,167 @@
+import { use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { DictationOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts";
+import { microphoneDeniedText } from "~/pages/platform/media.ts";
+import { SessionClientContext } from "../../live/session-client.ts";
+import type { DualText } from "../dual-text.ts";
+import { dictationFormat, record, type Recorder, type Recording, stopMicrophone } from "./recording.ts";
+
+interface Dictation {
+  readonly elapsedMs: () => number;
+  /** The words are to be sent as soon as they are there. */
+  wantsSend: boolean;
+  recorder?: Recorder;
+  /** Cuts the recording off, or the wait for its words. */
+  readonly end: AbortController;
+}
+
+interface Failure {
+  readonly text: DualText;
+  /** Of a transcription. */
+  readonly error?: unknown;
+  readonly recording?: Recording;
+}
+
+type Phase = "idle" | "recording" | "transcribing";
+
+const longestMs = 600_000;
+
+const deniedFailure: Failure = {
+  text: {
+    long: `Zumo needs microphone access to dictate. ${microphoneDeniedText}`,
+    short: "Allow microphone access",
+  },
+};
+const unavailableFailure: Failure = {
+  text: { long: "Dictation isn’t available right now.", short: "Dictation isn’t available" },
+};
+
+/** Turns speech into words. They are given together with whether the person asked to send them. */
+export function useDictation(workspaceId: string, onText: (words: string, send: boolean) => void) {
+  const client = use(SessionClientContext);
+  const [phase, setPhase] = useState<Phase>("idle");
+  const [stream, setStream] = useState<MediaStream>();
+  const [failure, setFailure] = useState<Failure>();
+  const current = useRef<Dictation>(undefined);
+  const hear = useRef(onText);
+  useLayoutEffect(() => {
+    hear.current = onText;
+  });
+
+  const finish = useCallback((own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
+    current.current = undefined;
+    own.end.abort();
+    trackEvent({ case: "dictationEnded", value: { outcome, durationMs: own.elapsedMs() } });
+    setPhase("idle");
+    setStream(undefined);
+    setFailure(why);
+  }, []);
+
+  const begin = (next: Phase): Dictation => {
+    const own = { elapsedMs: startStopwatch(), wantsSend: false, end: new AbortController() };
+    current.current = own;
+    setFailure(undefined);
+    setPhase(next);
+    return own;
+  };
+
+  const transcribe = async (own: Dictation, recording: Recording): Promise<void> => {
+    const { signal } = own.end;
+    try {
+      const audio = new Uint8Array(await recording.audio.arrayBuffer());
+      const request = { workspaceId, audio, format: recording.format };
+      const { text } = await client.transcribeDictation(request, { signal });
+      if (signal.aborted) return;
+      finish(own, text ? DictationOutcome.INSERTED : DictationOutcome.EMPTY);
+      hear.current(text, own.wantsSend);
+    } catch (error) {
+      if (signal.aborted) return;
+      const text = { long: errorMessage(error), short: "Couldn’t transcribe" };
+      finish(own, DictationOutcome.FAILED, { text, error, recording });
+    }
+  };
+
+  const start = async (): Promise<void> => {
+    if (current.current || !dictationFormat) return;
+    const own = begin("recording");
+    const { signal } = own.end;
+    let microphone: MediaStream;
+    try {
+      microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    } catch (error) {
+      const isDenied = error instanceof DOMException && error.name === "NotAllowedError";
+      if (!signal.aborted)
+        finish(own, DictationOutcome.FAILED, isDenied ? deniedFailure : unavailableFailure);
+      return;
+    }
+    if (signal.aborted) {
+      stopMicrophone(microphone);
+      return;
+    }
+    try {
+      own.recorder = record(microphone, dictationFormat);
+    } catch {
+      stopMicrophone(microphone);
+      finish(own, DictationOutcome.FAILED, unavailableFailure);
+      return;
+    }
+    const { recorder } = own;
+    const limit = setTimeout(recorder.stop, longestMs);
+    signal.addEventListener("abort", recorder.stop);
+    setStream(microphone);
+    const recording = await recorder.recorded;
+    clearTimeout(limit);
+    if (signal.aborted) return;
+    setPhase("transcribing");
+    setStream(undefined);
+    await transcribe(own, recording);
+  };
+
+  const cancel = useCallback((): void => {
+    if (current.current) finish(current.current, DictationOutcome.CANCELED);
+  }, [finish]);
+  useEffect(() => cancel, [cancel]);
+  useEffect(() => {
+    if (failure !== deniedFailure) return undefined;
+    return onMicrophoneGranted(() => setFailure(undefined));
+  }, [failure]);
+
+  const failed = failure?.recording;
+  return {
+    supported: dictationFormat !== undefined && workspaceId !== "",
+    recording: phase === "recording",
+    /** Recording, or waiting for the words. */
+    active: phase !== "idle",
+    /** The live microphone. */
+    stream,
+    failure,
+    /** Transcribes again what was said. */
+    retry: failed && (() => void transcribe(begin("transcribing"), failed)),
+    start: () => void start(),
+    stop: (send: boolean): void => {
+      const own = current.current;
+      if (!own) return;
+      own.wantsSend ||= send;
+      if (own.recorder) own.recorder.stop();
+      else if (phase === "recording") cancel();
+    },
+    cancel,
+  };
+}
+
+function onMicrophoneGranted(listener: () => void): () => void {
+  const end = new AbortController();
+  void navigator.permissions.query({ name: "microphone" }).then(
+    (permission) => {
+      const look = (): void => {
+        if (permission.state === "granted" && !end.signal.aborted) listener();
+      };
+      permission.addEventListener("change", look, { signal: end.signal });
+      look();
+    },
+    // Where it can't be watched, the next try tells.
+    () => undefined,
+  );
+  return () => end.abort();
+}
