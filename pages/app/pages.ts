@@ -37,6 +37,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   SettingsIndexPage: async () =>
     (await import("~/pages/settings/scope/settings-index-page.tsx")).SettingsIndexPage,
   SettingsLayout: async () => (await import("~/pages/settings/scope/settings-layout.tsx")).SettingsLayout,
+  SkillsPage: async () => (await import("~/pages/settings/skills/skills-page.tsx")).SkillsPage,
   UsagePage: async () => (await import("~/pages/settings/usage/usage-page.tsx")).UsagePage,
 };
 

@@ -1,0 +1,60 @@
+import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { usePersonalRepository } from "~/pages/conversation/data/personal-repository.ts";
+import { useSpaces } from "~/pages/conversation/data/spaces.ts";
+import type { SkillPlaceKey } from "./draft-in-chat.ts";
+
+/** Where skills live, and who uses them there. */
+export interface SkillPlace extends SkillPlaceKey {
+  readonly title: string;
+  readonly who: string;
+  /** Empty when the place has no files yet. */
+  readonly repositoryId: string;
+}
+
+interface SkillPlaces {
+  /** The first one that holds a skill's name decides what the name means. */
+  readonly places: readonly SkillPlace[];
+  readonly pending: boolean;
+  readonly spacesFailed: boolean;
+  readonly retrySpaces: () => void;
+  readonly ownFailure: { readonly error: unknown; readonly retry: () => void } | undefined;
+}
+
+export function useSkillPlaces(workspace: Workspace): SkillPlaces {
+  const own = usePersonalRepository(workspace.id);
+  const spaces = useSpaces(workspace.id);
+  return {
+    places: [
+      {
+        key: "own",
+        kind: "own",
+        title: workspace.agentName || "Zumo",
+        who: "Just you",
+        repositoryId: own.id,
+      },
+      ...spaces.list.map(
+        ({ id, name, repositoryId }) =>
+          ({ key: id, kind: "space", title: name, who: "Everyone in it", repositoryId }) as const,
+      ),
+      {
+        key: "shared",
+        kind: "shared",
+        title: "Shared",
+        who: `Everyone in ${workspace.name}`,
+        repositoryId: workspace.libraryRepositoryId,
+      },
+    ],
+    pending: own.pending || spaces.pending,
+    spacesFailed: spaces.failed,
+    retrySpaces: spaces.retry,
+    ownFailure: own.error ? { error: own.error, retry: own.retry } : undefined,
+  };
+}
+
+/** "In Films. Everyone in it." */
+export function skillPlaceLine(
+  place: Pick<SkillPlace, "kind" | "title" | "who"> | undefined,
+  botName: string,
+): string {
+  return place ? `In ${place.kind === "own" ? botName : place.title}. ${place.who}.` : "";
+}
