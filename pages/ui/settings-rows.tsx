@@ -24,19 +24,22 @@ export function SettingsSection({ title, badge, action, flat = false, children }
           {action}
         </header>
       )}
-      {flat ? (
-        children
-      ) : (
-        <div
-          className={cn(
-            cardVariants({ surface: "flat", padding: "none" }),
-            "*:border-line-subtle [&>*:not(:last-child)]:border-b",
-          )}
-        >
-          {children}
-        </div>
-      )}
+      {flat ? children : <SettingsCard>{children}</SettingsCard>}
     </section>
+  );
+}
+
+/** A list of rows in a card, with lines between them. */
+export function SettingsCard({ children }: { readonly children: ReactNode }) {
+  return (
+    <div
+      className={cn(
+        cardVariants({ surface: "flat", padding: "none" }),
+        "*:border-line-subtle [&>*:not(:last-child)]:border-b",
+      )}
+    >
+      {children}
+    </div>
   );
 }
 

@@ -14,6 +14,7 @@ import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-sear
 import { ResizeHandle } from "~/pages/files/resize/resize-handle.tsx";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { BotCard } from "~/pages/settings/bot/bot-card.tsx";
+import { DriveStrip } from "~/pages/this-mac/drive-strip.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -162,7 +163,12 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                   {...width.handle}
                 />
               )}
-              {isSignedIn && <ServiceStatusStrip />}
+              {isSignedIn && (
+                <>
+                  <ServiceStatusStrip />
+                  <DriveStrip />
+                </>
+              )}
             </>
           }
         >

@@ -13,6 +13,7 @@ import { billingOf } from "../billing/ledger.ts";
 import { isHigher, planOf } from "../billing/plans.ts";
 import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
 import type { ComputerRecord, OrganizationRecord } from "../state.ts";
 
@@ -60,16 +61,19 @@ export function computerService(cloud: Cloud): ServiceImpl<typeof ComputerServic
     return computer;
   };
   return {
-    listComputers({ organizationId }, context) {
+    listComputers({ organizationId, pageToken }, context) {
       const { organization, person } = memberOf(cloud, context, organizationId);
       const workspaceIds = state.workspaces
         .filter((one) => one.organizationId === organizationId)
         .map((one) => one.id);
+      const computers = state.computers.filter(
+        (one) => workspaceIds.includes(one.workspaceId) && !one.isRemoved,
+      );
+      const { page, nextPageToken } = pageOf(computers, 0, pageToken, (one) => one.id);
       return {
-        computers: state.computers
-          .filter((one) => workspaceIds.includes(one.workspaceId) && !one.isRemoved)
-          .map((one) => computerMessage(cloud, one, person.id)),
-        classes: sizes.map((size) => classMessage(cloud, organization, size)),
+        computers: page.map((one) => computerMessage(cloud, one, person.id)),
+        classes: pageToken ? [] : sizes.map((size) => classMessage(cloud, organization, size)),
+        nextPageToken,
       };
     },
 
@@ -154,6 +158,9 @@ function computerMessage(
     architecture: Architecture.ARM64,
     form: ComputerForm.LAPTOP,
     ownerUserId: computer.ownerId,
+    ownerName: cloud.state.people.find(({ id }) => id === computer.ownerId)?.name ?? "",
+    sharedWithCount: computer.sharedWith.length,
+    namespaces: [{ workspaceId: computer.workspaceId }],
     canExecute: computer.ownerId === personId || computer.sharedWith.includes(personId),
     lastSeenAt: timestampFromMs(computer.lastSeenAt),
   };
@@ -166,13 +173,13 @@ function classMessage(
 ): MessageInitShape<typeof ComputerClassSchema> {
   const current = billingOf(cloud, organization.id).plan;
   const { cpuComputers, gpuComputers } = planOf(current);
-  const requiredPlan = plan === "max" ? "max-130" : plan;
+  const isMissing = isHigher(plan === "max" ? "max-130" : plan, current);
   return {
     id,
     sizeName,
     gpu: gpuMemoryGib > 0,
-    requiredPlan: plan,
-    available: !isHigher(requiredPlan, current),
+    requiredPlan: isMissing ? plan : "",
+    available: !isMissing,
     enabled: !organization.disabledComputers?.includes(id),
     vcpuCount,
     memoryGib,

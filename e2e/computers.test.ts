@@ -1,0 +1,47 @@
+import { randomBytes, randomUUID } from "node:crypto";
+import { expect } from "@playwright/test";
+import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
+import { launch, test, type Launched } from "./launch.ts";
+
+test("the owner of a Mac lets a colleague use it, who then finds it among their computers", async () => {
+  const maya = await launch({ signedInAs: "maya@tidewater.example" });
+  await clientOf(ComputerService, maya.cloud.origin, maya.token).enrollLocalComputer({
+    workspaceId: sampleWorkspaces[0].id,
+    computerId: randomUUID(),
+    name: "Render Mac",
+    bootstrapSha256: randomBytes(32),
+    rekey: true,
+  });
+  const page = await openComputers(maya);
+  const mac = page.getByRole("article").filter({ hasText: "Render Mac" });
+  await expect(mac).toContainText("Apple silicon · Only you");
+  await expect(page.getByRole("region", { name: "This Mac" })).toContainText("Can’t run commands");
+
+  await mac.getByRole("button", { name: "Share…" }).click();
+  const dialog = page.getByRole("dialog", { name: "Share Render Mac" });
+  await expect(dialog.getByRole("switch", { name: "Maya Okafor" })).toBeHidden();
+  await dialog.getByRole("switch", { name: "Jonas Lindqvist" }).click();
+  await expect(dialog.getByRole("switch", { name: "Jonas Lindqvist" })).toBeEnabled();
+  await expect(dialog.getByRole("switch", { name: "Jonas Lindqvist" })).toBeChecked();
+  await page.keyboard.press("Escape");
+  await expect(mac).toContainText("Shared with 1 person");
+
+  const shared = await openComputers(
+    await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud }),
+  );
+  await expect(shared.getByRole("heading", { name: "Shared with you" })).toBeVisible();
+  await expect(shared.getByRole("article").filter({ hasText: "Render Mac" })).toContainText("Maya Okafor");
+});
+
+async function openComputers({ page }: Launched) {
+  const organization = page.getByRole("button", { name: /^Tidewater Studio/ });
+  const menu = page.getByRole("button", { name: "Account menu" });
+  await expect(organization.or(menu).first()).toBeVisible();
+  if (await organization.isVisible()) await organization.click();
+  await menu.click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Computers", exact: true }).click();
+  return page;
+}

@@ -1,0 +1,74 @@
+import { type UseMutationResult, useMutation } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { localComputerClient, workspaceClient } from "~/pages/api/start-clients.ts";
+
+/** The daemon lists a removed file until it has looked again. */
+const removedListedMs = 30_000;
+
+interface ConnectRequest {
+  readonly workspaceId: string;
+  /** Takes this Mac out of where it is. */
+  readonly replace: boolean;
+  /** The files that go with that, as the person confirmed them. */
+  readonly discardKept?: string;
+}
+
+export type MacActions = ReturnType<typeof useMacActions>;
+
+/** Everything the person can ask of this Mac. */
+export function useMacActions() {
+  const connect = useMutation({
+    mutationFn: (request: ConnectRequest) => localComputerClient.connectLocalComputer(request),
+  });
+  const switchWorkspace = useMutation({
+    async mutationFn(workspaceId: string) {
+      await workspaceClient.selectWorkspace({ workspaceId });
+      window.location.reload();
+    },
+  });
+  const openItem = useMutation({
+    mutationFn: (item: LocalComputerItem) => localComputerClient.openLocalComputerItem({ item }),
+  });
+  const showMenuBar = useMutation({
+    mutationFn: () => localComputerClient.setLocalComputerMenuBar({ shown: true }),
+  });
+  const install = useMutation({ mutationFn: () => localComputerClient.installLocalComputerTools({}) });
+  const keptFiles = useKeptFileRemoval();
+  return {
+    connect,
+    switchWorkspace,
+    openItem,
+    /** That item is being opened. */
+    isOpening: (item: LocalComputerItem) => isPendingWith(openItem, item),
+    showMenuBar,
+    install,
+    keptFiles,
+    isBusy: connect.isPending || switchWorkspace.isPending,
+    error: [switchWorkspace, openItem, showMenuBar, install, keptFiles].find(({ error }) => error)?.error,
+  };
+}
+
+function useKeptFileRemoval() {
+  const [removing, setRemoving] = useState<ReadonlySet<string>>(new Set());
+  const timers = useRef(new Set<ReturnType<typeof setTimeout>>());
+  useEffect(() => {
+    const running = timers.current;
+    return () => running.forEach(clearTimeout);
+  }, []);
+  const letGo = (key: string) => setRemoving((keys) => new Set([...keys].filter((one) => one !== key)));
+  const removal = useMutation({
+    mutationFn: (key: string) => localComputerClient.removeLocalDriveKeptFile({ key }),
+    onMutate: (key) => setRemoving((keys) => new Set(keys).add(key)),
+    onError: (_error, key) => letGo(key),
+    onSuccess: (_answer, key) => void timers.current.add(setTimeout(() => letGo(key), removedListedMs)),
+  });
+  return { isRemoving: (key: string) => removing.has(key), remove: removal.mutate, error: removal.error };
+}
+
+function isPendingWith<Variables>(
+  { isPending, variables }: Pick<UseMutationResult<unknown, Error, Variables>, "isPending" | "variables">,
+  wanted: Variables,
+): boolean {
+  return isPending && variables === wanted;
+}

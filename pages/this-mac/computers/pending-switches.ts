@@ -1,0 +1,28 @@
+import { type QueryFilters, useMutation, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+
+interface PendingSwitches {
+  /** What people chose and the service hasn't settled yet, by item. */
+  readonly pending: ReadonlyMap<string, boolean>;
+  /** Why the last change failed. */
+  readonly error: unknown;
+  readonly flip: (id: string, isOn: boolean) => void;
+}
+
+/** Switches that show a choice at once and then what the service made of it. */
+export function usePendingSwitches(
+  send: (id: string, isOn: boolean) => Promise<unknown>,
+  stale: readonly QueryFilters[],
+): PendingSwitches {
+  const queries = useQueryClient();
+  const [pending, setPending] = useState<ReadonlyMap<string, boolean>>(new Map());
+  const change = useMutation({
+    mutationFn: ({ id, isOn }: { readonly id: string; readonly isOn: boolean }) => send(id, isOn),
+    onMutate: ({ id, isOn }) => setPending((shown) => new Map(shown).set(id, isOn)),
+    async onSettled(_data, _error, { id }) {
+      await Promise.all(stale.map((filters) => queries.invalidateQueries(filters)));
+      setPending((shown) => new Map([...shown].filter(([one]) => one !== id)));
+    },
+  });
+  return { pending, error: change.error, flip: (id, isOn) => change.mutate({ id, isOn }) };
+}

@@ -1,0 +1,189 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useState } from "react";
+import {
+  type LocalAgentKind,
+  LocalAgentState,
+  type LocalComputer,
+  LocalComputerBackground,
+  LocalComputerItem,
+  LocalComputerState,
+  LocalDriveExtension,
+  LocalDriveState,
+  LocalToolsState,
+} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { localComputerClient } from "~/pages/api/start-clients.ts";
+import { useLocalComputerSetup } from "~/pages/base/this-mac-stream.ts";
+import { macUnsupportedText } from "../mac-texts.ts";
+import {
+  asksForBackground,
+  isStepSatisfied,
+  type MacSetupStep,
+  nextSetupStep,
+  setupStepMark,
+  setupStepsFor,
+} from "./setup-rules.ts";
+
+/** Long enough to see that a step is done. */
+const advanceMs = 700;
+
+const { CONNECTING, CONNECTED } = LocalComputerState;
+
+export type MacSetupFlow = ReturnType<typeof useMacSetupFlow>;
+
+interface MacSetupOptions {
+  /** The flow is on screen. */
+  readonly open: boolean;
+  readonly mac: LocalComputer | undefined;
+}
+
+/** Leads the person through what this Mac needs. It starts anew with the view that holds it. */
+export function useMacSetupFlow({ open, mac }: MacSetupOptions) {
+  const { setup, error: watchError } = useLocalComputerSetup(open);
+  const { organization, activeWorkspaceId } = useActivePlace();
+  const workspaceId = mac?.workspaceId || activeWorkspaceId;
+  const [current, setCurrent] = useState<MacSetupStep>();
+  const [needsApproval, setNeedsApproval] = useState(false);
+  const [declined, setDeclined] = useState<ReadonlySet<LocalAgentKind>>(new Set());
+  const check = useAgentsCheck(open && current === "agents");
+  const agents = check.data ?? [];
+
+  const openSettings = useOpenItem(LocalComputerItem.FILE_SYSTEM_SETTINGS);
+  const openBackgroundSettings = useOpenItem(LocalComputerItem.BACKGROUND_SETTINGS);
+  const install = useMutation({ mutationFn: () => localComputerClient.installLocalComputerTools({}) });
+  const register = useMutation({
+    mutationFn: () => localComputerClient.setLocalComputerBackground({ enabled: true }),
+  });
+  const enroll = useMutation({
+    mutationFn: () =>
+      localComputerClient.connectLocalComputer({
+        workspaceId,
+        replace: false,
+        agents: { declined: agents.map(({ kind }) => kind).filter((kind) => declined.has(kind)) },
+      }),
+  });
+
+  const tools = setup?.tools?.state ?? LocalToolsState.UNSPECIFIED;
+  const extension = setup?.extension ?? LocalDriveExtension.UNSPECIFIED;
+  const isMounted = mac?.drive?.state === LocalDriveState.MOUNTED;
+  const background = mac?.background;
+  const hasNoAgents = check.data?.length === 0;
+  const progress = {
+    current,
+    driveOn: extension === LocalDriveExtension.ON || isMounted,
+    toolsReady: tools === LocalToolsState.READY,
+    installing: tools === LocalToolsState.INSTALLING || install.isPending,
+    allowed: background === LocalComputerBackground.ON || background === LocalComputerBackground.NEXT_LOGIN,
+    needsApproval,
+    hasNoAgents,
+    finished: mac?.state === CONNECTED && isMounted,
+  };
+  const begun = enroll.isPending || mac?.state === CONNECTING || mac?.state === CONNECTED;
+
+  const isChecked = extension !== LocalDriveExtension.UNSPECIFIED && tools !== LocalToolsState.UNSPECIFIED;
+  if (open && !current && mac && isChecked && !macUnsupportedText(mac.state))
+    setCurrent(nextSetupStep(progress));
+
+  const askForBackground = () => {
+    if (register.isPending) return;
+    register.mutate(undefined, {
+      onSuccess(answer) {
+        const isWaiting = answer.background === LocalComputerBackground.NEEDS_APPROVAL;
+        if (isWaiting) setNeedsApproval(true);
+        setCurrent(isWaiting ? "background" : "finish");
+      },
+      onError: () => setCurrent("finish"),
+    });
+  };
+  const next = () => {
+    const step = nextSetupStep(progress);
+    if (asksForBackground(current, step)) askForBackground();
+    else setCurrent(step);
+  };
+
+  const advance = useEffectEvent(next);
+  const isSatisfied = open && isStepSatisfied(current, progress);
+  useEffect(() => {
+    if (!isSatisfied) return undefined;
+    const timer = setTimeout(() => advance(), advanceMs);
+    return () => clearTimeout(timer);
+  }, [isSatisfied]);
+
+  const passAgents = useEffectEvent(askForBackground);
+  const hasNothingToChoose = open && current === "agents" && hasNoAgents;
+  useEffect(() => {
+    if (hasNothingToChoose) passAgents();
+  }, [hasNothingToChoose]);
+
+  const mayGoBack = (current === "background" || current === "finish") && !hasNoAgents && !begun;
+  return {
+    ...progress,
+    steps: setupStepsFor(progress),
+    mark: (step: MacSetupStep) => setupStepMark(step, progress),
+    mac,
+    setup,
+    watchError,
+    checkErrors: [
+      extension === LocalDriveExtension.UNSPECIFIED ? setup?.extensionError : "",
+      tools === LocalToolsState.UNSPECIFIED ? setup?.toolsError : "",
+    ].filter((text) => !!text),
+    organization,
+    workspaceId,
+    begun,
+    agents,
+    agentsAnswered: !!check.data,
+    agentsError: check.data ? undefined : check.error,
+    checkingAgents: check.isFetching,
+    checkAgents: () => void check.refetch(),
+    chosen: (kind: LocalAgentKind) => !declined.has(kind),
+    pick: (kind: LocalAgentKind, chosen: boolean) =>
+      setDeclined((kinds) => new Set(chosen ? [...kinds].filter((one) => one !== kind) : [...kinds, kind])),
+    next,
+    back: mayGoBack ? () => setCurrent("agents") : undefined,
+    go: setCurrent,
+    openSettings,
+    openBackgroundSettings,
+    install,
+    register,
+    enroll,
+  };
+}
+
+function useActivePlace(): { readonly organization: string; readonly activeWorkspaceId: string } {
+  const { data: session } = useQuery(sessionQuery);
+  const { data: organization = "" } = useQuery({
+    ...organizationsQuery,
+    select: ({ organizations }) =>
+      organizations.find(({ id }) => id === session?.activeOrganizationId)?.name ?? "",
+  });
+  return { organization, activeWorkspaceId: session?.activeWorkspaceId ?? "" };
+}
+
+/** The coding agents that the person could let work here. Whoever installs one comes back to this window. */
+function useAgentsCheck(enabled: boolean) {
+  const check = useQuery({
+    queryKey: queryKeys.localAgents(),
+    queryFn: async ({ signal }) => {
+      const { agents } = await localComputerClient.checkLocalComputerAgents({}, { signal });
+      const { SIGNED_IN, INSTALLED } = LocalAgentState;
+      return agents.filter(({ state }) => state === SIGNED_IN || state === INSTALLED);
+    },
+    enabled,
+    retry: false,
+    refetchOnWindowFocus: false,
+    gcTime: 0,
+  });
+  const { refetch } = check;
+  useEffect(() => {
+    if (!enabled) return undefined;
+    const checkAgain = () => void refetch({ cancelRefetch: false });
+    window.addEventListener("focus", checkAgain);
+    return () => window.removeEventListener("focus", checkAgain);
+  }, [enabled, refetch]);
+  return check;
+}
+
+function useOpenItem(item: LocalComputerItem) {
+  return useMutation({ mutationFn: () => localComputerClient.openLocalComputerItem({ item }) });
+}
