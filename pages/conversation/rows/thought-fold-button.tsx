@@ -30,7 +30,7 @@ export function ThoughtFoldButton({ block }: { readonly block: string }) {
         aria-expanded={isOpen}
         onClick={() => toggle(block)}
         className={cn(
-          "flex max-w-full items-center gap-1 rounded-sm text-base leading-6 text-fg-tertiary transition-colors",
+          "flex max-w-full items-center gap-1 rounded-sm text-start text-base leading-6 text-fg-tertiary transition-colors",
           "over:text-fg",
         )}
       >

@@ -22,6 +22,8 @@ interface UserMessageProps {
   readonly note?: string | undefined;
   readonly receipt?: Receipt | undefined;
   readonly unread?: UnreadMessage | undefined;
+  /** The agent is busy with something else before it reads this. */
+  readonly waits?: boolean;
   /** It came in while the agent was working, and was read then. */
   readonly joined?: ReadMark | undefined;
 }
@@ -36,12 +38,16 @@ const joinedLabels = {
 
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
-  const { requestId, text, attachments = [], unread, joined } = props;
+  const { requestId, text, attachments = [], unread, waits, joined } = props;
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
   return (
-    <div data-request={requestId} className="group/message flex flex-col items-end gap-1.5">
+    <div
+      data-request={requestId}
+      data-waits={waits ? "" : undefined}
+      className="group/message flex flex-col items-end gap-1.5"
+    >
       <MessageAttachments paths={attachments} />
       {isEditing ? (
         <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />

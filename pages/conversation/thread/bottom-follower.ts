@@ -42,6 +42,8 @@ export class BottomFollower {
   #added: readonly Element[] = [];
   readonly #blank = { top: 0, room: 0, notice: 0 };
   #isPositioned = false;
+  #topRow: Element | undefined;
+  #hasNewTop = false;
   #last: Place | undefined;
   #scrollHeight = 0;
   #scrollTop = 0;
@@ -80,9 +82,16 @@ export class BottomFollower {
     this.#take(list.children);
     this.#updateTopSpace();
     this.#isPositioned = true;
+    this.#hasNewTop = false;
     this.isSticking = !left;
     this.#scrollTo(left ? this.#placeOf(left.row) - left.offset : this.#largest());
     this.#record();
+  }
+
+  /** Goes to the end and stays there: the person has just written something. */
+  follow(): void {
+    this.isSticking = true;
+    this.#goDown(true);
   }
 
   /** Remembers where a row stands. The result brings it back there after rows came in above it. */
@@ -184,10 +193,11 @@ export class BottomFollower {
     const { list } = this.#parts;
     if (!list.clientHeight) return;
     this.#updateTopSpace();
-    const hasArrived = this.#added.some(
-      (row) => row.isConnected && !row.classList.contains("work-fold") && heightOf(row) > 1,
-    );
+    const hasArrived =
+      this.#hasNewTop ||
+      this.#added.some((row) => row.isConnected && !row.classList.contains("work-fold") && heightOf(row) > 1);
     this.#added = [];
+    this.#hasNewTop = false;
     const growthAbove = this.#takeGrowthAbove(resized);
     if (!this.#isPositioned || !this.isSticking) {
       if (!this.#isPositioned) this.#scrollTo(this.#largest());
@@ -241,18 +251,24 @@ export class BottomFollower {
     this.#scrollTop = this.#parts.list.scrollTop;
   }
 
-  /** Lets the last message of the person, or the day that began since, stand at the top. */
+  /**
+   * Lets the last message of the person, or the day that began since, stand at the top. One that still waits to be
+   * read stays below what the agent is writing.
+   */
   #updateTopSpace(): void {
     const { list, end } = this.#parts;
-    const row = findLastRow(list, (one) => one.matches("[data-request], [data-day]"));
+    const row = findLastRow(list, (one) => one.matches("[data-request]:not([data-waits]), [data-day]"));
+    if (row !== this.#topRow) this.#hasNewTop = true;
+    this.#topRow = row;
     if (!row) return this.#setBlank("top", 0);
     const place = this.#placeOf(row);
+    const padding = getComputedStyle(list);
+    // It stands as far from the top as the first message of all does.
     const start = row.matches("[data-day]")
       ? place + heightOf(row)
-      : place - Number.parseFloat(getComputedStyle(row).marginTop);
-    const { paddingBottom } = getComputedStyle(list);
+      : place - Number.parseFloat(padding.paddingTop);
     const content =
-      this.#placeOf(end) + this.#blank.room + this.#blank.notice + Number.parseFloat(paddingBottom);
+      this.#placeOf(end) + this.#blank.room + this.#blank.notice + Number.parseFloat(padding.paddingBottom);
     return this.#setBlank("top", Math.max(0, start + list.clientHeight - content));
   }
 

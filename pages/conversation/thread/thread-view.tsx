@@ -72,6 +72,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     entries,
     threads,
     onSend: () => {
+      scroll.follow();
       // What the person writes now goes to the chat, not to the task before their eyes.
       if (threads.some(({ id, turn }) => id === unfolded && turn?.state !== "terminal")) unfolding.unfold("");
     },

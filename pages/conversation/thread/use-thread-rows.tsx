@@ -282,6 +282,7 @@ function UnloggedRow(props: UnloggedRowProps) {
       attachments={attachments}
       annotations={annotations}
       note={failure}
+      waits={queued || label !== undefined}
       unread={label && { id, label, queued, busy: asked?.pending === true }}
       receipt={
         status === "sending" ? "sending" : receipt?.messageId === requestId ? receipt.receipt : undefined

@@ -9,6 +9,8 @@ interface ThreadScroll {
   readonly input: RefObject<HTMLDivElement | null>;
   /** Keeps the first visible row in its place while the log grows above it. */
   readonly hold: () => void;
+  /** Goes to the end. */
+  readonly follow: () => void;
   /** Stops following the end. */
   readonly stay: () => void;
 }
@@ -49,5 +51,6 @@ export function useThreadScroll(sessionId: string, shown: boolean, entries: read
   const stay = useCallback(() => {
     follower.current!.isSticking = false;
   }, []);
-  return { list, end, input, hold, stay };
+  const follow = useCallback(() => follower.current!.follow(), []);
+  return { list, end, input, hold, stay, follow };
 }
