@@ -81,6 +81,27 @@ test("nothing moves under the person's eyes while the agent writes and when it's
   expect(await stopReading()).toBeLessThan(1);
 });
 
+test("words of the agent's are quoted, and a reply that it suggests is one press away", async () => {
+  const { page, log } = await openChat();
+  await say(page, "Hello");
+  const replies = page.getByRole("list", { name: "Suggested replies" });
+  await expect(replies).toBeVisible({ timeout: 20_000 });
+  await log.getByText("Tell me about something").click({ clickCount: 3 });
+  await page
+    .getByRole("toolbar", { name: "Selected text" })
+    .getByRole("button", { name: "Reply" })
+    .press("Enter");
+  await page.keyboard.type("Thank you");
+  await page.keyboard.press("Enter");
+  await expect(message(log, "Thank you").locator("blockquote")).toContainText("Tell me about something");
+  await expect(replies).toHaveCount(0);
+
+  await say(page, "Any ideas?");
+  await replies.getByRole("button", { name: "Build a small web page" }).press("Enter", { timeout: 20_000 });
+  await expect(message(log, webPage)).toBeVisible();
+  await expect(log).toContainText("Here’s a small page", { timeout: 20_000 });
+});
+
 function message(log: Locator, text: string): Locator {
   return log.locator("[data-request]").filter({ hasText: text });
 }

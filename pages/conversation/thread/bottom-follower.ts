@@ -1,5 +1,6 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { findLastRow } from "./list-rows.ts";
+import { firstVisibleRow } from "./scroll-anchors.ts";
 import { coveredHeight, watchOverlays } from "./overlays.ts";
 
 const bottomReachPx = 48;
@@ -17,7 +18,6 @@ interface Parts {
 
 interface Place {
   readonly row: Element;
-  /** From the top of the content. */
   readonly top: number;
 }
 
@@ -44,7 +44,10 @@ export class BottomFollower {
   #isPositioned = false;
   #topRow: Element | undefined;
   #hasNewTop = false;
+  /** From the top of the content. */
   #last: Place | undefined;
+  /** The first row in view while the person reads, from the top of the view. */
+  #reading: Place | undefined;
   #scrollHeight = 0;
   #scrollTop = 0;
   #target = 0;
@@ -85,7 +88,7 @@ export class BottomFollower {
     this.#hasNewTop = false;
     this.isSticking = !left;
     this.#scrollTo(left ? this.#placeOf(left.row) - left.offset : this.#largest());
-    this.#record();
+    this.note();
   }
 
   /** Goes to the end and stays there: the person has just written something. */
@@ -94,16 +97,13 @@ export class BottomFollower {
     this.#goDown(true);
   }
 
-  /** Remembers where a row stands. The result brings it back there after rows came in above it. */
-  hold(row: Element): () => void {
+  /** Takes note of what the person sees now, right before the list changes. */
+  note(): void {
     const { list } = this.#parts;
-    const before = this.#placeOf(row) - list.scrollTop;
-    return () => {
-      this.#take(list.children);
-      const move = this.#placeOf(row) - list.scrollTop - before;
-      if (Math.abs(move) >= 1) this.#scrollTo(list.scrollTop + move);
-      this.#record();
-    };
+    this.#last = this.#findLast();
+    this.#reading = this.isSticking ? undefined : this.#findReading();
+    this.#scrollHeight = list.scrollHeight;
+    this.#scrollTop = list.scrollTop;
   }
 
   #listen(): void {
@@ -148,6 +148,7 @@ export class BottomFollower {
     if (hasMovedUp) this.#letGo();
     else if (this.#largest() - scrollTop <= bottomReachPx) this.isSticking = true;
     if (!this.#isGliding) this.#shrinkRoom();
+    this.#reading = this.isSticking ? undefined : this.#findReading();
   }
 
   #onRows(changes: readonly MutationRecord[]): void {
@@ -200,10 +201,11 @@ export class BottomFollower {
     this.#hasNewTop = false;
     const growthAbove = this.#takeGrowthAbove(resized);
     if (!this.#isPositioned || !this.isSticking) {
-      if (!this.#isPositioned) this.#scrollTo(this.#largest());
+      if (this.#isPositioned) this.#keepReading();
+      else this.#scrollTo(this.#largest());
       this.#target = list.scrollTop;
       this.#shrinkRoom();
-      this.#record();
+      this.note();
       return;
     }
 
@@ -218,7 +220,7 @@ export class BottomFollower {
     this.#target = Math.min(wanted, this.#largest());
     if (Math.abs(this.#target - list.scrollTop) >= 0.5) this.#scrollTo(this.#target);
     if (this.#largest() - list.scrollTop > 0.5) this.#goDown(hasArrived);
-    this.#record();
+    this.note();
   }
 
   /** How much the sections above the view have grown. */
@@ -245,10 +247,17 @@ export class BottomFollower {
     return row && { row, top: this.#placeOf(row) };
   }
 
-  #record(): void {
-    this.#last = this.#findLast();
-    this.#scrollHeight = this.#parts.list.scrollHeight;
-    this.#scrollTop = this.#parts.list.scrollTop;
+  #findReading(): Place | undefined {
+    const row = firstVisibleRow(this.#parts.list);
+    return row && { row, top: this.#placeOf(row) - this.#parts.list.scrollTop };
+  }
+
+  /** The browser does this too, but not where the row that is read, or one around it, changes its own size. */
+  #keepReading(): void {
+    if (!this.#reading?.row.isConnected) return;
+    const { row, top } = this.#reading;
+    const move = this.#placeOf(row) - this.#parts.list.scrollTop - top;
+    if (Math.abs(move) >= 1) this.#scrollTo(this.#parts.list.scrollTop + move);
   }
 
   /**
@@ -306,7 +315,7 @@ export class BottomFollower {
       if (hasLessAsked) this.#giveBack();
       else if (growth > absorbed) this.#goDown(true);
     }
-    this.#record();
+    this.note();
   }
 
   #giveBack(): void {

@@ -13,7 +13,7 @@ type Case = Partial<Omit<Activity, "session" | "facts" | "entries">> & {
 };
 
 const reply = { turnId: "t", messageId: "m" };
-const question = { id: "ask", shown: { case: "question", value: {} } } as const;
+const question = { id: "ask", shown: { case: "question", value: true } } as const;
 const drafted = { ...reply, callId: "ask", kind: InputKind.QUESTION, lost: false, logged: false };
 
 test.each<[string, Case, string]>([

@@ -55,7 +55,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const { threads, loaded: hasThreads } = useThreads(workspaceId, sessionId);
   const place = { workspaceId, sessionId, draftKey };
   const shown = thread.shown || error !== "";
-  const scroll = useThreadScroll(sessionId, shown, entries);
+  const scroll = useThreadScroll(sessionId, shown);
   const unfolding = useUnfoldedTask({
     taskId: unfolded,
     onUnfold,

@@ -1,13 +1,12 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef } from "react";
-import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BottomFollower } from "./bottom-follower.ts";
-import { findAnchorRow, firstVisibleRow, saveScrollAnchor } from "./scroll-anchors.ts";
+import { findAnchorRow, saveScrollAnchor } from "./scroll-anchors.ts";
 
 interface ThreadScroll {
   readonly list: RefObject<HTMLDivElement | null>;
   readonly end: RefObject<HTMLDivElement | null>;
   readonly input: RefObject<HTMLDivElement | null>;
-  /** Keeps the first visible row in its place while the log grows above it. */
+  /** Right before the log grows above what the person sees. */
   readonly hold: () => void;
   /** Goes to the end. */
   readonly follow: () => void;
@@ -16,12 +15,11 @@ interface ThreadScroll {
 }
 
 /** Opens a conversation where the person left it, and follows it from there. */
-export function useThreadScroll(sessionId: string, shown: boolean, entries: readonly Entry[]): ThreadScroll {
+export function useThreadScroll(sessionId: string, shown: boolean): ThreadScroll {
   const list = useRef<HTMLDivElement>(null);
   const end = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLDivElement>(null);
   const follower = useRef<BottomFollower>(undefined);
-  const held = useRef<() => void>(undefined);
 
   useLayoutEffect(() => {
     const parts = { list: list.current!, end: end.current!, input: input.current! };
@@ -38,16 +36,7 @@ export function useThreadScroll(sessionId: string, shown: boolean, entries: read
     follower.current!.open(findAnchorRow(sessionId, list.current!));
     performance.mark("chat:shown");
   }, [sessionId, shown]);
-  useLayoutEffect(() => {
-    // Only a log that has grown lets go of the row: the hold came right before it did.
-    if (entries.length) held.current?.();
-    held.current = undefined;
-  }, [entries]);
-
-  const hold = useCallback(() => {
-    const row = firstVisibleRow(list.current!);
-    held.current = row && follower.current!.hold(row);
-  }, []);
+  const hold = useCallback(() => follower.current!.note(), []);
   const stay = useCallback(() => {
     follower.current!.isSticking = false;
   }, []);

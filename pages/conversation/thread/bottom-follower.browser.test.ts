@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { BottomFollower } from "./bottom-follower.ts";
+
+const viewPx = 400;
+const rowPx = 100;
+let follower: BottomFollower;
+let list: HTMLElement;
+
+beforeEach(() => page.viewport(600, 600));
+afterEach(() => {
+  follower.close();
+  document.body.replaceChildren();
+});
+
+/** A list of plain rows, the last of which the person wrote. */
+async function open(rows: number, left?: { readonly row: number; readonly offset: number }): Promise<void> {
+  document.body.innerHTML = `<div id="list" style="height:${viewPx}px;overflow-y:auto">
+    <div id="rows"></div><div id="end"></div></div><div id="input"></div>`;
+  list = part("list");
+  part("rows").append(...Array.from({ length: rows }, () => row(rowPx)));
+  for (const one of part("rows").children) one.setAttribute("data-row", "");
+  part("rows").lastElementChild?.setAttribute("data-request", "");
+  follower = new BottomFollower({ list, end: part("end"), input: part("input") });
+  follower.open(left && { row: part("rows").children[left.row]!, offset: left.offset });
+  await settle();
+}
+
+function part(id: string): HTMLElement {
+  return document.getElementById(id)!;
+}
+
+function row(height: number): HTMLElement {
+  const element = document.createElement("div");
+  element.style.height = `${height}px`;
+  return element;
+}
+
+/** From the top of the view. */
+function placeOf(element: Element): number {
+  return element.getBoundingClientRect().top - list.getBoundingClientRect().top;
+}
+
+function add(height: number): HTMLElement {
+  return part("rows").appendChild(row(height));
+}
+
+/** Longer than any motion. */
+function settle(): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(resolve, 700);
+  });
+}
+
+test("the last message stands at the top, and stays there while the answer grows into the space below", async () => {
+  await open(10);
+  const message = part("rows").lastElementChild!;
+  expect(placeOf(message)).toBe(0);
+  const answer = add(50);
+  await settle();
+  answer.style.height = "250px";
+  await settle();
+  expect(placeOf(message)).toBe(0);
+
+  answer.style.height = "600px";
+  await settle();
+  expect(placeOf(answer) + 600).toBe(viewPx);
+});
+
+test("what goes away at the end leaves its room, which the next row takes", async () => {
+  await open(10);
+  const answer = add(600);
+  const status = add(40);
+  await settle();
+  const place = placeOf(answer);
+  status.remove();
+  await settle();
+  expect(placeOf(answer)).toBe(place);
+  add(40);
+  await settle();
+  expect(placeOf(answer)).toBe(place);
+});
+
+test("who scrolls up is left alone until they come back to the end", async () => {
+  await open(10);
+  const answer = add(600);
+  await settle();
+  list.scrollTop -= 230;
+  await settle();
+  const place = placeOf(answer);
+  expect(place).toBe(30);
+  answer.style.height = "900px";
+  part("rows").children[0]!.setAttribute("style", "height: 300px");
+  await settle();
+  expect(placeOf(answer)).toBe(place);
+
+  list.scrollTop = list.scrollHeight;
+  await settle();
+  answer.style.height = "1200px";
+  await settle();
+  expect(placeOf(answer) + 1200).toBe(viewPx);
+});
+
+test("earlier rows come in above the one that is being read", async () => {
+  await open(10, { row: 2, offset: 30 });
+  const reading = part("rows").children[2]!;
+  expect(placeOf(reading)).toBe(30);
+  part("rows").prepend(row(rowPx), row(rowPx));
+  await settle();
+  expect(placeOf(reading)).toBe(30);
+});
