@@ -1,3 +1,4 @@
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { usePersonalRepository } from "~/pages/conversation/data/personal-repository.ts";
 import { useSpaces } from "~/pages/conversation/data/spaces.ts";
@@ -20,35 +21,44 @@ interface SkillPlaces {
   readonly ownFailure: { readonly error: unknown; readonly retry: () => void } | undefined;
 }
 
-export function useSkillPlaces(workspace: Workspace): SkillPlaces {
-  const own = usePersonalRepository(workspace.id);
-  const spaces = useSpaces(workspace.id);
+/** Without a workspace there are none. */
+export function useSkillPlaces(workspace: Workspace | undefined): SkillPlaces {
+  const own = usePersonalRepository(workspace?.id ?? "");
+  const spaces = useSpaces(workspace?.id ?? "");
   return {
-    places: [
-      {
-        key: "own",
-        kind: "own",
-        title: workspace.agentName || "Zumo",
-        who: "Just you",
-        repositoryId: own.id,
-      },
-      ...spaces.list.map(
-        ({ id, name, repositoryId }) =>
-          ({ key: id, kind: "space", title: name, who: "Everyone in it", repositoryId }) as const,
-      ),
-      {
-        key: "shared",
-        kind: "shared",
-        title: "Shared",
-        who: `Everyone in ${workspace.name}`,
-        repositoryId: workspace.libraryRepositoryId,
-      },
-    ],
+    places: workspace ? placesOf(workspace, own.id, spaces.list) : [],
     pending: own.pending || spaces.pending,
     spacesFailed: spaces.failed,
     retrySpaces: spaces.retry,
     ownFailure: own.error ? { error: own.error, retry: own.retry } : undefined,
   };
+}
+
+function placesOf(
+  workspace: Workspace,
+  ownRepositoryId: string,
+  spaces: readonly Space[],
+): readonly SkillPlace[] {
+  return [
+    {
+      key: "own",
+      kind: "own",
+      title: workspace.agentName || "Zumo",
+      who: "Just you",
+      repositoryId: ownRepositoryId,
+    },
+    ...spaces.map(
+      ({ id, name, repositoryId }) =>
+        ({ key: id, kind: "space", title: name, who: "Everyone in it", repositoryId }) as const,
+    ),
+    {
+      key: "shared",
+      kind: "shared",
+      title: "Shared",
+      who: `Everyone in ${workspace.name}`,
+      repositoryId: workspace.libraryRepositoryId,
+    },
+  ];
 }
 
 /** "In Films. Everyone in it." */

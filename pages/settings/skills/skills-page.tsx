@@ -1,6 +1,12 @@
 import { getRouteApi } from "@tanstack/react-router";
+import { skillMentionText } from "~/pages/base/mentions.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { AddIcon } from "~/pages/ui/icons.tsx";
+import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { useSettingsWorkspace, WorkspaceScope } from "../scope/workspace-scope.tsx";
+import { useDraftInChat } from "./draft-in-chat.ts";
+import { SkillDetailsDialog } from "./skill-details-dialog.tsx";
 import { SkillsLibrary } from "./skills-library.tsx";
 
 const route = getRouteApi("/settings/workspaces/$workspaceId/skills");
@@ -17,9 +23,40 @@ export function SkillsPage() {
 
 function SkillsPageContent() {
   const workspace = useSettingsWorkspace();
+  const { skill, place } = route.useSearch();
+  const navigate = route.useNavigate();
+  const draftInChat = useDraftInChat(workspace.id);
   return (
     <>
-      <PageHeading title="Skills" description="Skills teach Zumo how to do a kind of work." />
+      <PageHeading
+        title="Skills"
+        description="Skills teach Zumo how to do a kind of work."
+        actions={
+          <Menu>
+            <MenuTrigger
+              render={
+                <Button size="sm">
+                  <AddIcon />
+                  New skill
+                </Button>
+              }
+            />
+            <MenuContent>
+              <MenuItem
+                onClick={() => draftInChat(`${skillMentionText("skill-builder")}Help me make a skill that `)}
+              >
+                Create with Zumo
+              </MenuItem>
+            </MenuContent>
+          </Menu>
+        }
+      />
+      <SkillDetailsDialog
+        workspace={workspace}
+        skill={skill}
+        placeKey={place}
+        onClose={() => void navigate({ search: {}, resetScroll: false })}
+      />
       <SkillsLibrary workspace={workspace} />
     </>
   );

@@ -1,0 +1,30 @@
+import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { RepositorySource } from "./branches.ts";
+import { ensureFolder } from "./folders.ts";
+import { findNode } from "./nodes.ts";
+import { baseName, joinPath } from "./path-names.ts";
+import { uploadFile } from "./upload-file.ts";
+
+/**
+ * Writes a small text file and makes the folders that it lacks. `observed` is the admission id of what the person saw
+ * last: the empty text for no file; without one, whatever is there is written over.
+ */
+export async function writeTextFile(
+  source: RepositorySource,
+  path: string,
+  text: string,
+  observed?: string,
+  signal?: AbortSignal,
+): Promise<string> {
+  let folder = "/";
+  for (const name of path.split("/").slice(1, -1)) {
+    const next = joinPath(folder, name);
+    const node = await findNode(source, next, signal);
+    if (!node) await ensureFolder(source, folder, name, signal);
+    else if (node.kind !== NodeKind.DIRECTORY) throw new Error(`${next} is not a folder.`);
+    folder = next;
+  }
+  const file = new File([text], baseName(path), { type: "text/markdown" });
+  const options = { ...(signal && { signal }), ...(observed !== undefined && { observed }) };
+  return (await uploadFile(source, folder, file, options)).admissionId;
+}

@@ -1,0 +1,62 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useNavigate } from "@tanstack/react-router";
+import { useState } from "react";
+import { moveEntries } from "~/pages/files/client/moves.ts";
+import { joinPath, parentPath } from "~/pages/files/client/path-names.ts";
+import { NameDialog } from "~/pages/files/finder/name-dialog.tsx";
+import { useSkillNameField } from "./skill-name-field.ts";
+import { skillLibraryQuery } from "./skill-queries.ts";
+import type { SkillData } from "./use-skill.ts";
+
+interface RenameSkillDialogProps {
+  readonly skill: SkillData;
+  readonly open: boolean;
+  readonly onClose: () => void;
+}
+
+/** Gives a skill another name, under which its details then show. */
+export function RenameSkillDialog({ skill, open, onClose }: RenameSkillDialogProps) {
+  const { source, path, name: oldName } = skill;
+  const { workspaceId = "", repoId = "" } = source?.repository ?? {};
+  const queries = useQueryClient();
+  const navigate = useNavigate();
+  const [typed, setTyped] = useState<string>();
+  const value = typed ?? oldName;
+  const field = useSkillNameField(workspaceId, open ? path : undefined, value, setTyped);
+  const rename = useMutation({
+    async mutationFn(name: string) {
+      if (!source) return;
+      if (name !== oldName) await moveEntries(source, [{ from: path, to: joinPath(parentPath(path), name) }]);
+      await queries.invalidateQueries({ queryKey: skillLibraryQuery(workspaceId, repoId).queryKey });
+    },
+    async onSuccess(_, name) {
+      await navigate({
+        to: "/settings/workspaces/$workspaceId/skills",
+        params: { workspaceId },
+        search: (search) => ({ ...search, skill: name }),
+        replace: true,
+        resetScroll: false,
+      });
+      close();
+    },
+  });
+  const close = () => {
+    onClose();
+    setTyped(undefined);
+    rename.reset();
+  };
+  return (
+    <NameDialog
+      open={open}
+      title={`Rename ${oldName}`}
+      value={value}
+      onValueChange={field.onValueChange}
+      busy={rename.isPending}
+      error={rename.error}
+      problem={field.problem}
+      ready={field.ready}
+      onClose={close}
+      onSubmit={() => rename.mutate(field.name)}
+    />
+  );
+}

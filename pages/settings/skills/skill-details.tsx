@@ -1,0 +1,103 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { errorText } from "~/pages/files/client/errors.ts";
+import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
+import { firstSentence } from "./skill-texts.ts";
+import { SkillMarkdown, SkillPrompts } from "./skill-texts-shown.tsx";
+import type { SkillData } from "./use-skill.ts";
+
+interface SkillDetailsProps {
+  readonly skill: SkillData;
+  readonly canEdit: boolean;
+  /** Opens a file to edit it, where there is a view for that. */
+  readonly onOpenFile?: (path: string) => void;
+}
+
+/** What a skill does, an example, and its instructions. */
+export function SkillDetails({ skill, canEdit, onOpenFile }: SkillDetailsProps) {
+  const { name, source, branch, instructions, listed, prompts, summary, problem } = skill;
+  const failed = [branch, ...(problem ? [] : [instructions])].find(({ isError }) => isError);
+  if (failed)
+    return (
+      <ErrorNotice
+        variant="banner"
+        error={failed.error}
+        retry={failed.refetch}
+        retrying={failed.isFetching}
+      />
+    );
+  if (!source || (instructions.isPending && !problem) || listed.isLoading || prompts.isLoading)
+    return (
+      <Skeleton label={`Opening ${name}`}>
+        <SkeletonText lines={6} />
+      </Skeleton>
+    );
+  const problemText = problem && (
+    <p className="text-sm">
+      {problem.message} Chats can’t use this skill yet.
+      {canEdit && " Open its SKILL.md to fix it, or ask Zumo to."}
+    </p>
+  );
+  const { data: text } = instructions;
+  if (problemText && !text) return problemText;
+  if (text?.pending)
+    return (
+      <p role="status" className="text-sm">
+        This skill’s instructions are still uploading.
+      </p>
+    );
+  if (!text) return <MissingInstructions skill={skill} canEdit={canEdit} onOpenFile={onOpenFile} />;
+  return (
+    <div className="grid gap-6">
+      {problemText ??
+        (summary?.description && <p className="text-sm">{firstSentence(summary.description)}</p>)}
+      <SkillPrompts name={name} text={prompts.data?.text ?? ""} />
+      <SkillMarkdown text={text.text} />
+    </div>
+  );
+}
+
+interface MissingInstructionsProps extends Omit<SkillDetailsProps, "onOpenFile"> {
+  readonly onOpenFile: SkillDetailsProps["onOpenFile"] | undefined;
+}
+
+function MissingInstructions({ skill, canEdit, onOpenFile }: MissingInstructionsProps) {
+  const { source, name, instructionsPath } = skill;
+  const queries = useQueryClient();
+  const add = useMutation({
+    async mutationFn() {
+      // There must still be none, so that nobody's instructions are lost.
+      if (source) await writeTextFile(source, instructionsPath, skillTemplate(name), "");
+    },
+    async onSuccess() {
+      await queries.invalidateQueries({ queryKey: queryKeys.files(source?.repository.workspaceId) });
+      onOpenFile?.(instructionsPath);
+    },
+  });
+  return (
+    <div className="grid justify-items-start gap-4 text-sm">
+      <p>This skill has no instructions yet, so chats can’t use it.</p>
+      {canEdit && (
+        <Button variant="secondary" size="sm" pending={add.isPending} onClick={() => add.mutate()}>
+          Add instructions
+        </Button>
+      )}
+      {add.error && <ErrorNotice>{errorText(add.error)}</ErrorNotice>}
+    </div>
+  );
+}
+
+function skillTemplate(name: string): string {
+  return `---
+description: What this skill does, and when to use it.
+version: 1
+---
+
+# ${name}
+
+Write the steps Zumo should follow.
+`;
+}

@@ -1,0 +1,98 @@
+import { queryOptions, useQuery, useQueryClient, type UseQueryResult } from "@tanstack/react-query";
+import type {
+  ListSkillsResponse,
+  Skill,
+  SkillDiagnostic,
+} from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { contextClient, repositoryClient } from "~/pages/api/clients.ts";
+import { workspacesQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
+import { skillManifestName } from "~/pages/files/client/skill-paths.ts";
+import { readTextFile, type TextRead } from "~/pages/files/client/text-file.ts";
+import { type SkillPlace, useSkillPlaces } from "./skill-places.ts";
+import { skillLibraryQuery } from "./skill-queries.ts";
+
+/** Everything that the views of one skill show. */
+export interface SkillData {
+  readonly workspace: Workspace | undefined;
+  readonly place: SkillPlace | undefined;
+  /** Known once the main branch is. */
+  readonly source: RepositorySource | undefined;
+  /** Of its folder. */
+  readonly path: string;
+  readonly name: string;
+  readonly branch: UseQueryResult;
+  /** Null without a SKILL.md. */
+  readonly instructions: UseQueryResult<TextRead | null>;
+  readonly instructionsPath: string;
+  readonly listed: UseQueryResult<ListSkillsResponse>;
+  readonly prompts: UseQueryResult<TextRead | null>;
+  readonly summary: Skill | undefined;
+  /** Why the service can't make sense of the SKILL.md. */
+  readonly problem: SkillDiagnostic | undefined;
+  readonly roleKnown: boolean;
+  readonly canEdit: boolean;
+}
+
+export function useSkill(workspaceId: string, repositoryId: string, path: string): SkillData {
+  const queries = useQueryClient();
+  const { data: workspace } = useQuery({
+    ...workspacesQuery,
+    select: ({ workspaces }) => workspaces.find(({ id }) => id === workspaceId),
+  });
+  const { places } = useSkillPlaces(workspace);
+  const repository = { workspaceId, repoId: repositoryId };
+  const branch = useQuery(projectBranchQuery(repository));
+  const source = branch.data && { repository, branchId: branch.data.branchId };
+  const role = useQuery({
+    queryKey: queryKeys.projectRepository(repositoryId),
+    queryFn: ({ signal }) => repositoryClient.getRepository({ repository }, { signal }),
+    enabled: repositoryId !== "",
+  });
+  const name = baseName(path);
+  const instructionsPath = `${path}/${skillManifestName}`;
+  const instructions = useQuery(skillTextQuery(source, instructionsPath));
+  const prompts = useQuery({ ...skillTextQuery(source, `${path}/prompts.md`), retry: false });
+  const listed = useQuery({
+    queryKey: queryKeys.files(workspaceId, "path", instructionsPath, `skills:${repositoryId}`),
+    queryFn: ({ signal }) => contextClient.listSkills({ workspaceId, repositoryId }, { signal }),
+    enabled: repositoryId !== "",
+    placeholderData: () => queries.getQueryData(skillLibraryQuery(workspaceId, repositoryId).queryKey),
+  });
+  return {
+    workspace,
+    place: places.find((place) => place.repositoryId === repositoryId),
+    source,
+    path,
+    name,
+    branch,
+    instructions,
+    instructionsPath,
+    listed,
+    prompts,
+    summary: listed.data?.skills.find((skill) => skill.name === name),
+    problem: listed.data?.diagnostics.find(
+      (one) => one.code === "invalid_skill" && one.path.toLowerCase() === instructionsPath.toLowerCase(),
+    ),
+    roleKnown: !role.isPending,
+    canEdit: (role.data?.repository?.role ?? RepositoryRole.UNSPECIFIED) >= RepositoryRole.WRITER,
+  };
+}
+
+/** The skill has instructions that can't be used as they are. */
+export function isSkillUnreadable({ problem, instructions }: SkillData): boolean {
+  return problem !== undefined && instructions.data !== null;
+}
+
+function skillTextQuery(source: RepositorySource | undefined, path: string) {
+  const { workspaceId = "", repoId = "" } = source?.repository ?? {};
+  return queryOptions({
+    queryKey: queryKeys.files(workspaceId, "path", path, `text:${repoId}`),
+    queryFn: ({ signal }) => (source ? readTextFile(source, path, signal) : null),
+    enabled: source !== undefined,
+  });
+}

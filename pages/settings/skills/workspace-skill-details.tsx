@@ -1,0 +1,83 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { type RefObject, useRef, useState } from "react";
+import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
+import { RenameSkillDialog } from "./rename-skill-dialog.tsx";
+import { SkillBadge } from "./skill-badge.tsx";
+import { SkillDetailsFrame } from "./skill-details-frame.tsx";
+import { SkillDetails } from "./skill-details.tsx";
+import { SkillMenu } from "./skill-menu.tsx";
+import { type SkillPlace, skillPlaceLine } from "./skill-places.ts";
+import { skillLibraryQuery } from "./skill-queries.ts";
+import { TrySkillButton } from "./try-skill-button.tsx";
+import { useSkill } from "./use-skill.ts";
+
+interface WorkspaceSkillDetailsProps {
+  readonly workspace: Workspace;
+  readonly name: string;
+  readonly place: SkillPlace;
+  readonly scroller: RefObject<HTMLDivElement | null>;
+  readonly onClose: () => void;
+}
+
+/** A skill that people made, where it lives. */
+export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
+  const { workspace, name, place, scroller, onClose } = props;
+  const skill = useSkill(workspace.id, place.repositoryId, `/Skills/${name}`);
+  const { name: botName } = useBotIdentity();
+  const queries = useQueryClient();
+  const [asking, setAsking] = useState<"rename" | "delete">();
+  const isDeleted = useRef(false);
+  const { source, path, canEdit } = skill;
+  const remove = async () => {
+    if (!source) return;
+    await deleteEntry(source, path);
+    isDeleted.current = true;
+    await queries.invalidateQueries({
+      queryKey: skillLibraryQuery(workspace.id, place.repositoryId).queryKey,
+    });
+  };
+  return (
+    <SkillDetailsFrame
+      name={name}
+      tag={<SkillBadge skill={skill} />}
+      where={skillPlaceLine(place, botName)}
+      more={
+        canEdit && (
+          <SkillMenu name={name} onRename={() => setAsking("rename")} onDelete={() => setAsking("delete")} />
+        )
+      }
+      scroller={scroller}
+      actions={<TrySkillButton skill={skill} canEdit={canEdit} />}
+    >
+      <SkillDetails skill={skill} canEdit={canEdit} />
+      <RenameSkillDialog skill={skill} open={asking === "rename"} onClose={() => setAsking(undefined)} />
+      <ConfirmDialog
+        open={asking === "delete"}
+        onOpenChange={() => {
+          setAsking(undefined);
+          if (isDeleted.current) onClose();
+        }}
+        title={`Delete ${name}?`}
+        description={`${whoStops(place, workspace)} It stays in Recently deleted for 7 days, where it can be restored.`}
+        action="Delete"
+        onConfirm={remove}
+      />
+    </SkillDetailsFrame>
+  );
+}
+
+function whoStops({ kind, title }: SkillPlace, workspace: Workspace): string {
+  switch (kind) {
+    case "own":
+      return "Your chats stop using it.";
+    case "space":
+      return `Everyone in ${title} stops using it.`;
+    case "shared":
+      return `Every chat in ${workspace.name} stops using it.`;
+    default:
+      return kind satisfies never;
+  }
+}
