@@ -32,7 +32,7 @@ export function SkillDetailsFrame(props: SkillDetailsFrameProps) {
           {tag}
         </div>
         <DialogDescription className="sr-only">{where}</DialogDescription>
-        {more}
+        {more && <div className="self-start sm:-mt-1">{more}</div>}
       </header>
       <div
         ref={scroller}

@@ -43,6 +43,7 @@ export function SkillsLibrary({ workspace }: SkillsLibraryProps) {
   const [wasLoaded] = useState(isLoaded);
   const shown = pending ? [] : places.slice(0, firstLoading < 0 ? undefined : firstLoading);
   const data = listings.map((listing) => listing.data);
+  const notices = isLoaded ? knownByNameTexts(places, data) : [];
   return (
     <>
       {spacesFailed && (
@@ -51,9 +52,9 @@ export function SkillsLibrary({ workspace }: SkillsLibraryProps) {
         </ErrorNotice>
       )}
       {ownFailure && <ErrorNotice variant="banner" {...ownFailure} className="mb-4" />}
-      {isLoaded && (
+      {notices.length > 0 && (
         <GrowOnResize appear={!wasLoaded}>
-          {knownByNameTexts(places, data).map((text) => (
+          {notices.map((text) => (
             <p key={text} className="mb-2 rounded-xl bg-fill px-4 py-3 text-sm wrap-anywhere">
               {text}
             </p>
