@@ -5,7 +5,11 @@ const motionPattern = /(?:^|\/)motion\/[^/]+\/index\.html$/i;
 
 export function mediaKindOfPath(path: string): "image" | "video" | "file" {
   if (imagePattern.test(path)) return "image";
-  return isVideoPath(path) || motionPattern.test(path) ? "video" : "file";
+  return isVideoPath(path) || isMotionPath(path) ? "video" : "file";
+}
+
+export function isMotionPath(path: string): boolean {
+  return motionPattern.test(path);
 }
 
 export function isVideoPath(path: string): boolean {

@@ -32,6 +32,7 @@ import { useSidebarWidth } from "./frame/sidebar-width.ts";
 import { HelpMenu } from "./help/help-menu.tsx";
 import { SearchPalette } from "./palette/search-palette.tsx";
 import { NewSpaceDialog } from "./spaces/new-space-dialog.tsx";
+import { SpaceSharing } from "./spaces/space-sharing.tsx";
 import { ServiceStatusStrip } from "./status/service-status-strip.tsx";
 
 /** The frame around every page of the signed-in app. */
@@ -172,7 +173,9 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
             </>
           }
         >
-          {children}
+          <SpaceSharing workspaceId={workspaceId} home={shell}>
+            {children}
+          </SpaceSharing>
         </PageColumn>
       </ShellRoot>
       {bot.workspace && <BotCard workspace={bot.workspace} open={isAboutOpen} onOpenChange={setAboutOpen} />}

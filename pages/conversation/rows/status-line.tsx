@@ -1,4 +1,7 @@
+import { Link } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
+import type { Way } from "~/pages/agent-work/blockers/ways.ts";
+import { buttonVariants } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { HeldRollingLabel } from "../words/rolling-label.tsx";
 
@@ -8,12 +11,14 @@ interface StatusLineProps {
   readonly live: boolean;
   /** A message of the person's is on its way. */
   readonly sent: boolean;
+  /** Where the person can help it along. */
+  readonly way?: Way | undefined;
 }
 
 const flickerMs = 250;
 
 /** Tells at the end of a thread what goes on. */
-export function StatusLine({ status, live, sent }: StatusLineProps) {
+export function StatusLine({ status, live, sent, way }: StatusLineProps) {
   const [phase, setPhase] = useState<"new" | "said" | "quiet">(status ? "said" : "new");
   const [last, setLast] = useState(status);
   if (status && (phase === "new" || (phase === "quiet" && sent))) setPhase("said");
@@ -31,8 +36,15 @@ export function StatusLine({ status, live, sent }: StatusLineProps) {
   if (words && words !== last) setLast(words);
   return (
     <Fold shown={words !== ""}>
-      <div role="status" className="min-h-6 text-base leading-6 text-fg-tertiary">
-        <HeldRollingLabel text={words || last} live={live} />
+      <div className="flex min-h-6 flex-wrap items-center gap-x-3 gap-y-1">
+        <div role="status" className="min-w-0 text-base leading-6 text-fg-tertiary">
+          <HeldRollingLabel text={words || last} live={live} />
+        </div>
+        {way && (
+          <Link to={way.to} className={buttonVariants({ variant: "secondary", size: "xs" })}>
+            {way.label}
+          </Link>
+        )}
       </div>
     </Fold>
   );

@@ -10,6 +10,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
 import type { ComposerHandle, ComposerNoticeReport } from "../composer/composer.tsx";
+import type { NamedFile } from "../editor/mention-menu-items.ts";
 import type { useThread } from "../live/thread.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import type { useSending } from "../sending/use-sending.ts";
@@ -26,6 +27,7 @@ interface ThreadInputProps {
   readonly hasStatus: boolean;
   readonly titleOf: (taskId: string) => string;
   readonly placeholder: string;
+  readonly named: readonly NamedFile[];
   readonly asks: readonly Ask[];
   /** The key of the ask that a link has led to. */
   readonly linkedAsk: string | undefined;
@@ -45,6 +47,7 @@ export function ThreadInput(props: ThreadInputProps) {
     hasStatus,
     titleOf,
     placeholder,
+    named,
     asks,
     linkedAsk,
     list,
@@ -91,6 +94,7 @@ export function ThreadInput(props: ThreadInputProps) {
           workspaceId={workspaceId}
           sessionId={session.id}
           placeholder={placeholder}
+          named={named}
           label={sending.willQueue ? "Queue message" : "Send message"}
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}

@@ -14,6 +14,7 @@ import { useSending } from "../sending/use-sending.ts";
 import { useUnfoldedTask } from "../tasks/use-unfolded-task.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
+import { namedFiles } from "./named-files.ts";
 import { RowContexts } from "./row-contexts.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
@@ -80,6 +81,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   });
   const tree = useMemo(() => sessionsUnder(session, threads), [session, threads]);
   const waits = useWaitingOnComputer(tree);
+  const named = useMemo(() => namedFiles(view, tree), [view, tree]);
 
   const status = statusOf(thread);
   useEffect(() => onStatus?.(status), [onStatus, status]);
@@ -119,6 +121,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     facts,
     name,
     status: text,
+    waits: waits.has(sessionId),
     shown,
     taskLog,
     tasks: {
@@ -170,6 +173,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
         }
         placeholder={taskLog ? "Message this task…" : "Create anything…"}
+        named={named}
         asks={asks}
         linkedAsk={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
         list={scroll.list}

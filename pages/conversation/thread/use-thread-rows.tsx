@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
+import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy.ts";
 import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
 import type { useThread } from "../live/thread.ts";
 import { type DayStarts, dayStarts } from "../log/day-starts.ts";
@@ -8,6 +9,7 @@ import { lastReceipt } from "../log/delivery-receipt.ts";
 import { messageOf } from "../log/entry-texts.ts";
 import { joinCutMessages } from "../log/joined-entries.ts";
 import { keepRowOrder, type PlacedRow } from "../log/row-order.ts";
+import { turnComputerName } from "../model/turn-computer-name.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
@@ -40,6 +42,8 @@ interface Thread {
   /** The agent's name. */
   readonly name: string;
   readonly status: string;
+  /** It has waited for a computer for long. */
+  readonly waits: boolean;
   readonly shown: boolean;
   /** The log is drawn apart, as a task's. */
   readonly taskLog: boolean;
@@ -296,7 +300,7 @@ function failureSentence(code: string, name: string): string {
   return `${what} ${next}`;
 }
 
-function statusRow({ session, sending, facts, status, taskLog }: Thread): ThreadRow {
+function statusRow({ session, sending, facts, status, waits, taskLog }: Thread): ThreadRow {
   // The steps of the present block tell it in their own place.
   const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
   return {
@@ -307,6 +311,7 @@ function statusRow({ session, sending, facts, status, taskLog }: Thread): Thread
         status={isTold ? "" : status}
         live={(facts.calls.live || sending.sending) && !sending.stopping}
         sent={sending.sending}
+        way={waits ? computerBusyBlocker(turnComputerName(session)).way : undefined}
       />
     ),
   };

@@ -10,7 +10,7 @@ import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-sear
 import { taskNouns } from "~/pages/conversation/words/task-nouns.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
 import { AddIcon, ChatIcon, iconSize, SettingsIcon } from "~/pages/ui/icons.tsx";
-import { sharedWithNames } from "../spaces/space-people.ts";
+import { sharedWithNames } from "~/pages/conversation/data/space-people.ts";
 
 export interface SearchPaletteItem {
   readonly id: string;

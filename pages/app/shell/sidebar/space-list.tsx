@@ -7,7 +7,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { SpaceDialogs } from "../spaces/space-dialogs.tsx";
 import { type SpaceDialogSection, SpaceOptionsMenu } from "../spaces/space-options-menu.tsx";
-import { sharedWithNames } from "../spaces/space-people.ts";
+import { sharedWithNames } from "~/pages/conversation/data/space-people.ts";
 import { type BotPicture, SidebarEntry } from "./sidebar-entry.tsx";
 import { useCurrentPlace, useIsPlaceBusy, useSpaceTasks } from "./sidebar-tasks.ts";
 import { TaskSidebarList } from "./task-sidebar-item.tsx";

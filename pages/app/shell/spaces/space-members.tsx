@@ -20,7 +20,7 @@ import type { PickedPerson } from "./people-choices.ts";
 import { PeoplePicker } from "./people-picker.tsx";
 import { recipients } from "./picked-people.ts";
 import type { SpaceAway } from "./space-away.ts";
-import { personLabel } from "./space-people.ts";
+import { personLabel } from "~/pages/conversation/data/space-people.ts";
 
 interface SpaceMembersProps {
   readonly workspaceId: string;
