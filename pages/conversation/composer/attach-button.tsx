@@ -45,7 +45,7 @@ export function DropHint() {
       className={cn(
         "pointer-events-none absolute inset-0 z-3 flex animate-fade items-center justify-center gap-2 rounded-3xl",
         "bg-raised/90 text-sm font-medium text-fg-secondary shadow-ui-edge",
-        "in-data-over:bg-accent-tint in-data-over:text-accent-fg in-data-over:shadow-ui-selected",
+        "in-data-over:text-accent-fg in-data-over:shadow-ui-selected",
       )}
     >
       <AttachIcon aria-hidden className="size-4" />

@@ -150,8 +150,10 @@ function FolderTileLabel({ name }: { readonly name: string }) {
   );
 }
 
+/** The extension stands in the corner, or will. */
 function TileName({ name }: { readonly name: string }) {
-  return <span className="m-2 line-clamp-2 text-xs wrap-anywhere">{name}</span>;
+  const base = name.replace(/(?<=.)\.[a-z\d]{1,5}$/i, "");
+  return <span className="m-2 line-clamp-2 text-xs wrap-anywhere">{base}</span>;
 }
 
 interface WaitingTileProps {
@@ -175,8 +177,7 @@ function WaitingTile({ upload: { name, folder, picture }, progress }: WaitingTil
       <output
         aria-label={progress || `${name} is waiting to upload`}
         className={cn(
-          "absolute inset-0 flex flex-col items-center justify-center gap-1 bg-raised/75 text-xs font-medium",
-          "tabular-nums",
+          "absolute inset-0 flex items-end gap-1.5 bg-raised/60 p-2 text-xs font-medium tabular-nums",
         )}
       >
         <Spinner />

@@ -45,23 +45,13 @@ export function LayeredPicture(props: LayeredPictureProps) {
       className={cn("relative block aspect-(--shape) overflow-hidden bg-fill", className)}
     >
       {sources.slice(shownAt).map((url) => (
-        <img
+        <Layer
           key={url}
-          src={url}
-          alt=""
-          decoding="async"
-          draggable={false}
-          ref={(image) => {
-            // One from the cache may be there before anybody listens.
-            if (image?.complete && image.naturalWidth > 0) setLoaded((all) => withItem(all, url));
-          }}
-          onLoad={() => setLoaded((all) => withItem(all, url))}
-          onError={() => setFailed((all) => withItem(all, url))}
-          className={cn(
-            "absolute inset-0 size-full transition-opacity duration-slow",
-            isWhole ? "object-contain" : "object-cover",
-            !loaded.has(url) && "opacity-0",
-          )}
+          url={url}
+          isShown={loaded.has(url)}
+          onLoad={() => setLoaded((all) => new Set(all).add(url))}
+          onError={() => setFailed((all) => new Set(all).add(url))}
+          className={isWhole ? "object-contain" : "object-cover"}
         />
       ))}
       {sources.length === 0 && local && local.state !== "decoding" && (
@@ -71,6 +61,32 @@ export function LayeredPicture(props: LayeredPictureProps) {
         </span>
       )}
     </span>
+  );
+}
+
+interface LayerProps {
+  readonly url: string;
+  readonly isShown: boolean;
+  readonly onLoad: () => void;
+  readonly onError: () => void;
+  readonly className: string;
+}
+
+function Layer({ url, isShown, onLoad, onError, className }: LayerProps) {
+  return (
+    <img
+      src={url}
+      alt=""
+      decoding="async"
+      draggable={false}
+      onLoad={onLoad}
+      onError={onError}
+      className={cn(
+        "absolute inset-0 size-full transition-opacity duration-slow",
+        !isShown && "opacity-0",
+        className,
+      )}
+    />
   );
 }
 
@@ -94,8 +110,4 @@ function useLate(best: string | undefined): string | undefined {
     return () => clearTimeout(timer);
   }, [best]);
   return shown;
-}
-
-function withItem(all: ReadonlySet<string>, item: string): ReadonlySet<string> {
-  return all.has(item) ? all : new Set(all).add(item);
 }
