@@ -33,8 +33,8 @@ export default defineConfig({
       },
       {
         extends: true,
-        // A package that an old cache lacks would reload the page in the middle of a test.
-        optimizeDeps: { force: true },
+        // A package found late would reload the page in the middle of a test. The app's own start leads to all.
+        optimizeDeps: { force: true, entries: ["pages/app/main.tsx"] },
         test: {
           name: "browser",
           include: [inBrowser],
