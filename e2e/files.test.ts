@@ -35,8 +35,10 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await finder.getByRole("tab", { name: "Finder" }).click();
   await finder.getByRole("navigation").getByRole("button", { name: "Zumo" }).click();
   await expect(item("Glazes")).toBeVisible();
+  await item("Kiln & Co").dblclick();
+  await expect(item("Brief.md")).toBeVisible();
   await say(page, "Make three posters");
   await page.getByRole("button", { name: "Allow" }).click({ timeout: 20_000 });
-  await item("FOLDER").dblclick({ timeout: 30_000 });
+  await item("Posters").dblclick({ timeout: 30_000 });
   await expect(item("Morning light.png")).toBeVisible();
 });
