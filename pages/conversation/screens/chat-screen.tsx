@@ -1,7 +1,8 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { type ReactNode, use, useCallback, useState } from "react";
+import { type ReactNode, use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
@@ -41,8 +42,13 @@ export function ChatScreen({
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
-  const isCovered = use(HomePanelContext)?.isCovering ?? false;
-  useShowingChat(isCovered ? "" : (session?.id ?? ""));
+  const panel = use(HomePanelContext);
+  const openFile = panel?.openFile;
+  const openResult = useMemo(
+    (): OpenResult | undefined => openFile && ((_taskId, path) => openFile(path)),
+    [openFile],
+  );
+  useShowingChat(panel?.isCovering ? "" : (session?.id ?? ""));
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
@@ -61,6 +67,10 @@ export function ChatScreen({
               onStatus={setStatus}
               unfolded={unfolded}
               onUnfold={setUnfolded}
+              onOpen={openFile}
+              onOpenResult={openResult}
+              onOpenFolder={panel?.openFolder}
+              onAsk={panel?.uncover}
             />
           ) : (
             <HomeComposer

@@ -7,6 +7,10 @@ interface HomePanelControls {
   readonly toggle: () => void;
   /** Shows a file of the chat's own repository. */
   readonly openFile: (path: string) => void;
+  /** Shows it among those around it. */
+  readonly openFolder: (path: string) => void;
+  /** Lets the person answer what the agent asks. */
+  readonly uncover: () => void;
 }
 
 /** The home's side panel, for the chat beside it; other chats stand alone. */

@@ -1,5 +1,7 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { parentPath } from "~/pages/files/client/path-names.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
@@ -36,27 +38,40 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   if (isOpen && !isDrawn) setDrawn(true);
   const isCovering = isOpen && (isNarrow || main.isWide);
 
-  const { collapse, open } = main;
+  const { frame } = main;
+  const isSpace = spaceId !== undefined;
   const toggle = () => {
-    if (isOpen) collapse();
-    else {
-      if (spaceId !== undefined && tabs.length === 0) actions.openFile(filesPaneKey);
-      open();
-    }
+    if (isOpen) frame.collapse();
+    else if (isSpace) frame.show();
+    else frame.open();
   };
   useShortcuts("app", undefined, { "app.panel": { when: () => workspaceId !== "", run: toggle } });
-  const controls = {
-    isOpen,
-    isCovering,
-    toggle,
-    openFile(path: string) {
-      actions.openFile(repoPathKey(path, space?.repositoryId));
-      if (spaceId !== undefined) open();
-    },
-  };
+  const repositoryId = space?.repositoryId;
+  const openers = useMemo(
+    () => ({
+      openFile(path: string): void {
+        actions.openFile(repoPathKey(normalizeWorkspacePath(path), repositoryId));
+        if (isSpace) frame.show();
+      },
+      openFolder(path: string): void {
+        const file = normalizeWorkspacePath(path);
+        actions.openFolder(parentPath(file), file);
+        if (isSpace) frame.show();
+      },
+    }),
+    [actions, frame, isSpace, repositoryId],
+  );
+  const covers = useRef(false);
+  useLayoutEffect(() => {
+    covers.current = isNarrow && isOpen;
+  });
+  const uncover = useCallback(() => {
+    if (covers.current) frame.collapse();
+  }, [frame]);
+  const controls = { isOpen, isCovering, toggle, uncover, ...openers };
   const close = (key: string) => {
     actions.close(key);
-    if (spaceId !== undefined && tabs.length === 1) collapse();
+    if (isSpace && tabs.length === 1) frame.collapse();
   };
   const browser = useMemo(
     () =>
@@ -64,12 +79,12 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
         <FinderPage
           browsed={browsed}
           onBrowse={actions.browse}
-          scoped={spaceId !== undefined}
+          scoped={isSpace}
           onOpenFile={actions.openFile}
           onRenameFiles={actions.renameFiles}
         />
       ),
-    [tabs, browsed, actions, spaceId],
+    [tabs, browsed, actions, isSpace],
   );
   return (
     <HomePanelContext value={controls}>
@@ -87,8 +102,8 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             onSelect={actions.select}
             onClose={close}
             wide={isNarrow || main.isWide}
-            onWide={isNarrow ? undefined : main.setWide}
-            onCollapse={collapse}
+            onWide={isNarrow ? undefined : frame.setWide}
+            onCollapse={frame.collapse}
             leaving={!isOpen}
             onLeft={() => setDrawn(false)}
             browser={browser}

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
+import { mineId } from "~/pages/files/finder/places.ts";
 import { isFileTab } from "~/pages/files/workbench/tab-keys.ts";
 import { closedPanel, withFileTab, withFinder, withoutTab, withRenamedTabs } from "./home-panel-changes.ts";
 import { filesPaneKey, parseBrowseView, withBrowseDefaults } from "./home-search.ts";
@@ -10,10 +11,13 @@ export interface SidePanel {
   readonly tabs: readonly string[];
   readonly active: string;
   readonly browsed: BrowseState;
+  /** They stay the same for as long as the chat does. */
   readonly actions: {
     readonly select: (key: string) => void;
     readonly close: (key: string) => void;
     readonly openFile: (key: string) => void;
+    /** Shows a folder in the Finder, with one of its files selected. */
+    readonly openFolder: (folder: string, file: string) => void;
     readonly browse: (change: (browsed: BrowseState) => BrowseState) => void;
     readonly renameFiles: (rename: (key: string) => string) => void;
   };
@@ -21,7 +25,7 @@ export interface SidePanel {
 
 const noTabs: readonly string[] = [];
 
-/** The panel of the main chat, which the address describes. */
+/** The panel of the main chat, which the address describes, and whether a panel shows at all. */
 export function useMainPanel(workspaceId: string) {
   const { view, restored, setView } = useHomeView(workspaceId);
   const all = useOpenTabs(restored, noTabs);
@@ -30,21 +34,26 @@ export function useMainPanel(workspaceId: string) {
     tabs.find((key) => key === view.file) ?? tabs.find((key) => key === view.last) ?? tabs.at(-1);
   const browsed = useMemo(() => withBrowseDefaults(view.browse), [view.browse]);
   const actions = useMemo(
-    (): SidePanel["actions"] & {
-      readonly open: (key: string | undefined) => void;
-      collapse: () => void;
-    } => ({
+    (): SidePanel["actions"] => ({
       select: (key) => setView({ file: key }),
       close: (key) => setView((before) => withoutTab(before, key)),
       openFile: (key) => setView((before) => withFileTab(before, key)),
+      openFolder: (folder, file) =>
+        setView((before) => withFinder(before, { ...before.browse, project: mineId, folder, file })),
       browse: (change) =>
         setView((before) => ({ browse: parseBrowseView(change(withBrowseDefaults(before.browse))) })),
       renameFiles: (rename) => setView((before) => withRenamedTabs(before, rename)),
-      open: (key) =>
-        setView((before) =>
-          key === undefined || key === filesPaneKey ? withFinder(before) : withFileTab(before, key),
-        ),
+    }),
+    [setView],
+  );
+  const frame = useMemo(
+    () => ({
+      /** Shows the panel as it was, and at first the Finder. */
+      open: () => setView((before) => (before.files?.length ? { side: "open" } : withFinder(before))),
+      /** Shows a panel whose tabs the address doesn't know. */
+      show: () => setView({ side: "open" }),
       collapse: () => setView(closedPanel),
+      setWide: (wide: boolean) => setView({ wide: wide || undefined }),
     }),
     [setView],
   );
@@ -53,8 +62,6 @@ export function useMainPanel(workspaceId: string) {
     isOpen: view.open,
     isWide: view.wide,
     isRestoring: restored !== undefined,
-    setWide: (wide: boolean) => setView({ wide: wide || undefined }),
-    open: () => actions.open(active),
-    collapse: actions.collapse,
+    frame,
   };
 }

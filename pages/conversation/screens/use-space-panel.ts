@@ -20,12 +20,19 @@ export function useSpacePanel(spaceId: string): SidePanel {
       select: (active) => setState((before) => ({ ...before, active })),
       close: (key) =>
         setState((before) => {
-          const tabs = before.tabs.filter((other) => other !== key);
-          const active = before.active === key ? (tabs.at(-1) ?? filesPaneKey) : before.active;
-          return { ...before, tabs, active };
+          const left = before.tabs.filter((other) => other !== key);
+          const tabs = left.length > 0 ? left : [filesPaneKey];
+          return { ...before, tabs, active: before.active === key ? tabs.at(-1)! : before.active };
         }),
       openFile: (key) =>
         setState((before) => ({ ...before, tabs: [...new Set([...before.tabs, key])], active: key })),
+      openFolder: (folder, file) =>
+        setState((before) => ({
+          ...before,
+          tabs: [...new Set([filesPaneKey, ...before.tabs])],
+          active: filesPaneKey,
+          browsed: { ...before.browsed, folder, file },
+        })),
       browse: (change) =>
         setState((before) => ({
           ...before,

@@ -23,17 +23,22 @@ interface RowContextsProps {
   readonly facts: ThreadFacts;
   readonly status: string;
   readonly sending: ReturnType<typeof useSending>;
+  readonly onOpen?: ((path: string) => void) | undefined;
+  readonly onOpenFolder?: ((path: string) => void) | undefined;
   readonly children: ReactNode;
 }
 
 /** Everything that the rows of a conversation know of it. */
 export function RowContexts(props: RowContextsProps) {
-  const { workspaceId, sessionId, draftKey, facts, status, sending, children } = props;
+  const { workspaceId, sessionId, draftKey, facts, status, sending, onOpen, onOpenFolder, children } = props;
   const { calls, quiet, thoughts, liveBlock, tasks, asks } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
-  const files = useMemo(() => ({ workspaceId }), [workspaceId]);
+  const files = useMemo(
+    () => ({ workspaceId, ...(onOpen && { onOpen }), ...(onOpenFolder && { onOpenFolder }) }),
+    [workspaceId, onOpen, onOpenFolder],
+  );
   const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
   const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
   return (

@@ -22,6 +22,7 @@ import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { threadStatus } from "./thread-status.ts";
 import { ThreadTaskLog } from "./thread-task-log.tsx";
 import "./thread.css";
+import { useNewAsks } from "./use-new-asks.ts";
 import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
 import { useThreadScroll } from "./use-thread-scroll.ts";
@@ -42,6 +43,12 @@ interface ThreadViewProps {
   readonly onUnfold?: (taskId: string) => void;
   /** Opens what a task made. */
   readonly onOpenResult?: OpenResult;
+  /** Opens a file of the chat's repository. */
+  readonly onOpen?: ((path: string) => void) | undefined;
+  /** Shows a file among those around it. */
+  readonly onOpenFolder?: ((path: string) => void) | undefined;
+  /** Something new waits for the person's answer. */
+  readonly onAsk?: (() => void) | undefined;
   /** Shows the whole log of a task in place of a chat. */
   readonly taskLog?: boolean;
 }
@@ -130,6 +137,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
       onReply: replyTo,
       onAnswer: answer,
       onOpenResult: props.onOpenResult,
+      onOpenFile: props.onOpen,
     },
   });
   const asks = useThreadAsks({
@@ -142,11 +150,19 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     waits,
     onDone: focusComposer,
   });
+  useNewAsks(asks, props.onAsk);
   const linkedAsk = useLinkedAsk(view);
   useMentionCopy(scroll.list);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
-      <RowContexts {...place} facts={facts} status={text} sending={sending}>
+      <RowContexts
+        {...place}
+        facts={facts}
+        status={text}
+        sending={sending}
+        onOpen={props.onOpen}
+        onOpenFolder={props.onOpenFolder}
+      >
         <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}

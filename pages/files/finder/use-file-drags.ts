@@ -8,7 +8,7 @@ import {
 import { dragImageFromPicture } from "~/pages/ui/drag-image.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
-import { isSkillManifestPath } from "../client/skill-paths.ts";
+import { filesDragSetData } from "../drag/file-drag-source.ts";
 
 interface DragOptions {
   readonly repositoryId: string;
@@ -100,8 +100,7 @@ export function useFileDrags(options: DragOptions) {
       }
       const paths = itemsOf(entry);
       event.dataTransfer.effectAllowed = "copyMove";
-      event.dataTransfer.setData(filesDragType(repositoryId), JSON.stringify(paths));
-      if (paths.every(isSkillManifestPath)) event.dataTransfer.setData(dragMarkers.staying, "");
+      filesDragSetData(event.dataTransfer, repositoryId, paths);
       dragImageFromPicture(event.nativeEvent);
       taken.current = paths;
       setDragged(paths);
