@@ -59,7 +59,7 @@ export function FinderArea(props: FinderAreaProps) {
             ref={scroller}
             data-folder-path={place ? folder : undefined}
             data-over={(place && over === folder) || undefined}
-            className="library-results relative min-h-0 flex-1 overflow-y-auto data-over:inset-ring-2 data-over:inset-ring-accent"
+            className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto data-over:inset-ring-2 data-over:inset-ring-accent"
           />
         }
         onPointerDown={({ nativeEvent }) => {

@@ -35,6 +35,8 @@ interface FinderToolbarProps {
   readonly onCreate: () => void;
   readonly canRefresh: boolean;
   readonly onRefresh: () => void;
+  readonly search?: ReactNode;
+  /** Stands after the options. */
   readonly children?: ReactNode;
 }
 
@@ -53,7 +55,7 @@ export function FinderToolbar(props: FinderToolbarProps) {
       >
         <ForwardIcon />
       </IconButton>
-      {props.children ?? <span className="flex-1" />}
+      {props.search ?? <span className="flex-1" />}
       <Menu>
         <MenuTrigger
           render={
@@ -74,6 +76,7 @@ export function FinderToolbar(props: FinderToolbarProps) {
         </MenuContent>
       </Menu>
       <FinderOptions {...props} />
+      {props.children}
     </PanelHeader>
   );
 }

@@ -4,6 +4,10 @@ import { dataTransferEntries } from "~/pages/base/drag-types.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { isFieldOrDialog, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
+import { localKeys } from "~/pages/base/storage-keys.ts";
+import { usePersistedFlag } from "~/pages/ui/hooks.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
 import { errorText, isNotFound } from "../client/errors.ts";
@@ -26,6 +30,9 @@ import { FinderDialogs } from "./finder-dialogs.tsx";
 import { FinderToolbar } from "./finder-toolbar.tsx";
 import { finderCrumbs } from "./finder-crumbs.ts";
 import { FolderBreadcrumbs } from "./folder-breadcrumbs.tsx";
+import { FolderTree } from "./folder-tree.tsx";
+import { FoldersPane, foldersFromPx } from "./folders-pane.tsx";
+import { useElementWidth } from "./use-element-width.ts";
 import { type FinderPlace, libraryId } from "./places.ts";
 import { emptySelection, type SelectEvent, selectionReducer, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
@@ -75,6 +82,9 @@ export function FinderView(props: FinderViewProps) {
   const [selection, setSelection] = useState(emptySelection);
   const [peeked, setPeeked] = useState<FileEntry>();
   const [notice, setNotice] = useState("");
+  const [areFoldersOn, setFoldersOn] = usePersistedFlag(localKeys.filesFolders, true);
+  const width = useElementWidth(root);
+  const hasRoomForFolders = width >= foldersFromPx;
   const selected = selection.repositoryId === repositoryId ? selection.ids : emptySelection.ids;
 
   const go = (path: string): void =>
@@ -194,7 +204,7 @@ export function FinderView(props: FinderViewProps) {
       ref={root}
       aria-label="Files"
       tabIndex={-1}
-      className="@container flex h-full min-h-0 flex-col outline-none"
+      className="flex h-full min-h-0 flex-col outline-none"
       {...drags.handlers}
     >
       <FolderBreadcrumbs
@@ -212,7 +222,17 @@ export function FinderView(props: FinderViewProps) {
         onCreate={() => commands.open({ type: "create" })}
         canRefresh={!busy && !shown.isFetching}
         onRefresh={retry}
-      />
+      >
+        {hasRoomForFolders && (
+          <IconButton
+            label={areFoldersOn ? "Hide folders" : "Show folders"}
+            aria-pressed={areFoldersOn}
+            onClick={() => setFoldersOn(!areFoldersOn)}
+          >
+            <TreeIcon />
+          </IconButton>
+        )}
+      </FinderToolbar>
       {(error || props.failure) && !(commands.dialog?.type === "move") ? (
         <ErrorNotice variant="strip" retry={retry} retryLabel="Refresh">
           {error ? errorText(error) : props.failure?.message}
@@ -225,37 +245,59 @@ export function FinderView(props: FinderViewProps) {
           {downloads.notice.text}
         </ErrorNotice>
       )}
-      <FinderArea
-        workspaceId={workspaceId}
-        place={place}
-        places={topPlaces}
-        placesPending={!place && props.placesPending}
-        folder={folder}
-        shown={shown}
-        view={view}
-        onView={onView}
-        selection={selection}
-        setSelection={setSelection}
-        moving={commands.moving.length > 0 ? commands.moving : drags.dragged}
-        over={drags.over}
-        handlers={handlers}
-        canAdd={canAdd}
-        busy={busy || downloads.isPreparing}
-        canManage={canManage}
-        pathsWith={pathsWith}
-        onOpen={(file) => open({ id: file.id, file }, false)}
-        onAction={act}
-        onDownload={(file) => void downloads.download(file, pathsWith(file))}
-        onUpload={() => picker.current?.click()}
-        onCreate={() => commands.open({ type: "create" })}
-        onRefusedDrop={() => setNotice(readOnlyText)}
-        reveal={reveal}
-        onRevealed={(file) => {
-          setSelection({ repositoryId, ids: new Set([file.id]), anchor: file.id });
-          onRevealed();
-        }}
-        focusRoot={() => root.current?.focus({ preventScroll: true })}
-      />
+      <div className="flex min-h-0 flex-1">
+        <FinderArea
+          workspaceId={workspaceId}
+          place={place}
+          places={topPlaces}
+          placesPending={!place && props.placesPending}
+          folder={folder}
+          shown={shown}
+          view={view}
+          onView={onView}
+          selection={selection}
+          setSelection={setSelection}
+          moving={commands.moving.length > 0 ? commands.moving : drags.dragged}
+          over={drags.over}
+          handlers={handlers}
+          canAdd={canAdd}
+          busy={busy || downloads.isPreparing}
+          canManage={canManage}
+          pathsWith={pathsWith}
+          onOpen={(file) => open({ id: file.id, file }, false)}
+          onAction={act}
+          onDownload={(file) => void downloads.download(file, pathsWith(file))}
+          onUpload={() => picker.current?.click()}
+          onCreate={() => commands.open({ type: "create" })}
+          onRefusedDrop={() => setNotice(readOnlyText)}
+          reveal={reveal}
+          onRevealed={(file) => {
+            setSelection({ repositoryId, ids: new Set([file.id]), anchor: file.id });
+            onRevealed();
+          }}
+          focusRoot={() => root.current?.focus({ preventScroll: true })}
+        />
+        {hasRoomForFolders && areFoldersOn && (
+          <FoldersPane room={width} onHide={() => setFoldersOn(false)}>
+            <FolderTree
+              workspaceId={workspaceId}
+              places={places.length > 0 || !place ? places : [place]}
+              repositoryId={repositoryId}
+              folder={folder}
+              hidden={view.hidden}
+              selection={selection}
+              over={drags.over}
+              onSelect={(item, of, event, items) =>
+                setSelection((before) => selectionReducer(before, of, item, event, items))
+              }
+              onOpenTab={onOpenTab}
+              onNavigate={({ project, folder: path }) =>
+                onNavigate({ project, folder: path === "/" ? undefined : path })
+              }
+            />
+          </FoldersPane>
+        )}
+      </div>
       {props.children}
       <input
         ref={picker}

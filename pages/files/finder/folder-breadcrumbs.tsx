@@ -2,6 +2,7 @@ import { type ComponentType, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronRightIcon, FolderIcon, FolderOpenIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { useElementWidth } from "./use-element-width.ts";
 
 export interface Crumb {
   readonly key: string;
@@ -30,7 +31,7 @@ const fewestShown = 2;
 /** The way to the folder on screen. What has no room moves into a menu, from the front. */
 export function FolderBreadcrumbs({ crumbs, over, onTop }: FolderBreadcrumbsProps) {
   const row = useRef<HTMLOListElement>(null);
-  const width = useWidth(row);
+  const width = useElementWidth(row);
   const to = `${width} ${crumbs.map(({ label }) => label).join("/")}`;
   const [fit, setFit] = useState<Fit>();
   const current = fit?.to === to ? fit : undefined;
@@ -129,18 +130,4 @@ export function fitInto(
     while (need > width && crumbs.length - folded > fewestShown) need -= crumbs[folded++]!;
   }
   return { folded, shrinks: need > width };
-}
-
-function useWidth(element: React.RefObject<HTMLElement | null>): number {
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const { current } = element;
-    if (!current) return undefined;
-    const measure = () => setWidth(Math.floor(current.getBoundingClientRect().width));
-    measure();
-    const observer = new ResizeObserver(measure);
-    observer.observe(current);
-    return () => observer.disconnect();
-  }, [element]);
-  return width;
 }

@@ -43,6 +43,10 @@ export function selectionReducer(
   return { repositoryId, ids: new Set([id]), anchor: id };
 }
 
+export function isSelected(selection: FileSelection, repositoryId: string, id: string): boolean {
+  return selection.repositoryId === repositoryId && selection.ids.has(id);
+}
+
 /** Selects several at once, in place of what was selected or with it. */
 export function updateSelection(
   selection: FileSelection,
