@@ -80,6 +80,13 @@ export function FinderView(props: FinderViewProps) {
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId, folder);
   const [selection, setSelection] = useState(emptySelection);
+  const [selectedIn, setSelectedIn] = useState(folder);
+  if (selectedIn !== folder) {
+    setSelectedIn(folder);
+    // Nothing that has gone out of sight may be deleted with what is selected next.
+    const ids = [...selection.ids].filter((id) => parentPath(id) === folder);
+    setSelection({ ...selection, ids: new Set(ids), anchor: undefined });
+  }
   const [peeked, setPeeked] = useState<FileEntry>();
   const [notice, setNotice] = useState("");
   const [areFoldersOn, setFoldersOn] = usePersistedFlag(localKeys.filesFolders, true);

@@ -7,8 +7,7 @@ export function useElementWidth(element: RefObject<HTMLElement | null>): number 
     const { current } = element;
     if (!current) return undefined;
     // While it is hidden it keeps the width that it had.
-    const measure = () =>
-      setWidth((before) => Math.floor(current.getBoundingClientRect().width) || before);
+    const measure = () => setWidth((before) => Math.floor(current.getBoundingClientRect().width) || before);
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(current);
