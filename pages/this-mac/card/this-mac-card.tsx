@@ -54,7 +54,8 @@ export function ThisMacCard({ mac, streamError, computer }: ThisMacCardProps) {
       status={<Status situation={situation} />}
       action={computer && mayShare && <ShareComputerButton computer={computer} />}
     >
-      <div className="mt-4 grid gap-3 empty:hidden">
+      {/* There is room for it only when something in it has anything to say. */}
+      <div className="mt-4 grid gap-3 [&:not(:has(>:not(:empty)))]:hidden">
         {mac && <Needs mac={mac} situation={situation} actions={actions} />}
         {mac?.menuBar === LocalComputerMenuBar.HIDDEN && <HiddenMenuBar action={actions.showMenuBar} />}
         {!!mac?.restart && <p role="status">{mac.restart}</p>}
