@@ -1,4 +1,5 @@
 import { getRouteApi } from "@tanstack/react-router";
+import { useState } from "react";
 import { skillMentionText } from "~/pages/base/mentions.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { AddIcon } from "~/pages/ui/icons.tsx";
@@ -6,6 +7,7 @@ import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { useSettingsWorkspace, WorkspaceScope } from "../scope/workspace-scope.tsx";
 import { useDraftInChat } from "./draft-in-chat.ts";
+import { ImportSkillDialog } from "./import/import-skill-dialog.tsx";
 import { SkillDetailsDialog } from "./skill-details-dialog.tsx";
 import { SkillsLibrary } from "./skills-library.tsx";
 
@@ -25,6 +27,7 @@ function SkillsPageContent() {
   const workspace = useSettingsWorkspace();
   const { skill, place } = route.useSearch();
   const navigate = route.useNavigate();
+  const [isImporting, setImporting] = useState(false);
   const draftInChat = useDraftInChat(workspace.id);
   return (
     <>
@@ -47,6 +50,7 @@ function SkillsPageContent() {
               >
                 Create with Zumo
               </MenuItem>
+              <MenuItem onClick={() => setImporting(true)}>Import…</MenuItem>
             </MenuContent>
           </Menu>
         }
@@ -56,6 +60,12 @@ function SkillsPageContent() {
         skill={skill}
         placeKey={place}
         onClose={() => void navigate({ search: {}, resetScroll: false })}
+      />
+      <ImportSkillDialog
+        workspace={workspace}
+        open={isImporting}
+        onOpenChange={setImporting}
+        onLanded={(name) => void navigate({ search: { skill: name, place: "own" }, resetScroll: false })}
       />
       <SkillsLibrary workspace={workspace} />
     </>

@@ -1,0 +1,32 @@
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import { createFolder, ensureFolder } from "~/pages/files/client/folders.ts";
+import { baseName, joinPath, parentPath } from "~/pages/files/client/path-names.ts";
+import { skillManifestName } from "~/pages/files/client/skill-paths.ts";
+import { uploadFile } from "~/pages/files/client/upload-file.ts";
+import { setSkillFrontMatterName } from "./front-matter.ts";
+import type { SkillBundle } from "./skill-bundle.ts";
+
+/** Writes a skill under a name, one step after the other. What is there when a step fails stays. */
+export async function writeImportedSkill(
+  source: RepositorySource,
+  { skillText, files }: SkillBundle,
+  name: string,
+): Promise<void> {
+  const top = joinPath(await ensureFolder(source, "/", "Skills"), name);
+  await createFolder(source, parentPath(top), name);
+  for (const folder of foldersOf(files.map((one) => one.folder)))
+    await createFolder(source, parentPath(top + folder), baseName(folder));
+  const text = setSkillFrontMatterName(skillText, name);
+  await uploadFile(source, top, new File([text], skillManifestName, { type: "text/markdown" }));
+  for (const { file, folder } of files) await uploadFile(source, top + folder, file);
+}
+
+/** Every folder on the way to the files, parents first. */
+function foldersOf(folders: readonly string[]): ReadonlySet<string> {
+  return new Set(
+    folders.flatMap((folder) => {
+      const segments = folder.split("/").slice(1);
+      return segments.map((_, index) => `/${segments.slice(0, index + 1).join("/")}`);
+    }),
+  );
+}
