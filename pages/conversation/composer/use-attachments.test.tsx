@@ -1,0 +1,66 @@
+import { openFiles } from "~/pages/files/client/testing/open-files.ts";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, renderHook, waitFor } from "@testing-library/react";
+import type { DetachedWindowAPI } from "happy-dom";
+import type { ReactNode } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { RepositoryIdContext } from "../data/repository-scope.tsx";
+import { useAttachments } from "./use-attachments.ts";
+
+const cloud = testCloud();
+
+beforeEach(() => {
+  sessionStorage.clear();
+  // The byte store is another origin, which allows the app's pages only.
+  const { happyDOM } = window as unknown as { readonly happyDOM: DetachedWindowAPI };
+  happyDOM.settings.fetch.disableSameOriginPolicy = true;
+});
+
+async function openChat(draftKey: string) {
+  const { repository } = await openFiles(cloud.origin);
+  const cache = new QueryClient();
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>
+      <RepositoryIdContext value={repository.repoId}>{children}</RepositoryIdContext>
+    </QueryClientProvider>
+  );
+  const open = () =>
+    renderHook(() => useAttachments({ workspaceId: repository.workspaceId!, draftKey }), { wrapper });
+  return { open, ...open() };
+}
+
+const file = (name: string) => new File([name], name, { type: "text/plain" });
+
+test("what didn't arrive is uploaded again, and only that", async () => {
+  const { result } = await openChat("retry");
+  const paths = () => result.current.references.map(({ path }) => path);
+  const idle = () => waitFor(() => expect(result.current.progress).toBe(""), { timeout: 5000 });
+  act(() => result.current.add([file("a.txt")]));
+  await idle();
+  const refusal = { code: "invalid_argument", message: "This can’t be attached." };
+  cloud.setFaults({ "FileService/CreateAttachment": refusal });
+  act(() => result.current.add([file("b.txt"), file("c.txt")]));
+  await idle();
+  expect(result.current.error?.long).toBe("2 files did not finish uploading. Try again.");
+  expect(paths()).toEqual(["Attachments/a.txt"]);
+  cloud.setFaults({});
+  act(() => result.current.retry?.());
+  await idle();
+  expect(result.current.error).toBeUndefined();
+  expect(paths()).toEqual(["Attachments/a.txt", "Attachments/b.txt", "Attachments/c.txt"]);
+});
+
+test("a message takes along what it was sent with, and the rest is there when the chat opens again", async () => {
+  const { result, open, unmount } = await openChat("sent");
+  act(() => result.current.attach(["/Shots/", "/plan.md", "/plan.md"]));
+  const sent = result.current.references.map(({ path }) => path);
+  expect(sent).toEqual(["Shots/", "plan.md"]);
+  const { clear } = result.current;
+  act(() => result.current.attach(["/late.md"]));
+  act(() => result.current.remove("/plan.md"));
+  expect(result.current.references).toEqual([{ path: "Shots/" }, { path: "late.md" }]);
+  unmount();
+  act(() => clear(sent));
+  expect(open().result.current.references).toEqual([{ path: "late.md" }]);
+});
