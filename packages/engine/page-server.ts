@@ -121,7 +121,7 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
 }
 
 /** The message a page sent, or nothing for anything else. */
-export function parse(data: unknown): PageMessage | undefined {
+function parse(data: unknown): PageMessage | undefined {
   if (typeof data !== "object" || data === null) return undefined;
   const { type, version, id, procedure, input } = data as Readonly<Record<string, unknown>>;
   if (type === "hello" && typeof version === "number") return { type, version };

@@ -5,7 +5,7 @@ import type { ErrorBody } from "./port-messages.ts";
 import { holding, wallClock, type Clock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 
-export interface ApiOptions {
+interface ApiOptions {
   /** The API's origin followed by "/api". */
   readonly baseUrl: string;
   readonly interceptors: Interceptor[];

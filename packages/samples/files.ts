@@ -1,7 +1,7 @@
 import { samplePeople, sampleWorkspaces } from "./studio.ts";
 import { studioTexts } from "./texts.ts";
 
-export type SampleFile = {
+type SampleFile = {
   readonly workspaceId: string;
   readonly place: "library" | "personal";
   /** Whose file it is, in a personal place; empty in the Library. */

@@ -3,7 +3,7 @@ import type { RepositoryChange } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.
 import { eventClient } from "./clients.ts";
 import { followStream } from "./follow-stream.ts";
 
-export interface FollowedRepository {
+interface FollowedRepository {
   readonly workspaceId: string;
   readonly repoId: string;
 }

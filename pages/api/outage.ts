@@ -5,7 +5,7 @@ import { errorCode, refusalRetryAfter, retryAfterMs } from "~/packages/engine/re
 import type { PageTransport } from "./port-transport.ts";
 
 /** What keeps the whole service from this page; nothing while it answers. */
-export type OutageState = "maintenance" | "app_update_required" | "unavailable" | undefined;
+type OutageState = "maintenance" | "app_update_required" | "unavailable" | undefined;
 
 const outageListeners = new Set<() => void>();
 const restrictionListeners = new Set<() => void>();

@@ -1,6 +1,6 @@
 import { pageEvents } from "./storage-keys.ts";
 
-export interface AttachedFiles {
+interface AttachedFiles {
   readonly repositoryId: string;
   /** From the repository's root, with a leading slash. */
   readonly paths: readonly string[];

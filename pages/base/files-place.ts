@@ -1,7 +1,7 @@
 import { pageEvents } from "./storage-keys.ts";
 
 /** What a file view shows. */
-export interface FilesPlace {
+interface FilesPlace {
   readonly repositoryId: string;
   readonly folder?: string;
   readonly selected?: readonly string[];

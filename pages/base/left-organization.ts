@@ -11,7 +11,7 @@ import { isRecord } from "./search-validators.ts";
 
 type Organization = { readonly id: string; readonly name: string };
 
-export type LeftOrganization = {
+type LeftOrganization = {
   /** The organization that was open here and that the person is no longer in. */
   readonly left?: Organization;
   /** The answer is not final yet, or the person has left: nothing may act on the organization. */

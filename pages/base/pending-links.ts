@@ -7,7 +7,7 @@ const pendingLifeMs = 30 * 60_000;
 /**
  * Where a kept link leads: an address of the app, which the router reads from `href`, or the page that opens links.
  */
-export type LinkTarget =
+type LinkTarget =
   | { readonly to: "/"; readonly href: string }
   | { readonly to: "/open"; readonly search: { readonly link: string } };
 
@@ -34,7 +34,7 @@ export function pendingLinkIsOauth(): boolean {
 }
 
 /** The last link the desktop side handed over; `own` when it did not come from outside the app. */
-export type HandedLink = { readonly link: string; readonly own: boolean };
+type HandedLink = { readonly link: string; readonly own: boolean };
 
 let isHeld = false;
 

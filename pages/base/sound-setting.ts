@@ -35,7 +35,7 @@ function listenToSoundTheme(listener: () => void): () => void {
 }
 
 /** The page's one audio context, which runs only while something holds it. */
-export interface SharedAudio {
+interface SharedAudio {
   /** Opens the context on first need; with `create` false only tells whether there is one. */
   readonly get: (create?: boolean) => AudioContext | undefined;
   /** Counts one more user. The returned function takes it back, once. */

@@ -1,7 +1,7 @@
 import { createContext, useContext, useSyncExternalStore } from "react";
 import { localKeys, pageEvents } from "./storage-keys.ts";
 
-export type ThemeSetting = "light" | "dark" | "system";
+type ThemeSetting = "light" | "dark" | "system";
 export type ColorScheme = "light" | "dark";
 
 const storageKey = localKeys.theme;

@@ -1,4 +1,4 @@
-export interface WebAddress {
+interface WebAddress {
   /** offsets in UTF-16 units */
   readonly from: number;
   readonly to: number;

@@ -7,7 +7,7 @@ interface Token {
   reported: boolean;
 }
 
-export interface MediaOptions {
+interface MediaOptions {
   readonly origin: string;
   readonly now: () => number;
   /** The token has not been confirmed for too long. */

@@ -1,7 +1,7 @@
 import { localKeys, sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, writeStored } from "~/pages/base/storage.ts";
 
-export type SignInMethod = "email" | "google" | "apple";
+type SignInMethod = "email" | "google" | "apple";
 
 const methods: readonly SignInMethod[] = ["email", "google", "apple"];
 

@@ -1,4 +1,4 @@
-export type BlogPost = {
+type BlogPost = {
   readonly slug: string;
   readonly title: string;
   /** ISO date */

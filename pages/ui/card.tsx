@@ -70,7 +70,7 @@ interface CardTitleProps {
   readonly className?: string;
 }
 
-export function CardTitle({ children, version, className }: CardTitleProps) {
+function CardTitle({ children, version, className }: CardTitleProps) {
   if (version === undefined) {
     return <h3 className={cn("truncate text-row-title", className)}>{children}</h3>;
   }
@@ -83,7 +83,7 @@ export function CardTitle({ children, version, className }: CardTitleProps) {
 }
 
 /** A title over its facts. */
-export function CardText({
+function CardText({
   children,
   className,
 }: {

@@ -37,7 +37,7 @@ export const chipVariants = classVariants(
   },
 );
 
-export type ChipVariant = NonNullable<VariantProps<typeof chipVariants>["variant"]>;
+type ChipVariant = NonNullable<VariantProps<typeof chipVariants>["variant"]>;
 
 interface ChipProps extends ComponentProps<"span"> {
   readonly variant?: ChipVariant;
@@ -53,7 +53,7 @@ export function Chip({ variant, className, children, ...rest }: ChipProps) {
 }
 
 /** A number after a chip's label. */
-export function ChipCount({ children }: { readonly children: ReactNode }) {
+function ChipCount({ children }: { readonly children: ReactNode }) {
   return <span className="text-fg-secondary in-aria-pressed:text-fg-inverse/70">{children}</span>;
 }
 

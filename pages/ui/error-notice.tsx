@@ -8,7 +8,7 @@ import { ErrorIcon, iconSize } from "./icons.tsx";
 
 export type ErrorNoticeVariant = "inline" | "banner" | "strip" | "notice" | "page";
 
-export type ErrorNoticeProps = {
+type ErrorNoticeProps = {
   readonly error?: unknown;
   /** Shown in place of the error's own sentence. */
   readonly children?: ReactNode;

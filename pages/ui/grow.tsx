@@ -69,7 +69,7 @@ function followHeight(outer: HTMLElement, inner: HTMLElement, appear: boolean): 
 }
 
 /** Something inside is already moving its own height: whoever holds it should just follow. */
-export function hasNestedHeightTransition(element: Element): boolean {
+function hasNestedHeightTransition(element: Element): boolean {
   return element.getAnimations({ subtree: true }).some((animation) => {
     if (!(animation instanceof CSSTransition) || !(animation.effect instanceof KeyframeEffect)) return false;
     const { transitionProperty } = animation;

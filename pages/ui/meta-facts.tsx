@@ -3,7 +3,7 @@ import { cn } from "./class-names.ts";
 import { formatCreditPrice, formatDuration, type Range } from "./format.ts";
 
 /** A short text about a piece of work. The higher its priority, the earlier it goes when room is short. */
-export type Fact = string | { readonly text: string; readonly priority: number };
+type Fact = string | { readonly text: string; readonly priority: number };
 /** A fact under a condition: what is false or empty is left out. */
 export type OptionalFact = Fact | false | undefined | null;
 
@@ -45,7 +45,7 @@ export function MetaFacts({ facts, tone, body = false, className, ...rest }: Met
   );
 }
 
-export const workKindLabels = {
+const workKindLabels = {
   image: "Image",
   video: "Video",
   motion: "Motion",
@@ -57,7 +57,7 @@ export const workKindLabels = {
   set: "Set",
 } as const;
 
-export type WorkKind = keyof typeof workKindLabels;
+type WorkKind = keyof typeof workKindLabels;
 
 interface Work {
   readonly kind?: WorkKind | undefined;

@@ -10,7 +10,7 @@ export function MiddleTruncatedName({ name }: { readonly name: string }) {
 }
 
 /** The tail keeps the extension and a little of what stands before it. */
-export function splitName(name: string): { readonly head: string; readonly tail: string } {
+function splitName(name: string): { readonly head: string; readonly tail: string } {
   const dot = name.lastIndexOf(".");
   const kept = dot > 0 ? Math.max(8, name.length - dot + 6) : 8;
   if (name.length <= kept + 4) return { head: name, tail: "" };

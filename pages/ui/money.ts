@@ -10,9 +10,9 @@ const wholeDollars = new Intl.NumberFormat(undefined, {
 const smallest = `<${dollars.format(0.01)}`;
 
 /** What one item costs, in credits: for examples and pricing tables. */
-export const creditCosts = { image: 39, video: 144, track: 87, task: 380 } as const;
+const creditCosts = { image: 39, video: 144, track: 87, task: 380 } as const;
 
-export interface PlanPrice {
+interface PlanPrice {
   readonly priceMicros: bigint;
   /** 0 when there is no introductory price. */
   readonly introPriceMicros: bigint;

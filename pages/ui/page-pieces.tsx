@@ -32,7 +32,7 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
 }
 
 /** The type of long texts to read. */
-export function ArticleProse({ children }: { readonly children: ReactNode }) {
+function ArticleProse({ children }: { readonly children: ReactNode }) {
   return (
     <div
       className={[

@@ -7,7 +7,7 @@ export interface SidebarContent {
 }
 
 /** The shell's sidebar, as it offers itself to the page. */
-export interface SidebarSlot {
+interface SidebarSlot {
   /** Where the page's own navigation goes, while there is room for it. */
   readonly target: Element | null;
   readonly setContent: (change: (content: SidebarContent | undefined) => SidebarContent | undefined) => void;

@@ -56,7 +56,7 @@ export function Thumb({
 }
 
 /** "+3" over the last picture of a row. */
-export function MoreOverlay({ count }: { readonly count: number }) {
+function MoreOverlay({ count }: { readonly count: number }) {
   return (
     <span className="absolute inset-0 grid place-items-center rounded-[inherit] bg-media-scrim text-xs font-medium text-on-media tabular-nums">
       +{count}

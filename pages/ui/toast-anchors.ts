@@ -38,7 +38,7 @@ export function onToastAnchorChange(listener: () => void): () => void {
 }
 
 /** The place nearest to the work wins; an open dialog takes toasts out of all of them. */
-export function chooseAnchor(visible: readonly Anchor[], isDialogOpen: boolean): HTMLElement | undefined {
+function chooseAnchor(visible: readonly Anchor[], isDialogOpen: boolean): HTMLElement | undefined {
   if (isDialogOpen) return undefined;
   return (visible.findLast(({ at }) => at !== "page") ?? visible.at(-1))?.element;
 }

@@ -22,14 +22,14 @@ export interface Version {
 const openTint = "film over:film-state-selected data-popup-open:film-state-selected";
 
 /** The chip of a panel that opens the panel's versions. */
-export const versionChipClass = cn(
+const versionChipClass = cn(
   "inline-flex h-(--chip-h) max-w-full min-w-0 cursor-pointer items-center gap-1.5 rounded-lg bg-fill ps-2 pe-1.5",
   "text-xs font-medium tabular-nums",
   openTint,
 );
 
 /** True inside a closed menu that stays in the page: media may load there before they are seen. */
-export const VersionMenuKeptMountedContext = createContext(false);
+const VersionMenuKeptMountedContext = createContext(false);
 
 interface VersionPickerProps {
   readonly current: string;

@@ -11,7 +11,7 @@ import type { EngineInit } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { SessionStore } from "./session.ts";
 
-export interface NativeClient {
+interface NativeClient {
   /** Gives every API request its identity, and keeps the session token away from pages. */
   readonly interceptor: Interceptor;
   /** The identity headers of a request to the API. */

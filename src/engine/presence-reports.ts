@@ -12,7 +12,7 @@ const states = {
   locked: PresenceState.LOCKED,
 } as const;
 
-export interface PresenceReports {
+interface PresenceReports {
   /** Tells the service where the person is, and that a chat they look at is read. */
   report(presence: Presence): void;
   /** The chat on screen counts as unread again: something may have come while nobody listened. */

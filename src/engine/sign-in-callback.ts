@@ -2,7 +2,7 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 
-export interface SignInCallback {
+interface SignInCallback {
   /** Where the browser brings its answer. */
   readonly redirectUri: string;
   /** Settles as the handling of the browser's answer does, or fails when the attempt is given up. */

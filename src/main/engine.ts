@@ -7,7 +7,7 @@ const firstDelayMs = 500;
 const longestDelayMs = 30_000;
 
 /** What the supervisor needs of the engine's process. */
-export interface EngineProcess<Port> {
+interface EngineProcess<Port> {
   readonly pid?: number | undefined;
   postMessage(message: ToEngine, transfer?: Port[]): void;
   on(event: "message", listener: (message: FromEngine) => void): unknown;
@@ -16,7 +16,7 @@ export interface EngineProcess<Port> {
 }
 
 /** What it needs of a page's frame. */
-export interface PageFrame<Port> {
+interface PageFrame<Port> {
   readonly detached: boolean;
   isDestroyed(): boolean;
   postMessage(channel: string, message: unknown, transfer?: Port[]): void;

@@ -5,7 +5,7 @@ export const shippingId = "com.zumo.desktop";
 export const testId = "com.zumo.desktop.test";
 
 /** What package.json tells the main process about this build. */
-export interface Manifest {
+interface Manifest {
   readonly appId: string;
   /** An extra scheme of deep links. */
   readonly scheme: string;

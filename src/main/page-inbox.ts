@@ -5,12 +5,12 @@ export interface InboxFrame extends Frame {
   postMessage(channel: string, message: unknown): void;
 }
 
-export interface InboxContents {
+interface InboxContents {
   readonly mainFrame: InboxFrame;
   isCrashed(): boolean;
 }
 
-export interface PageInbox<Contents> {
+interface PageInbox<Contents> {
   /** A page can take links and commands from now on; it gets what waited for it. */
   readonly ready: (contents: Contents, frame: InboxFrame) => void;
   /** The page is on its way to another document: what comes now waits for that one. */

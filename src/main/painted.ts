@@ -4,7 +4,7 @@ import { setTimeout as delay } from "node:timers/promises";
 const pollMs = 100;
 
 /** Where a log ended at some moment. */
-export interface LogEnd {
+interface LogEnd {
   /** Nothing when there was no log yet. */
   readonly inode?: bigint;
   readonly size: number;

@@ -2,7 +2,7 @@ import { open } from "node:fs/promises";
 import { constants } from "node:fs";
 import type { Log } from "~/src/shared/log.ts";
 
-export type Reach = "allowed" | "declined" | undefined;
+type Reach = "allowed" | "declined" | undefined;
 
 /**
  * Makes the probe that opens a folder, which lets macOS ask the person for access to it. While the question is

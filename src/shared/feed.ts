@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { compareVersions } from "./versions.ts";
 
-export type Download = { readonly url: string; readonly sha256: string; readonly size: number };
+type Download = { readonly url: string; readonly sha256: string; readonly size: number };
 
 export type Release = {
   readonly version: string;
@@ -18,7 +18,7 @@ export type Release = {
   readonly dmg?: Download;
 };
 
-export type Feed = {
+type Feed = {
   readonly schema: 1;
   readonly paused: boolean;
   /** Builds below it update without being asked; empty for none. */

@@ -4,7 +4,7 @@ import { promisify } from "node:util";
 /** What a tool printed before it ended well. */
 export type ToolOutput = { readonly stdout: string; readonly stderr: string };
 
-export type ToolLimits = { readonly timeoutMs?: number; readonly signal?: AbortSignal };
+type ToolLimits = { readonly timeoutMs?: number; readonly signal?: AbortSignal };
 
 /**
  * Runs one program of the operating system and waits for it. It rejects when the program can't start, ends

@@ -24,7 +24,7 @@ export type Cloud = {
 };
 
 /** What development and tests do to open streams. Methods are written "EventService/WatchRepository". */
-export type StreamSwitches = {
+type StreamSwitches = {
   /** Methods whose streams say nothing; "*" is every one. */
   readonly silent: Set<string>;
   /** The next follower that resumes from a cursor is told to start afresh. */

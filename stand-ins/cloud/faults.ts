@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 
 /** What a call meets instead of its method. */
-export type Fault = {
+type Fault = {
   /** The name of an RPC code, such as "unavailable" or "resource_exhausted". */
   readonly code?: string;
   readonly message?: string;

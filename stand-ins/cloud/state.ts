@@ -114,7 +114,7 @@ export type MemberRecord = {
   imageId: string;
 };
 
-export type ProviderKeyRecord = {
+type ProviderKeyRecord = {
   readonly provider: string;
   readonly last4: string;
   /** The fields that are not secret. */
@@ -128,7 +128,7 @@ export type ProviderKeyRecord = {
 };
 
 /** A host that commands may reach beyond the common ones. */
-export type NetworkGrantRecord = {
+type NetworkGrantRecord = {
   readonly id: string;
   readonly host: string;
   /** Empty for the whole organization. */
@@ -231,7 +231,7 @@ export type DeviceRecord = {
   focused: boolean;
 };
 
-export type FeedbackRecord = {
+type FeedbackRecord = {
   readonly requestId: string;
   readonly personId: string;
   readonly text: string;
@@ -343,7 +343,7 @@ export type BillingRecord = {
   usage: UsageRecord[];
 };
 
-export type GrantRecord = {
+type GrantRecord = {
   readonly id: string;
   readonly source: "top_up" | "support" | "promotion" | "referral";
   readonly amountMicros: number;
@@ -351,7 +351,7 @@ export type GrantRecord = {
   readonly expiresAt: number;
 };
 
-export type ActivityRecord = {
+type ActivityRecord = {
   readonly id: string;
   readonly kind: "grant" | "expiry";
   readonly source: GrantRecord["source"];
@@ -393,7 +393,7 @@ export type ConnectionRecord = {
   readonly account: string;
 };
 
-export type ConnectionAttemptRecord = {
+type ConnectionAttemptRecord = {
   readonly id: string;
   readonly personId: string;
   readonly organizationId: string;
@@ -434,7 +434,7 @@ export type ComputerRecord = {
   lastSeenAt: number;
 };
 
-export type StateFile = {
+type StateFile = {
   readonly state: State;
   /** Nothing was kept here before. */
   readonly isNew: boolean;

@@ -34,7 +34,7 @@ type Members =
   | "exit";
 
 /** What the app's life depends on besides itself. */
-export interface Runtime {
+interface Runtime {
   /** Resolves to false when a window stays open. */
   closeWindows(): Promise<boolean>;
   processes(): readonly Pick<ProcessMetric, "pid" | "type" | "name">[];

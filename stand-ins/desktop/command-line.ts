@@ -15,7 +15,7 @@ export interface CommandLine {
   readonly argv: readonly string[];
 }
 
-export interface Manifest {
+interface Manifest {
   readonly name: string;
   readonly productName?: string;
   readonly version?: string;

@@ -1,5 +1,5 @@
 /** An event object whose default the app may prevent. */
-export interface PreventableEvent {
+interface PreventableEvent {
   defaultPrevented: boolean;
   preventDefault(): void;
 }

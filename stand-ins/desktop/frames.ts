@@ -1,7 +1,7 @@
 // What travels between the main process and a document: one kind, one port, then the encoded rest.
 
 export const frameKind = { message: 0, port: 1, portClosed: 2 } as const;
-export type FrameKind = (typeof frameKind)[keyof typeof frameKind];
+type FrameKind = (typeof frameKind)[keyof typeof frameKind];
 
 /** A message on a channel, with the ids of the ports handed over with it. */
 export interface ChannelMessage {

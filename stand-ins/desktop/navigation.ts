@@ -5,7 +5,7 @@ import type { Page } from "./page.ts";
 import { handlerOf, servedFile } from "./protocol.ts";
 
 /** What a window's page tells of where it goes, and what it may be asked on the way. */
-export interface Navigated {
+interface Navigated {
   /** The app itself is loading an address: its own loads are never asked about. */
   readonly isLoading: () => boolean;
   readonly starting: (url: string, sameDocument: boolean) => void;

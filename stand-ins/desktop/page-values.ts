@@ -1,12 +1,12 @@
 // Values cross between the page's code and the preload script as descriptions: functions travel as numbers,
 // and each side makes calls of them.
 
-export type Description =
+type Description =
   | { readonly kind: "function"; readonly id: number }
   | { readonly kind: "object"; readonly members: readonly (readonly [string, Description])[] }
   | { readonly kind: "value"; readonly value: unknown };
 
-export interface Call {
+interface Call {
   readonly id: number;
   readonly args: readonly Description[];
 }

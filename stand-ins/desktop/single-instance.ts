@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, rmSync, watch, writeFileSync, type FSWatcher } from "node:fs";
 import { join } from "node:path";
 
-export interface SecondStart {
+interface SecondStart {
   readonly argv: string[];
   readonly cwd: string;
 }

@@ -16,7 +16,7 @@ export type ProcessMessage =
 export const running = new Set<UtilityProcess>();
 
 /** A service process of the app: a real one, with its own exits and signals. */
-export class UtilityProcess extends Surface implements PortHolder {
+class UtilityProcess extends Surface implements PortHolder {
   readonly heldPorts = new Set<number>();
   readonly serviceName: string;
   pid: number | undefined;

@@ -19,7 +19,7 @@ type WindowOpenHandler = Parameters<Electron["setWindowOpenHandler"]>[0];
 type Members = "id" | "getURL" | "getTitle" | "isCrashed" | "isDestroyed" | "loadURL" | "reload" | "send";
 
 /** Pages open now. */
-export const openContents = new Map<number, WebContents>();
+const openContents = new Map<number, WebContents>();
 let lastId = 0;
 
 export class WebContents extends Surface implements Pick<Electron, Members> {

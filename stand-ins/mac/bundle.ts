@@ -12,7 +12,7 @@ import { dirname, join, relative, resolve } from "node:path";
 import { zipSync, type Zippable } from "fflate";
 
 /** Who signed a bundle: an Apple-issued certificate of a team, a certificate of one's own, or nobody (ad hoc). */
-export type Signer = { readonly team: string; readonly apple: boolean };
+type Signer = { readonly team: string; readonly apple: boolean };
 
 type Signature = Signer & { readonly identifier: string; readonly seal: string };
 

@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /** What macOS itself knows besides the files: kept in one file, so that tools run as programs share it. */
-export type MacState = {
+type MacState = {
   /** Bundles in the app registry. */
   readonly listed: readonly { readonly path: string; readonly identifier: string }[];
   /** Extensions in the extension registry. */

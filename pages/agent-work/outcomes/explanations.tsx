@@ -25,7 +25,7 @@ export function NoComputerExplanation({ runtimes }: { readonly runtimes: readonl
 }
 
 /** "blender.app" is known as "Blender". */
-export function runtimeLabel(name: string): string {
+function runtimeLabel(name: string): string {
   const [label = ""] = name.split(".", 1);
   return label.charAt(0).toUpperCase() + label.slice(1);
 }

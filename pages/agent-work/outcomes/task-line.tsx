@@ -8,7 +8,7 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { RunningTaskStatus } from "./running-task-status.tsx";
 import { taskStateWords } from "./task-words.ts";
 
-export interface TaskLineProps {
+interface TaskLineProps {
   readonly taskId: string;
   readonly lineId: string;
   readonly title: string;

@@ -2,7 +2,7 @@ import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isRecord } from "~/pages/base/search-validators.ts";
 import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
 
-export interface TaskFailure {
+interface TaskFailure {
   readonly code: string;
   /** The runtimes that were missing. */
   readonly runtimes: readonly string[];

@@ -3,7 +3,7 @@ import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import type { TaskFinish } from "./task-result.ts";
 
 /** How a task stands, and the words for it. Without words, what it does right now tells more. */
-export interface TaskStanding {
+interface TaskStanding {
   readonly state: TaskState;
   readonly words: string;
 }

@@ -1,7 +1,7 @@
 import { isRecord } from "~/pages/base/search-validators.ts";
 
 /** How a task ended, as the agent was told. */
-export interface FinishedTask {
+interface FinishedTask {
   /** The task's own result. */
   readonly result: Readonly<Record<string, unknown>>;
   /** Milliseconds since the epoch; 0 when unknown. */
@@ -10,7 +10,7 @@ export interface FinishedTask {
   readonly turnId: string;
 }
 
-export interface SubagentResults {
+interface SubagentResults {
   /** By task. */
   readonly finished: ReadonlyMap<string, FinishedTask>;
   readonly running: readonly string[];

@@ -181,7 +181,7 @@ export class AnalyticsQueue {
 }
 
 /** A UUID whose first 48 bits are the time, so that ids sort in the order of their making. */
-export function timeOrderedId(atMs: number): string {
+function timeOrderedId(atMs: number): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   new DataView(bytes.buffer).setUint16(0, Math.floor(atMs / 2 ** 32));
   new DataView(bytes.buffer).setUint32(2, atMs % 2 ** 32);

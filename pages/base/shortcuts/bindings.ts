@@ -15,7 +15,7 @@ import {
 import { shortcutCommands, type ShortcutId } from "./table.ts";
 
 /** The keys that the person has put in place of a command's own. */
-export type ShortcutBindings = ReadonlyMap<ShortcutId, readonly string[]>;
+type ShortcutBindings = ReadonlyMap<ShortcutId, readonly string[]>;
 
 /** The pages take the app's own keys even where they run in a browser. */
 export const currentSurface: ShortcutSurface = { mac: isApplePlatform(), web: false };

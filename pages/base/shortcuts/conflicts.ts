@@ -21,7 +21,7 @@ export type ShortcutRefusal =
   | { readonly kind: "taken"; readonly by: ShortcutId };
 
 /** A key that is reserved or, with `other`, that an earlier command already has. */
-export interface ShortcutConflict {
+interface ShortcutConflict {
   readonly id: ShortcutId;
   readonly combo: string;
   readonly other?: ShortcutId;

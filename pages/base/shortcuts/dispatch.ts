@@ -5,7 +5,7 @@ import { keysFor, shortcutIds } from "./conflicts.ts";
 import { shortcutCommands, type ShortcutId, type ShortcutScope } from "./table.ts";
 
 /** Takes every press of its command, or only those for which `when` says yes. */
-export type ShortcutHandler =
+type ShortcutHandler =
   | ((event: KeyboardEvent, combo: string) => void)
   | {
       readonly when: (event: KeyboardEvent, combo: string) => boolean;
@@ -115,7 +115,7 @@ export function isFieldOrDialog(element: Element): boolean {
   return element.closest(textFieldSelector) !== null || element.closest(dialogSelector) !== null;
 }
 
-export interface ShortcutHints {
+interface ShortcutHints {
   /** "Search (⌘K)"; the label is the command's own unless another is given */
   readonly hint: (id: ShortcutId, label?: string) => string;
   /** for `aria-keyshortcuts` */

@@ -10,7 +10,7 @@ import { toast } from "~/pages/ui/toast.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 
 /** Where a drag is that would be taken: over the composer itself, or elsewhere in the conversation. */
-export type DropZone = "box" | "area";
+type DropZone = "box" | "area";
 
 interface Drops {
   readonly attachments: AttachmentsState;

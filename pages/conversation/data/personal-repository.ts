@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { mainSessionQuery } from "./session-queries.ts";
 
-export interface PersonalRepository {
+interface PersonalRepository {
   /** Empty until it is known. */
   readonly id: string;
   readonly pending: boolean;

@@ -59,7 +59,7 @@ export function useSpaces(workspaceId: string, poll = false): SpaceList {
   };
 }
 
-export interface ReadableSpaces extends SpaceList {
+interface ReadableSpaces extends SpaceList {
   /** The organization has a shared Library. */
   readonly library: boolean;
   readonly repositoriesFailed: boolean;

@@ -29,7 +29,7 @@ export function MentionChip(props: MentionChipProps) {
   return <MentionChipView {...use(MessageFilesContext)} {...props} />;
 }
 
-export function MentionChipView({
+function MentionChipView({
   mention,
   workspaceId,
   repositoryId,

@@ -9,7 +9,7 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 
-export interface MentionFile {
+interface MentionFile {
   readonly isFolder: boolean;
   readonly picture?: MentionPictureInfo;
 }

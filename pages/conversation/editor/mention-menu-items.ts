@@ -93,7 +93,7 @@ export function useMentionMenuItems(
   ]);
 }
 
-export function chatSkillsQuery(workspaceId: string, sessionId: string) {
+function chatSkillsQuery(workspaceId: string, sessionId: string) {
   return queryOptions({
     queryKey: queryKeys.chatSkills(workspaceId, sessionId),
     queryFn: ({ signal }) => contextClient.listSkills({ workspaceId, sessionId }, { signal }),

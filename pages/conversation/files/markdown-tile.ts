@@ -6,7 +6,7 @@ export function showsMarkdownTile(name: string, sizeBytes: number): boolean {
   return /\.(?:md|markdown)$/i.test(name) && sizeBytes <= sizeLimit;
 }
 
-export interface MarkdownLine {
+interface MarkdownLine {
   readonly text: string;
   readonly isHeading: boolean;
 }

@@ -20,7 +20,7 @@ import {
   type ThreadLiveState,
 } from "./thread-state.ts";
 
-export interface ThreadPlace {
+interface ThreadPlace {
   readonly cache: QueryClient;
   readonly client: Pick<SessionClient, "watchSession">;
   readonly workspaceId: string;

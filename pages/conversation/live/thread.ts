@@ -153,7 +153,7 @@ export function getThreadInputs(
 }
 
 /** The log as far as it is known here; nobody is asked for it. */
-export function useThreadEntries(workspaceId: string, sessionId: string): readonly Entry[] {
+function useThreadEntries(workspaceId: string, sessionId: string): readonly Entry[] {
   return useLive(entriesValue(workspaceId, sessionId));
 }
 

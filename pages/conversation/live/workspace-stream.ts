@@ -12,7 +12,7 @@ import { retryText } from "./retry-text.ts";
 import type { SessionClient } from "./session-client.ts";
 import type { StartStream } from "./shared-streams.ts";
 
-export interface ThreadsWatchState {
+interface ThreadsWatchState {
   /** A caught-up message arrived; stays true. */
   readonly loaded: boolean;
   readonly error: string;

@@ -4,7 +4,7 @@ import { waitingOnOf } from "../model/turns.ts";
 import { progressPhaseText } from "../words/task-activity.ts";
 
 /** A turn that is still at work, and the page that it builds. */
-export interface PageBuild {
+interface PageBuild {
   readonly sessionId: string;
   readonly turnId: string;
   /** May be empty. */

@@ -12,7 +12,7 @@ export function isTaskRunning(latest: TaskRun, task: Pick<Session, "turn"> | und
   return turn?.state !== "terminal" && (!latest.finished || isSuperseded(latest, turn));
 }
 
-export interface TaskRowNames {
+interface TaskRowNames {
   /** By the run's key. */
   readonly names: ReadonlyMap<string, string>;
   /** Every id that a run ever went by, with the name it got. */

@@ -13,7 +13,7 @@ export function isTurnBusy(turn: TurnState): boolean {
 }
 
 /** What a turn waits on when only the person can move it on. */
-export const attentionWaits: ReadonlySet<string> = new Set(["answer", "approval", "budget"]);
+const attentionWaits: ReadonlySet<string> = new Set(["answer", "approval", "budget"]);
 
 /** Somebody waits for the person's word, so that a message is an answer and waits for nobody. */
 export function isAsked(turn: Turn | undefined, view: View | undefined): boolean {

@@ -9,7 +9,7 @@ import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, MessageOnItsWay, UnloggedMessage } from "./unlogged-messages.ts";
 
 /** A message that the person took back, and may put back. */
-export interface RemovedMessage {
+interface RemovedMessage {
   readonly submission: Submission;
   readonly viewing: FilesViewed;
   /** It goes back as a new message. */

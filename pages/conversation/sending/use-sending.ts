@@ -25,7 +25,7 @@ import {
 import { heldSubmissions, unloggedMessages, type MessageOnItsWay } from "./unlogged-messages.ts";
 
 /** The files of the composer that go along with a message. */
-export interface ComposedFiles {
+interface ComposedFiles {
   readonly references: readonly { readonly path?: string }[];
   readonly messageAnnotations: readonly FileAnnotations[];
   /** Takes these out again, and leaves what was added since. */

@@ -61,7 +61,7 @@ export function LookLine({ look, live }: LookLineProps) {
   );
 }
 
-export function lookText(look: LookVerdict | undefined, live: boolean): string {
+function lookText(look: LookVerdict | undefined, live: boolean): string {
   if (!look) return live ? "Having a fresh look" : "Had a fresh look";
   const { verdict, findings } = look;
   if (verdict === "could_not_look") return "Couldn’t have a fresh look";

@@ -27,7 +27,7 @@ export function cleanProcessOutput(text: string): string {
 }
 
 /** The place of the last character of the escape that begins at `start`. */
-export function skipAnsiEscape(characters: readonly string[], start: number): number {
+function skipAnsiEscape(characters: readonly string[], start: number): number {
   const kind = characters[start + 1];
   if (kind === undefined || kind === "\n") return start;
   if (kind === "[" || kind === "]") return endOfSequence(characters, start, kind);

@@ -1,6 +1,6 @@
 import { CommandRunState, type ToolResult } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 
-export type ProcessState =
+type ProcessState =
   | "running"
   | "completed"
   | "failed"

@@ -30,7 +30,7 @@ export function runningStepCall(entries: readonly Entry[], running: RunningCalls
   return earlier && (earlier.shown.case === "work" || earlier.step?.description) ? earlier : call;
 }
 
-export function findToolCall(entries: readonly Entry[], callId: string): ToolCall | undefined {
+function findToolCall(entries: readonly Entry[], callId: string): ToolCall | undefined {
   for (let index = entries.length - 1; index >= 0; index--) {
     const body = entries[index]?.body;
     const call = body?.case === "message" && body.value.toolCalls.find(({ id }) => id === callId);

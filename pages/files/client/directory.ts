@@ -6,7 +6,7 @@ import { joinPath } from "./path-names.ts";
 import { branchSelector } from "./selectors.ts";
 
 /** Where a folder's listing goes on. */
-export interface PageCursor {
+interface PageCursor {
   /** Empty for the first page. */
   readonly token: string;
   /** The folder's id, once it is known. */

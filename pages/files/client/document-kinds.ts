@@ -1,6 +1,6 @@
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 
-export type OfficeKind = "deck" | "document" | "sheet";
+type OfficeKind = "deck" | "document" | "sheet";
 
 const officeKinds: Readonly<Record<string, OfficeKind>> = {
   pptx: "deck",

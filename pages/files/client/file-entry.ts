@@ -8,7 +8,7 @@ import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { baseName, parentPath } from "./path-names.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 
-export interface FileContent {
+interface FileContent {
   readonly id: string;
   readonly sizeBytes: bigint;
   /** Empty when the name doesn't tell. */

@@ -4,7 +4,7 @@ import type { RepositorySource } from "./branches.ts";
 import { resolveNode } from "./nodes.ts";
 import { branchSelector } from "./selectors.ts";
 
-export interface HistoryPage {
+interface HistoryPage {
   /** The newest first. */
   readonly revisions: readonly HistoryRevision[];
   /** The file's id at each of them. */

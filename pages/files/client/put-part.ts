@@ -48,7 +48,7 @@ export async function putUploadPart(
 }
 
 /** Repeats a request while the store is busy or can't be reached, with growing waits. */
-export async function fetchWithStatusRetry(
+async function fetchWithStatusRetry(
   request: () => Promise<Response>,
   signal: AbortSignal,
   pause: typeof wait = wait,

@@ -161,7 +161,7 @@ async function runUploadSession<Answer>(options: Session<Answer>): Promise<Answe
 }
 
 /** The parts that the service misses, when that is why it refused a commit. */
-export function incompletePartsOf(error: unknown): readonly number[] {
+function incompletePartsOf(error: unknown): readonly number[] {
   if (!(error instanceof ConnectError) || error.code !== Code.FailedPrecondition) return [];
   const [, parts = ""] = /^UPLOAD_INCOMPLETE: upload=\S+ parts=([\d,]+)$/.exec(error.rawMessage) ?? [];
   return parts.split(",").filter(Boolean).map(Number);

@@ -7,7 +7,7 @@ interface DroppedFile {
   readonly folder: string;
 }
 
-export interface DroppedTree {
+interface DroppedTree {
   /** Parents stand before their children. */
   readonly folders: readonly string[];
   readonly files: readonly DroppedFile[];

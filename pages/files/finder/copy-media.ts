@@ -5,7 +5,7 @@ import type { RepositorySource } from "../client/branches.ts";
 import { copyFileToClipboard, copyImageToClipboard } from "../client/clipboard.ts";
 import { errorText } from "../client/errors.ts";
 
-export type CopiedKind = "image" | "video";
+type CopiedKind = "image" | "video";
 
 /** What of a file's content can be copied; only macOS takes whole files from the clipboard. */
 export function copyableMediaKind(mimeType = ""): CopiedKind | undefined {

@@ -11,7 +11,7 @@ import type { FinderPlace } from "./places.ts";
 import { stepInList } from "./step-in-list.ts";
 import { rowTop, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 
-export interface FileListProps {
+interface FileListProps {
   readonly view: BrowseView;
   readonly places: readonly FinderPlace[];
   readonly files: readonly FileEntry[];

@@ -42,7 +42,7 @@ import { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
 import { useFolder, useRefreshFiles } from "./use-folder.ts";
 
-export interface FinderViewProps {
+interface FinderViewProps {
   readonly workspaceId: string;
   /** Whose files are shown; without one, the places themselves are. */
   readonly place: FinderPlace | undefined;
@@ -64,7 +64,7 @@ export interface FinderViewProps {
   readonly children?: ReactNode;
 }
 
-export const readOnlyText = "Shared is read-only. Only bots add files to it.";
+const readOnlyText = "Shared is read-only. Only bots add files to it.";
 
 /** One folder of a place with all that people do to files, or the places where there are files. */
 export function FinderView(props: FinderViewProps) {

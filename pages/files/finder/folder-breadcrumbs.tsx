@@ -117,7 +117,7 @@ function CrumbButton({ crumb, isCurrent, over }: CrumbButtonProps) {
 }
 
 /** Folds crumbs from the front until the rest fits, but never the last two. */
-export function fitInto(
+function fitInto(
   width: number,
   top: number,
   more: number,

@@ -8,7 +8,7 @@ import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.t
 import { joinPath, parentPath } from "../client/path-names.ts";
 
 /** What the person is being asked. */
-export type FileDialog =
+type FileDialog =
   | { readonly type: "create" }
   | { readonly type: "rename"; readonly file: FileEntry }
   | { readonly type: "move"; readonly paths: readonly string[] }

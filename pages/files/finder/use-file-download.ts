@@ -5,7 +5,7 @@ import { downloadSelection } from "../client/downloads.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 
-export interface DownloadNotice {
+interface DownloadNotice {
   readonly text: string;
   readonly state: "pending" | "failed";
 }

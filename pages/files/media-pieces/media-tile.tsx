@@ -7,7 +7,7 @@ import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { type Aspect, aspectCss, chatAspect } from "./aspect.ts";
 import { useHoverPlay } from "./hover-play.ts";
 
-export interface MediaTileProps {
+interface MediaTileProps {
   readonly kind?: "image" | "video";
   readonly aspect?: Aspect;
   /** The picture's address. */

@@ -3,7 +3,7 @@ import { encodePictureWebp, type EncodedPicture, pictureSide } from "./encode-pi
 let renderer: Promise<typeof import("pdfjs-dist")> | undefined;
 
 /** Fetched by whoever shows the first document. */
-export function loadPdfRenderer(): Promise<typeof import("pdfjs-dist")> {
+function loadPdfRenderer(): Promise<typeof import("pdfjs-dist")> {
   renderer ??= Promise.all([import("pdfjs-dist"), import("pdfjs-dist/build/pdf.worker.min.mjs?url")]).then(
     ([library, worker]) => {
       library.GlobalWorkerOptions.workerSrc = worker.default;

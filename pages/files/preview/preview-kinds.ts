@@ -1,6 +1,6 @@
 import type { FileEntry } from "../client/file-entry.ts";
 
-export type PreviewKind = "picture" | "video" | "audio" | "markdown" | "text" | "none";
+type PreviewKind = "picture" | "video" | "audio" | "markdown" | "text" | "none";
 
 const textName =
   /\.(?:txt|csv|tsv|log|env|ini|conf|xml|json|ya?ml|toml|css|m?js|jsx|tsx?|py|go|rs|rb|java|c|h|cpp|swift|sh|sql|srt|vtt)$/i;

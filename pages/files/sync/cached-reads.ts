@@ -1,7 +1,7 @@
 import type { QueryKey } from "@tanstack/react-query";
 
 /** What a cached query of a workspace's files has read. Only what lies in this repository has a place. */
-export type CachedRead =
+type CachedRead =
   | { readonly kind: "listing" | "entry" | "file"; readonly own: boolean; readonly path: string }
   /** Never changes. */
   | { readonly kind: "revision" }

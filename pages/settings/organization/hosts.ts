@@ -26,7 +26,7 @@ export function addedHostInput(typed: string): string {
     .replace(/\.+(?=:|$)/, "");
 }
 
-export function hasOrgWideGrant(grants: readonly Grant[], host: string): boolean {
+function hasOrgWideGrant(grants: readonly Grant[], host: string): boolean {
   return grants.some((grant) => !grant.spaceId && grant.host === host);
 }
 

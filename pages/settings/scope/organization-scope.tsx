@@ -28,7 +28,7 @@ export function useOrganization(): Organization {
 }
 
 /** Renders its children only with an active organization, and afresh for each. */
-export function OrganizationScope({ children }: { readonly children: ReactNode }) {
+function OrganizationScope({ children }: { readonly children: ReactNode }) {
   const { left } = useLeftOrganization();
   const { data: session } = useQuery(sessionQuery);
   const list = useQuery(organizationsQuery);

@@ -19,7 +19,7 @@ export function DriveSignOutStatus() {
   );
 }
 
-export function keptText({ pending, storageFull }: Pick<LocalSignOut, "pending" | "storageFull">): string {
+function keptText({ pending, storageFull }: Pick<LocalSignOut, "pending" | "storageFull">): string {
   const isOne = pending === 1n;
   const waiting = `${changes(pending)} ${isOne ? "stays" : "stay"} on this Mac and upload${isOne ? "s" : ""}`;
   if (storageFull)

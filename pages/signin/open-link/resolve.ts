@@ -9,10 +9,10 @@ import { pathOfNode } from "~/pages/files/client/paths.ts";
 /** A repository's place in the file browser. */
 type RepositoryPlace = { readonly workspace: string; readonly project: string };
 
-export type ResolvedFile = RepositoryPlace & { readonly path: string };
+type ResolvedFile = RepositoryPlace & { readonly path: string };
 
 /** The remembered side panel of a workspace, with one tab more. */
-export type ViewBuilder = (tab: string, browse: Browse) => HomePanelSearch;
+type ViewBuilder = (tab: string, browse: Browse) => HomePanelSearch;
 
 const spacesPerPage = 50;
 

@@ -25,7 +25,7 @@ export type SoundMoment =
   | "signature";
 
 export type Interval = readonly [low: number, high: number];
-export type SoundFilter = "lp" | "hp" | "bp";
+type SoundFilter = "lp" | "hp" | "bp";
 
 /** What a single tone and a single burst of noise have in common: seconds, hertz, linear gain. */
 interface SingleSound {
@@ -73,7 +73,7 @@ export type GrainsEvent = {
 
 export type SoundEvent = SineEvent | NoiseEvent | GrainsEvent;
 
-export interface SoundRecipe {
+interface SoundRecipe {
   /** how much of the moment reaches the room's reverb */
   readonly send: number;
   readonly events: readonly SoundEvent[];

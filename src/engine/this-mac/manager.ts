@@ -9,7 +9,7 @@ import {
 import type { ThisMacAction, ThisMacSummary } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 
-export interface LocalComputer {
+interface LocalComputer {
   readonly service: ServiceImpl<typeof LocalComputerService>;
   /** Looks again at who is signed in and what should run. */
   resume(): void;
@@ -21,7 +21,7 @@ export interface LocalComputer {
   readonly releaseHold: () => void;
 }
 
-export interface LocalComputerOptions {
+interface LocalComputerOptions {
   readonly appId: string;
   readonly product: string;
   /** The daemon's own folder. */

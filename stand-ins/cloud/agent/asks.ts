@@ -27,7 +27,7 @@ export type Option = {
   readonly price?: number;
 };
 
-export type Asked = {
+type Asked = {
   readonly question: string;
   readonly context?: string;
   readonly options?: readonly Option[];

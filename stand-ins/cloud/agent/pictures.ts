@@ -1,6 +1,6 @@
 import { createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
 
-export type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
+type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
 
 const width = 1200;
 const height = 1500;

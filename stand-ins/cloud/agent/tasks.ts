@@ -6,7 +6,7 @@ import type { Cloud } from "../cloud.ts";
 import type { Thread } from "./threads.ts";
 import type { Work } from "./work.ts";
 
-export type Task = {
+type Task = {
   readonly title: string;
   /** What the chat writes into the task. */
   readonly brief: string;
@@ -14,7 +14,7 @@ export type Task = {
   readonly job: string;
 };
 
-export type Result = {
+type Result = {
   readonly summary: string;
   readonly outputs?: readonly { readonly path: string; readonly title: string }[];
   readonly end?: FinishEnd;

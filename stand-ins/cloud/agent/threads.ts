@@ -44,10 +44,10 @@ export type Thread = {
 /** A command's output as it comes in. */
 export type Process = { output: string; state: "running" | "cancelled" | "ended" };
 
-export type ThreadView = View & { readonly session: Session };
+type ThreadView = View & { readonly session: Session };
 
 /** What a turn has done, kept so that a restarted service goes on with it. */
-export type Run = {
+type Run = {
   /** What each finished piece of work gave, in order. */
   readonly journal: unknown[];
   /** Messages that the agent has read and not answered yet. */
@@ -65,7 +65,7 @@ export type Reading = {
 
 export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
 /** What a follower gets; nothing when its connection breaks. */
-export type Follower = (message: WatchMessage | undefined) => void;
+type Follower = (message: WatchMessage | undefined) => void;
 type EntryBody = MessageInitShape<typeof EntrySchema>["body"];
 
 export type Threads = {

@@ -43,7 +43,7 @@ export type Hands = {
 };
 
 /** How a message is written, to try out what connections and models do at times. */
-export type Manner = {
+type Manner = {
   /** Leaves one piece out of the live stream. */
   readonly losesPiece?: boolean;
   /** Breaks off half-way and starts the message again. */

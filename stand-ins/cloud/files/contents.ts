@@ -8,7 +8,7 @@ import { refusal } from "../refusal.ts";
 import type { AdmissionRecord, ChunkRecord, RepositoryRecord } from "../state.ts";
 import { fileId } from "./repositories.ts";
 
-export const chunkSize = 8 * 1024 * 1024;
+const chunkSize = 8 * 1024 * 1024;
 
 /** Bytes are kept in chunks, each in a file named after its digest. */
 export function hasChunk(cloud: Cloud, digest: string): boolean {

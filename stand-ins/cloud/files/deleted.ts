@@ -7,7 +7,7 @@ import { childNamed, freeName, pathOf, type Tree, treeAt } from "./tree.ts";
 const keptMs = 7 * 24 * 60 * 60_000;
 const deepest = 256;
 
-export type Deleted = {
+type Deleted = {
   readonly node: NodeRecord;
   /** Where it was, without a leading "/". */
   readonly path: string;

@@ -1,7 +1,7 @@
 import { strFromU8, unzipSync } from "fflate";
 
 /** How pages show a spreadsheet: its cells as text. */
-export type Grid = { readonly sheets: readonly Sheet[] };
+type Grid = { readonly sheets: readonly Sheet[] };
 
 type Sheet = {
   readonly name: string;

@@ -2,7 +2,7 @@ import { pathToFileURL } from "node:url";
 import { join } from "node:path";
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
 
-export type FirstPage = { readonly canvas?: Canvas; readonly pages: number; readonly isLocked: boolean };
+type FirstPage = { readonly canvas?: Canvas; readonly pages: number; readonly isLocked: boolean };
 
 /** Draws a PDF's first page, its longer side `size` pixels long. */
 export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPage> {

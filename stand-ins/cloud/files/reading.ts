@@ -4,7 +4,7 @@ import { refusal } from "../refusal.ts";
 import type { NodeRecord, RepositoryRecord } from "../state.ts";
 import { type Tree, treeAt } from "./tree.ts";
 
-export type Reading = { readonly tree: Tree; readonly index: number; readonly revisionId: string };
+type Reading = { readonly tree: Tree; readonly index: number; readonly revisionId: string };
 
 /** The tree that a selector asks for: at a fixed revision, or at the branch's newest. */
 export function read(repository: RepositoryRecord, selector: ReadSelector | undefined): Reading {

@@ -5,7 +5,7 @@ import { sampleFiles } from "~/packages/samples/files.ts";
 import { contentIdOf } from "./contents.ts";
 
 /** Made beforehand, for sample files that this service can't draw itself. */
-export type PreparedPreview = { readonly picture?: Uint8Array; readonly pdf?: Uint8Array };
+type PreparedPreview = { readonly picture?: Uint8Array; readonly pdf?: Uint8Array };
 
 const folder = join(import.meta.dirname, "../../../packages/samples/files");
 

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { afterEach, beforeEach } from "vitest";
 import { type RunningCloud, startCloud } from "../start-cloud.ts";
 
-export type TestCloud = RunningCloud & {
+type TestCloud = RunningCloud & {
   /** Moves the service's clock, which stands still otherwise. */
   readonly pass: (milliseconds: number) => void;
   /** Ends the service and starts it again on what it kept. */

@@ -6,7 +6,7 @@ export interface PlacedAsk {
 }
 
 /** What the sheet remembers of the asks and of what the person did with it. */
-export interface ShownAsk {
+interface ShownAsk {
   /** What was there at the last look. */
   readonly seen: ReadonlySet<string>;
   /** The key of the ask on top; empty before the first one. */

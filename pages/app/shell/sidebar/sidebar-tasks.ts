@@ -25,7 +25,7 @@ export interface TaskItem {
 }
 
 /** "main" for the bot's own chat, else the id of a Space. */
-export type Place = string;
+type Place = string;
 
 export const mainPlace: Place = "main";
 

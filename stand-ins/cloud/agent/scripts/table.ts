@@ -18,7 +18,7 @@ import {
   writePage,
 } from "./talk.ts";
 
-export type Script = (work: Work, reading: Reading) => Promise<void>;
+type Script = (work: Work, reading: Reading) => Promise<void>;
 
 /** What the agent does for a message. */
 export function scriptFor({ text, job }: Reading): Script {
