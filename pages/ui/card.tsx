@@ -83,13 +83,7 @@ function CardTitle({ children, version, className }: CardTitleProps) {
 }
 
 /** A title over its facts. */
-function CardText({
-  children,
-  className,
-}: {
-  readonly children: ReactNode;
-  readonly className?: string;
-}) {
+function CardText({ children, className }: { readonly children: ReactNode; readonly className?: string }) {
   return <div className={cn("flex min-w-0 flex-col gap-0.5", className)}>{children}</div>;
 }
 
