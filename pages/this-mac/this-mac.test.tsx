@@ -1,5 +1,6 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import {
   LocalAgentKind,
@@ -9,13 +10,16 @@ import {
   LocalComputerKeep,
   LocalComputerState,
   LocalDriveExtension,
+  LocalDriveNetworkVolumes,
   LocalDriveState,
   LocalToolsState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { useThisMacStream } from "~/pages/base/this-mac-stream.ts";
 import { ThisMacCard } from "./card/this-mac-card.tsx";
+import { DriveStrip } from "./drive-strip.tsx";
 import { simulatedMac, type SimulatedMac } from "./testing/simulated-mac.ts";
 
+vi.mock("./has-this-mac.ts", () => ({ useHasThisMac: () => true }));
 const engine = vi.hoisted(() => ({ current: undefined as SimulatedMac | undefined }));
 vi.mock("~/pages/api/app-transport.ts", () => ({
   appTransport: {
@@ -30,10 +34,14 @@ const { CLAUDE_CODE, CODEX } = LocalAgentKind;
 const ready = { extension: LocalDriveExtension.ON, tools: { state: LocalToolsState.READY } };
 
 function showMac(...state: Parameters<SimulatedMac["change"]>): SimulatedMac {
+  return show(<Card />, ...state);
+}
+
+function show(view: ReactNode, ...state: Parameters<SimulatedMac["change"]>): SimulatedMac {
   const mac = simulatedMac();
   engine.current = mac;
   mac.change(...state);
-  render(<Card />, {
+  render(view, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
     ),
@@ -134,4 +142,16 @@ test("files that only this Mac has go only as the person confirmed them", async 
     [true, ""],
     [true, "these two"],
   ]);
+});
+
+test("every page tells how to let the app read a drive that macOS keeps from it", async () => {
+  const { UNDECIDED, DECLINED } = LocalDriveNetworkVolumes;
+  const drive = { state: LocalDriveState.MOUNTED, storageFull: true };
+  const mac = show(<DriveStrip />, { drive: { ...drive, networkVolumes: UNDECIDED } });
+  await screen.findByText(/^Changes from your other devices can’t show on the Zumo drive/);
+  await press("Allow access…");
+  act(() => mac.change({ drive: { ...drive, networkVolumes: DECLINED } }));
+  await press("Open System Settings…");
+  const { NETWORK_VOLUMES } = LocalComputerItem;
+  await waitFor(() => expect(mac.asked.opened).toEqual([NETWORK_VOLUMES, NETWORK_VOLUMES]));
 });
