@@ -30,7 +30,7 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await expect(sent).toBeVisible();
 
   await zumo.reload();
-  const picture = sent.getByRole("img", { name: "sage-cup.webp" });
+  const picture = sent.getByRole("button", { name: "Open sage-cup.webp" });
   await expect(picture).toBeVisible();
   // The service's own small picture, in the shape of the file.
   const shown = picture.locator("img").last();
@@ -38,6 +38,13 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await expect
     .poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth))
     .toBeGreaterThan(100);
+
+  await picture.click();
+  const panel = page.getByRole("region", { name: "Finder" });
+  await expect(panel.getByRole("tab", { name: "sage-cup.webp" })).toBeVisible();
+  await picture.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Show in folder" }).click();
+  await expect(panel.getByRole("button", { name: "Select sage-cup.webp" })).toBeVisible();
 });
 
 test("an upload that fails says why, and is tried again", async () => {

@@ -175,10 +175,14 @@ function useArrowKeys(
 function useReveal(props: FileListProps, list: RefObject<HTMLElement | null>, { rows }: WindowedRows): void {
   const { reveal, files, places, scroller, onRevealed } = props;
   const at = reveal ? files.findIndex(({ path }) => path === reveal) : -1;
+  // The address still names the file for a moment after it was told.
+  const told = useRef("");
   useEffect(() => {
-    if (at < 0 || rows.base === 0 || !list.current || !scroller.current) return;
+    if (!reveal) told.current = "";
+    if (told.current === reveal || at < 0 || rows.base === 0 || !list.current || !scroller.current) return;
     const top = topOf(list.current, scroller.current) + rowTop(rows, places.length + at);
     scroller.current.scrollTo({ top: top - (scroller.current.clientHeight - rows.base) / 2 });
+    told.current = reveal;
     onRevealed(files[at]!);
-  }, [at, rows, list, scroller, places.length, files, onRevealed]);
+  }, [reveal, at, rows, list, scroller, places.length, files, onRevealed]);
 }
