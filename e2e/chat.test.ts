@@ -102,6 +102,17 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   await expect(log).toContainText("Here’s a small page", { timeout: 20_000 });
 });
 
+test("earlier messages come in above what is being read", async () => {
+  const { page, log, cloud } = await openChat();
+  await fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ messages: 300 }) });
+  await expect(message(log, "Note 299:")).toBeVisible();
+  const first = message(log, "Note 201:");
+  await log.hover();
+  await page.mouse.wheel(0, -20_000);
+  await expect(message(log, "Note 101:")).toHaveCount(1);
+  await expect(first).toBeInViewport();
+});
+
 function message(log: Locator, text: string): Locator {
   return log.locator("[data-request]").filter({ hasText: text });
 }

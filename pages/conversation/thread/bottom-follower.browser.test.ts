@@ -15,7 +15,7 @@ afterEach(() => {
 
 /** A list of plain rows, the last of which the person wrote. */
 async function open(rows: number, left?: { readonly row: number; readonly offset: number }): Promise<void> {
-  document.body.innerHTML = `<div id="list" style="height:${viewPx}px;overflow-y:auto">
+  document.body.innerHTML = `<style>#list { height: ${viewPx}px; overflow-y: auto }</style><div id="list">
     <div id="rows"></div><div id="end"></div></div><div id="input"></div>`;
   list = part("list");
   part("rows").append(...Array.from({ length: rows }, () => row(rowPx)));
@@ -101,11 +101,14 @@ test("who scrolls up is left alone until they come back to the end", async () =>
   expect(placeOf(answer) + 1200).toBe(viewPx);
 });
 
-test("earlier rows come in above the one that is being read", async () => {
-  await open(10, { row: 2, offset: 30 });
-  const reading = part("rows").children[2]!;
-  expect(placeOf(reading)).toBe(30);
+test.each([
+  [2, 30],
+  [0, 0],
+])("earlier rows come in above row %d, which is being read", async (index, offset) => {
+  await open(10, { row: index, offset });
+  const reading = part("rows").children[index]!;
+  expect(placeOf(reading)).toBe(offset);
   part("rows").prepend(row(rowPx), row(rowPx));
   await settle();
-  expect(placeOf(reading)).toBe(30);
+  expect(placeOf(reading)).toBe(offset);
 });

@@ -148,7 +148,9 @@ export class BottomFollower {
     if (hasMovedUp) this.#letGo();
     else if (this.#largest() - scrollTop <= bottomReachPx) this.isSticking = true;
     if (!this.#isGliding) this.#shrinkRoom();
-    this.#reading = this.isSticking ? undefined : this.#findReading();
+    // What came in since the last frame still has to be made room for.
+    const isSettled = scrollHeight === this.#scrollHeight;
+    this.#reading = isSettled && !this.isSticking ? this.#findReading() : undefined;
   }
 
   #onRows(changes: readonly MutationRecord[]): void {
@@ -159,6 +161,8 @@ export class BottomFollower {
       this.#heights.delete(section);
     }
     this.#take(list.children);
+    // The browser keeps what is read in its place, except at the very top.
+    if (this.#isPositioned && !this.isSticking && list.scrollTop < 1) this.#keepReading();
     const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
     this.#added = [...this.#added, ...added.filter((row) => row instanceof Element)];
     const removed = changes.flatMap(({ removedNodes }) => [...removedNodes]);
@@ -257,7 +261,14 @@ export class BottomFollower {
     if (!this.#reading?.row.isConnected) return;
     const { row, top } = this.#reading;
     const move = this.#placeOf(row) - this.#parts.list.scrollTop - top;
-    if (Math.abs(move) >= 1) this.#scrollTo(this.#parts.list.scrollTop + move);
+    if (Math.abs(move) < 1) return;
+    const { list } = this.#parts;
+    // A turn of the wheel that still moves the view would go on to where it was heading.
+    list.style.overflowY = "hidden";
+    this.#scrollTo(list.scrollTop + move);
+    requestAnimationFrame(() => {
+      list.style.overflowY = "";
+    });
   }
 
   /**

@@ -168,10 +168,10 @@ function rowsOfEntry(place: Thread, { days, today, seen }: Log): (entry: Entry) 
   return (entry) => {
     const { seq, body, turnId } = entry;
     const day = days.days.get(seq);
-    const divider = day !== undefined && <DayDivider key={`day-${day}`} label={dayLabelText(day, today)} />;
+    const divider = day !== undefined && <DayDivider label={dayLabelText(day, today)} />;
     const message = messageOf(entry);
     const row = (id: string, content: ReactNode): readonly ThreadRow[] => [
-      { id, seq, content: divider ? [divider, <Fragment key={id}>{content}</Fragment>] : content },
+      { id, seq, content: withDivider(divider, content) },
       ...(offer && offer.under === message?.messageId
         ? [{ id: `offer-${id}`, seq, content: <SuggestedReplies appear={!seen.has(entry)} /> }]
         : []),
@@ -211,6 +211,16 @@ function rowsOfEntry(place: Thread, { days, today, seen }: Log): (entry: Entry) 
   };
 }
 
+/** A divider may come and go; the row under it stays what it is. */
+function withDivider(divider: ReactNode, content: ReactNode): ReactNode {
+  return (
+    <>
+      {divider}
+      {content}
+    </>
+  );
+}
+
 function streamingRows({ workspaceId, session, thread: { streaming } }: Thread): readonly ThreadRow[] {
   return streaming.map(({ messageId }) => ({
     id: `a-${messageId}`,
@@ -238,10 +248,7 @@ function unloggedRows(place: Thread, { last }: DayStarts, today: string): readon
     return {
       id: `u-${message.requestId}`,
       waits: true,
-      content:
-        index === 0 && isNewDay
-          ? [<DayDivider key="day" label="Today" />, <Fragment key="message">{content}</Fragment>]
-          : content,
+      content: withDivider(index === 0 && isNewDay && <DayDivider label="Today" />, content),
     };
   });
 }
