@@ -16,7 +16,7 @@ const skill = {
   ),
 };
 
-test("a person imports a skill, imports it again under another name, renames that and tries it", async () => {
+test("a person imports a skill, imports it again under another name, renames that, opens it and tries it", async () => {
   const { page } = await launch({ signedInAs: "maya@tidewater.example" });
   await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
   await page.getByRole("button", { name: "Account menu" }).click();
@@ -48,6 +48,10 @@ test("a person imports a skill, imports it again under another name, renames tha
   await page.getByRole("textbox", { name: "Name" }).fill("Takes!");
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByRole("button", { name: "More for /takes" })).toBeVisible();
-  await dialog.getByRole("button", { name: "Try skill" }).click();
+  await page.getByRole("button", { name: "More for /takes" }).click();
+  await page.getByRole("menuitem", { name: "Open" }).click();
+  const panel = page.getByRole("region", { name: "Finder" });
+  await expect(panel.getByRole("heading", { name: "/takes" })).toBeVisible();
+  await panel.getByRole("button", { name: "Try skill" }).click();
   await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toContainText("/takes");
 });

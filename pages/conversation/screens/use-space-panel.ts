@@ -1,4 +1,5 @@
-import { useMemo, useState } from "react";
+import { useNavigate, useSearch } from "@tanstack/react-router";
+import { useEffect, useMemo, useState } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
 import { browseViewDefaults, filesPaneKey } from "./home-search.ts";
 import type { SidePanel } from "./use-main-panel.ts";
@@ -47,7 +48,24 @@ export function useSpacePanel(spaceId: string): SidePanel {
     }),
     [],
   );
+  useAskedTab(spaceId, actions.openFile);
   return { ...shown, actions };
+}
+
+/** A link into a Space may name a tab, which opens once. */
+function useAskedTab(spaceId: string, openFile: SidePanel["actions"]["openFile"]): void {
+  const navigate = useNavigate();
+  const asked = useSearch({ strict: false, select: ({ spaceTab }) => spaceTab });
+  useEffect(() => {
+    if (!spaceId || !asked) return;
+    openFile(asked);
+    void navigate({
+      to: "/",
+      search: (search) => ({ ...search, spaceTab: undefined }),
+      replace: true,
+      resetScroll: false,
+    });
+  }, [spaceId, asked, openFile, navigate]);
 }
 
 function openSpace(spaceId: string): SpaceTabs {

@@ -3,6 +3,7 @@ import { useEffect, useMemo } from "react";
 import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { toast } from "~/pages/ui/toast.tsx";
+import { SkillPage } from "~/pages/settings/skills/skill-page.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AttachIcon, DownloadIcon } from "~/pages/ui/icons.tsx";
@@ -66,7 +67,13 @@ export function FileTab({ workspaceId, repositoryId, path, label, onGone }: File
             {errorText(failure)}
           </ErrorNotice>
         ) : (
-          file && source && <FilePreviewBody file={file} source={source} />
+          file &&
+          source &&
+          (file.skill ? (
+            <SkillPage workspaceId={workspaceId} repositoryId={repositoryId} path={path} />
+          ) : (
+            <FilePreviewBody file={file} source={source} />
+          ))
         )}
       </div>
     </div>

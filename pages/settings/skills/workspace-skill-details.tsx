@@ -12,6 +12,7 @@ import { SkillMenu } from "./skill-menu.tsx";
 import { type SkillPlace, skillPlaceLine } from "./skill-places.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
 import { TrySkillButton } from "./try-skill-button.tsx";
+import { useOpenSkillFile } from "./use-open-skill-file.ts";
 import { useSkill } from "./use-skill.ts";
 
 interface WorkspaceSkillDetailsProps {
@@ -31,6 +32,8 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
   const [asking, setAsking] = useState<"rename" | "delete">();
   const isDeleted = useRef(false);
   const { source, path, canEdit } = skill;
+  const openSkillFile = useOpenSkillFile(workspace);
+  const open = () => openSkillFile(place, name);
   const remove = async () => {
     if (!source) return;
     await deleteEntry(source, path);
@@ -45,14 +48,19 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
       tag={<SkillBadge skill={skill} />}
       where={skillPlaceLine(place, botName)}
       more={
-        canEdit && (
-          <SkillMenu name={name} onRename={() => setAsking("rename")} onDelete={() => setAsking("delete")} />
-        )
+        <SkillMenu
+          name={name}
+          see={{ label: "Open", onClick: open }}
+          {...(canEdit && {
+            onRename: () => setAsking("rename"),
+            onDelete: () => setAsking("delete"),
+          })}
+        />
       }
       scroller={scroller}
       actions={<TrySkillButton skill={skill} canEdit={canEdit} />}
     >
-      <SkillDetails skill={skill} canEdit={canEdit} />
+      <SkillDetails skill={skill} canEdit={canEdit} onOpenFile={open} />
       <RenameSkillDialog skill={skill} open={asking === "rename"} onClose={() => setAsking(undefined)} />
       <ConfirmDialog
         open={asking === "delete"}
