@@ -16,8 +16,6 @@ export type EngineAnswer =
   | { readonly type: "end"; readonly id: number }
   | { readonly type: "error"; readonly id: number; readonly error: ErrorBody };
 
-export type EnginePortMessage = PageMessage | EngineAnswer;
-
 /** An RPC error on its way through the port. A cause named "TypeError" marks a network failure. */
 export interface ErrorBody {
   readonly code: Code;

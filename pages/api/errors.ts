@@ -5,7 +5,6 @@ const maintenanceText = "Zumo is down for maintenance. Try again once it’s bac
 const noConnectionText = "Can’t reach Zumo. Check your connection.";
 const unreachableText = "Zumo can’t reach this right now. Try again in a moment.";
 const generalText = "Something went wrong. Try again.";
-const offlineText = "You’re offline. Check your connection and try again.";
 
 const longestMessage = 300;
 
@@ -95,11 +94,6 @@ export function isOrganizationFull(error: unknown): boolean {
 export function memberLimit(error: unknown): number {
   const limit = error instanceof ConnectError ? Number(error.metadata.get("x-zumo-member-limit")) : 0;
   return Number.isFinite(limit) ? limit : 0;
-}
-
-/** For actions that should fail at once, and say why, while the page is offline. */
-export function requireOnline(): void {
-  if (!navigator.onLine) throw new ConnectError(offlineText, Code.Unavailable);
 }
 
 /** A failed fetch surfaces as a TypeError, here and in the engine. */

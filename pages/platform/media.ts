@@ -4,7 +4,6 @@ import { MediaAddresses } from "./media-addresses.ts";
 
 // The addresses of the service as this build knows it.
 const productionApiHost = "api.zumo.example";
-const stagingApiHost = "api.staging.zumo.example";
 const macDownloadPage = "https://www.zumo.example/download/mac";
 const previewBuildsPage = "https://builds.zumo.example/";
 
@@ -65,10 +64,6 @@ export function buildEndpointUrl(): URL {
   return apiUrl("/build");
 }
 
-export function apiProxyPath(path: string): string {
-  return `/_api${path}`;
-}
-
 /** The page that hosts agent-made pages, in one colour scheme. */
 export function framePageUrl(scheme: "dark" | "light"): string {
   return `app://frame/${scheme}.html`;
@@ -78,11 +73,6 @@ export function framePageUrl(scheme: "dark" | "light"): string {
 export async function openExternalUrl(find: () => string | URL | Promise<string | URL>): Promise<true> {
   window.open(await find(), "_blank", "noopener");
   return true;
-}
-
-/** Staging and local services offer shortcuts for trying things out. */
-export function isStagingApi(): boolean {
-  return [stagingApiHost, "localhost", "127.0.0.1"].includes(apiHost());
 }
 
 function apiHost(): string {

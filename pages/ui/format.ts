@@ -73,16 +73,6 @@ export function formatShortDate(date: Date | undefined): string {
   return date ? shortDate.format(date) : "—";
 }
 
-/** "1920×1080". */
-export function formatDimensions(width: number, height: number): string {
-  return `${width}×${height}`;
-}
-
-/** "720p", whichever way the picture is turned. */
-export function formatResolution(width: number, height: number): string {
-  return `${Math.min(width, height)}p`;
-}
-
 /** "1.5 KB", in steps of 1024. */
 export function formatBytes(size: number | bigint): string {
   let value = Number(size);

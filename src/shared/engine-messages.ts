@@ -19,8 +19,6 @@ export type FromEngine =
   | { readonly type: "this-mac"; readonly mac: ThisMacSummary }
   | Ask;
 
-export type EngineProcessMessage = ToEngine | FromEngine;
-
 /** The first message: everything the engine builds its services from. */
 export interface EngineInit {
   readonly type: "init";

@@ -105,11 +105,6 @@ export function dispatchShortcut(event: KeyboardEvent): boolean {
   return dispatch(event, event.target instanceof Element ? event.target : document.body);
 }
 
-/** As if Escape had been pressed at the element. */
-export function dispatchEscape(element: Element): boolean {
-  return dispatch(new KeyboardEvent("keydown", { key: "Escape", code: "Escape" }), element);
-}
-
 /** Whether keys pressed here belong to a text field, or to an open dialog or menu. */
 export function isFieldOrDialog(element: Element): boolean {
   return element.closest(textFieldSelector) !== null || element.closest(dialogSelector) !== null;

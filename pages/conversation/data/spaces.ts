@@ -104,12 +104,6 @@ function repositoriesQuery(workspaceId: string) {
   });
 }
 
-/** A Space's files; nothing without a Space, and the empty text until the list has it. */
-export function useSpaceRepositoryId(workspaceId: string, spaceId: string | undefined): string | undefined {
-  const { list } = useSpaces(spaceId ? workspaceId : "");
-  return spaceId ? (list.find(({ id }) => id === spaceId)?.repositoryId ?? "") : undefined;
-}
-
 export function hasCachedSpace(cache: QueryClient, workspaceId: string, spaceId: string): boolean {
   const pages = cache.getQueryData(spacesQuery(workspaceId).queryKey)?.pages ?? [];
   return pages.some(({ spaces }) => spaces.some(({ id }) => id === spaceId));

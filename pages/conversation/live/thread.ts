@@ -144,14 +144,6 @@ export function useThreadActivity<Selected>(
   );
 }
 
-export function getThreadInputs(
-  cache: QueryClient,
-  workspaceId: string,
-  sessionId: string,
-): readonly ToolInputDraft[] {
-  return [...readLive(cache, liveStateValue(workspaceId, sessionId)).inputs.values()];
-}
-
 /** The log as far as it is known here; nobody is asked for it. */
 function useThreadEntries(workspaceId: string, sessionId: string): readonly Entry[] {
   return useLive(entriesValue(workspaceId, sessionId));

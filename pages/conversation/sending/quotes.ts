@@ -37,11 +37,6 @@ export function setQuotes(draftKey: string, change: (quotes: readonly string[]) 
   setDraft(draftKey + quotesSuffix, joinQuotes(quotes, "").trimEnd());
 }
 
-/** The task that the next message of a chat goes to; empty for the chat itself. */
-export function replyOf(draftKey: string): string {
-  return readDraft(draftKey + replySuffix);
-}
-
 export function setReply(draftKey: string, taskId: string): void {
   setDraft(draftKey + replySuffix, taskId);
 }

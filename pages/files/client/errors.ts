@@ -12,16 +12,6 @@ export function isNotFound(error: unknown): boolean {
   return error instanceof ConnectError && error.code === Code.NotFound;
 }
 
-/** Old revisions are forgotten after a while. */
-export function isExpiredRevisionError(error: unknown): boolean {
-  if (!(error instanceof ConnectError)) return false;
-  const { code, rawMessage } = error;
-  return (
-    (code === Code.FailedPrecondition && rawMessage.startsWith("EXPIRED:")) ||
-    (code === Code.NotFound && rawMessage === "NOT_FOUND: not found: revision")
-  );
-}
-
 export function isQuotaExhausted(error: unknown): boolean {
   for (let one = error; one instanceof Error; one = one.cause)
     if (
