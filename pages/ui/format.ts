@@ -9,6 +9,11 @@ const byteUnits = ["B", "KB", "MB", "GB", "TB"];
 /** A low and a high end. */
 export type Range = readonly [low: number, high: number];
 
+/** "1 file", "1,200 files". */
+export function countOf(count: number, noun: string): string {
+  return `${wholeNumber.format(count)} ${noun}${count === 1 ? "" : "s"}`;
+}
+
 /** A price in US dollars as credits: "450 credits", "250 to 1,050 credits". */
 export function formatCreditPrice(price: number | Range): string {
   if (typeof price !== "number") {
@@ -55,7 +60,7 @@ export function formatAboutDuration(seconds: number | Range): string {
 /** "in 2 minutes", "in about an hour". */
 export function formatMinutesFromNow(seconds: number): string {
   const minutes = Math.ceil(seconds / 60);
-  if (minutes < 50) return `in ${minutes} minute${minutes === 1 ? "" : "s"}`;
+  if (minutes < 50) return `in ${countOf(minutes, "minute")}`;
   return minutes < 90 ? "in about an hour" : `in about ${Math.round(minutes / 60)} hours`;
 }
 

@@ -1,3 +1,5 @@
+import { countOf } from "./format.ts";
+
 /** The texts for exact amounts: credits in thousandths of a credit, dollars in micro-dollars. */
 
 const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
@@ -54,10 +56,7 @@ export function formatPlanPrice(plan: PlanPrice): string {
 /** What an amount buys, one text for each kind: "51 images", "or 13 short videos", "or 5 agent tasks". */
 export function creditExamples(amount: bigint): readonly [string, string, string] {
   const credits = Number(amount) / 1000;
-  const count = (cost: number, noun: string) => {
-    const items = toTwoDigits(credits / cost);
-    return `${wholeNumber.format(items)} ${noun}${items === 1 ? "" : "s"}`;
-  };
+  const count = (cost: number, noun: string) => countOf(toTwoDigits(credits / cost), noun);
   return [
     count(creditCosts.image, "image"),
     `or ${count(creditCosts.video, "short video")}`,

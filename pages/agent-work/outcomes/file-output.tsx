@@ -6,6 +6,7 @@ import { fileKindLabel } from "~/pages/files/kinds/kind-label.ts";
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import { formatSizeDecimal } from "~/pages/files/kinds/size.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import {
   AudioIcon,
   DeckFileIcon,
@@ -54,8 +55,7 @@ export function FileOutput({ workspaceId, output, stored, onOpen }: FileOutputPr
 }
 
 function pageCountLabel(name: string, count: number): string {
-  const noun = officeDocKind(name) === "deck" ? "slide" : "page";
-  return `${count.toLocaleString()} ${noun}${count === 1 ? "" : "s"}`;
+  return countOf(count, officeDocKind(name) === "deck" ? "slide" : "page");
 }
 
 const icons = {

@@ -1,5 +1,6 @@
 import { closedAskVerbs } from "~/pages/agent-work/asks/closed-ask-verbs.ts";
 import { joinWithAnd } from "~/pages/agent-work/outcomes/join-with-and.ts";
+import { countOf } from "~/pages/ui/format.ts";
 import { grouped } from "./grouped.ts";
 import type { TaskAct } from "./task-index.ts";
 
@@ -73,7 +74,7 @@ export function closedAskClauses(items: readonly ClosedAskItem[]): readonly Clau
     const states = grouped(sorted, ({ state }) => state);
     return [...states.values()].map((group, index) => {
       const count = group.length;
-      const words = index === 0 ? `${count} ${noun}${count === 1 ? "" : "s"}` : String(count);
+      const words = index === 0 ? countOf(count, noun) : String(count);
       return { key: `ask-${group[0]!.id}`, verb: group[0]!.verb, body: [words] };
     });
   });

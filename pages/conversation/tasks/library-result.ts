@@ -1,5 +1,6 @@
 import { describeStepFailure } from "~/pages/agent-work/blockers/step-failure.ts";
 import { isRecord } from "~/pages/base/search-validators.ts";
+import { countOf } from "~/pages/ui/format.ts";
 
 interface LibraryLine {
   readonly text: string;
@@ -35,7 +36,7 @@ export function libraryResultLine(save: boolean, text: string | undefined): Libr
   const noun = save ? "file" : "item";
   if (failed > 0) return line(`${verb} ${done} of ${done + failed} ${noun}s ${place}`);
   const name = done === 1 ? firstName(result[save ? "saved" : "removed"], save ? "to" : "path") : undefined;
-  return line(`${verb} ${name ?? `${done} ${noun}${done === 1 ? "" : "s"}`} ${place}`);
+  return line(`${verb} ${name ?? countOf(done, noun)} ${place}`);
 }
 
 function firstName(list: unknown, key: string): string | undefined {

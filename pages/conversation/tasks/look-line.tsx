@@ -2,6 +2,7 @@ import { useId, useState } from "react";
 import type { LookVerdict } from "~/pages/agent-work/work-model/look-verdict.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { RollingLabel } from "../words/rolling-label.tsx";
@@ -65,7 +66,6 @@ function lookText(look: LookVerdict | undefined, live: boolean): string {
   if (!look) return live ? "Having a fresh look" : "Had a fresh look";
   const { verdict, findings } = look;
   if (verdict === "could_not_look") return "Couldn’t have a fresh look";
-  const count = findings.length;
-  const found = verdict === "looks_right" ? "looks right" : `${count} thing${count === 1 ? "" : "s"} to fix`;
+  const found = verdict === "looks_right" ? "looks right" : `${countOf(findings.length, "thing")} to fix`;
   return `Had a fresh look · ${found}`;
 }

@@ -1,4 +1,5 @@
 import { CommandRunState, type ToolResult } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { countOf } from "~/pages/ui/format.ts";
 
 type ProcessState =
   | "running"
@@ -96,9 +97,7 @@ export function splitAtOmitted({
   const marker = omittedBytes > 0 ? omittedMarker.exec(output) : null;
   if (!marker) return undefined;
   const [line, count, size = ""] = marker;
-  const lines = Number(count);
-  const amount =
-    count === undefined ? size : `${lines.toLocaleString()} ${lines === 1 ? "line" : "lines"} (${size})`;
+  const amount = count === undefined ? size : `${countOf(Number(count), "line")} (${size})`;
   const log = logPath ? "the whole log stays on this computer for 7 days" : "the full output wasn’t kept";
   return {
     before: output.slice(0, marker.index).replace(/\n$/, ""),

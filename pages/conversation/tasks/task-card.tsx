@@ -6,6 +6,7 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { useHasFeatureFlags } from "~/pages/base/organization-flags.ts";
 import { Card } from "~/pages/ui/card.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ReplyIcon, StopIcon, TerminalIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
@@ -52,9 +53,7 @@ export function TaskCard({ workspaceId, task, live, onReply, onAnswer }: TaskCar
     <Card surface="flat" variant="unfolded" className="gap-3">
       {isEntireLog && (
         <div className="flex items-center justify-between gap-3 text-meta">
-          <span>
-            Entire log · {calls} {calls === 1 ? "call" : "calls"}
-          </span>
+          <span>Entire log · {countOf(calls, "call")}</span>
           <Link
             to="/sessions/$sessionId"
             params={{ sessionId: taskId }}
@@ -82,7 +81,7 @@ export function TaskCard({ workspaceId, task, live, onReply, onAnswer }: TaskCar
                   if (earlier.more) earlier.load(() => undefined);
                 }}
               >
-                {hidden > 0 ? `${hidden} earlier ${hidden === 1 ? "step" : "steps"}` : "Earlier steps"}
+                {hidden > 0 ? countOf(hidden, "earlier step") : "Earlier steps"}
               </button>
             </li>
           )}

@@ -13,6 +13,7 @@ import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { StepList, StepRow } from "~/pages/ui/rows.tsx";
@@ -152,11 +153,7 @@ function WorkSteps({ work, state, outputs }: WorkPartProps & { readonly outputs:
           />
         );
       })}
-      {left > 0 && (
-        <li className="px-2 text-meta">
-          {left} more step{left === 1 ? "" : "s"}
-        </li>
-      )}
+      {left > 0 && <li className="px-2 text-meta">{countOf(left, "more step")}</li>}
     </StepList>
   );
 }

@@ -5,7 +5,7 @@ import {
   type WorkStep,
   WorkStepKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { formatCreditPrice } from "~/pages/ui/format.ts";
+import { countOf, formatCreditPrice } from "~/pages/ui/format.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 
 export const endedWorkStates: ReadonlySet<WorkState> = new Set([
@@ -63,7 +63,7 @@ export function workWords(
     [WorkState.CHOICE]: ["Waiting for your pick", made],
     [WorkState.PICKED]: [made, "Went on with your pick"],
     [WorkState.PRICED]: ["Priced"],
-    [WorkState.DONE]: [total > 0 ? `Made ${countFiles(total)}` : "Done", price],
+    [WorkState.DONE]: [total > 0 ? `Made ${countOf(total, "file")}` : "Done", price],
     [WorkState.FAILED]: [made, failedStep ? `${failedStep} didn’t work` : "didn’t work"],
     [WorkState.CHANGED]: ["Changed after it was priced, so nothing ran"],
     [WorkState.STOPPED]: [made, "Stopped"],
@@ -82,7 +82,7 @@ export function provenanceText({
   if (relation === "new" || !sources.length) return "New";
   const [first, second] = sources.slice(0, 2).map(({ path }) => baseName(path));
   const count = Math.max(sourceCount, sources.length);
-  if (!first) return `Made from ${countFiles(count)}`;
+  if (!first) return `Made from ${countOf(count, "file")}`;
   if (count === 1) return `Made from ${first}`;
   return count === 2 && second
     ? `Made from ${first} and ${second}`
@@ -109,8 +109,4 @@ export function formatNanousd(amount: bigint): string {
 
 export function baseName(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
-}
-
-function countFiles(count: number): string {
-  return `${count} file${count === 1 ? "" : "s"}`;
 }

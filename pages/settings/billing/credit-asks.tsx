@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { CreditAsk } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { formatRelativeTime } from "~/pages/ui/format.ts";
+import { countOf, formatRelativeTime } from "~/pages/ui/format.ts";
 
 /** Members who can't go on, and told the admins so. */
 export function CreditAsks({ asks }: { readonly asks: readonly CreditAsk[] }) {
@@ -15,6 +15,6 @@ export function CreditAsks({ asks }: { readonly asks: readonly CreditAsk[] }) {
 }
 
 function askText({ name, askedAt }: CreditAsk, others: number): string {
-  if (others) return `${name} and ${others} ${others === 1 ? "other" : "others"} asked for credits.`;
+  if (others) return `${name} and ${countOf(others, "other")} asked for credits.`;
   return `${name} asked for credits${askedAt ? ` ${formatRelativeTime(timestampDate(askedAt))}` : ""}.`;
 }

@@ -1,5 +1,5 @@
 import type { Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { formatBytes } from "~/pages/ui/format.ts";
+import { countOf, formatBytes } from "~/pages/ui/format.ts";
 
 interface PlanResources {
   readonly computers?: number;
@@ -69,8 +69,4 @@ export function planFacts({ cpuComputers, gpuComputers, storageBytes, models }: 
     `${formatBytes(storageBytes)} of storage`,
     models.length > 0 && "Low-cost models",
   ].filter((line) => line !== false);
-}
-
-function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? "" : "s"}`;
 }

@@ -1,5 +1,5 @@
 import { errorMessage, resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
-import { formatMinutesFromNow } from "~/pages/ui/format.ts";
+import { countOf, formatMinutesFromNow } from "~/pages/ui/format.ts";
 
 /** Why an earlier sign-in failed, by the word in the login page's address. */
 export const signInErrorTexts = {
@@ -25,7 +25,7 @@ export function signInLimitText(
   if (!isLimitError) return `Too many attempts. Try again ${formatMinutesFromNow(Math.max(wait, 60))}.`;
   if (secondsLeft === 0) return undefined;
   if (secondsLeft >= 60) return `Too many codes requested. Try again ${formatMinutesFromNow(secondsLeft)}.`;
-  return `Wait ${secondsLeft} ${secondsLeft === 1 ? "second" : "seconds"} before asking for another code.`;
+  return `Wait ${countOf(secondsLeft, "second")} before asking for another code.`;
 }
 
 /** What the page says above the form. */

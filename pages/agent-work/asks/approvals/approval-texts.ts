@@ -3,6 +3,7 @@ import {
   ApprovalCardKind,
   type Install,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { countOf } from "~/pages/ui/format.ts";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { raiseText, workPriceText } from "./work-texts.ts";
 
@@ -68,7 +69,7 @@ function megabytesText(bytes: bigint): string {
 /** What else comes along with a command. */
 export function installsText({ installs, downloadBytes }: ApprovalCard): string {
   const { named, rest } = namedInstalls(installs);
-  const others = rest > 0 ? ` and ${rest} other ${rest === 1 ? "package" : "packages"}` : "";
+  const others = rest > 0 ? ` and ${countOf(rest, "other package")}` : "";
   const names = named.map(installName).join(", ") + others;
   const existing = installs.find((one) => one.existing)?.existing;
   if (existing) return `Uses ${names} already on this computer, at ${existing}`;

@@ -5,7 +5,7 @@ import {
   WorkFileKind,
   type WorkPrice,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { formatCreditAmount, formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
+import { countOf, formatCreditAmount, formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 
 export function usdFromNanousd(nanousd: bigint): number {
   return Number(nanousd) / 1_000_000_000;
@@ -58,7 +58,7 @@ export function nounOf(files: readonly WorkFile[]): string {
 
 export function workQuestion({ title, files }: Pick<Work, "title" | "files">): string {
   const noun = nounOf(files);
-  const count = `${files.length} ${noun}${files.length === 1 ? "" : "s"}`;
+  const count = countOf(files.length, noun);
   const name = title.trim() || "this";
   if (noun === "part") return `Render ${name} in ${count}?`;
   const kinds = new Set(files.map(({ kind }) => kind));

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Button, ButtonCount } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { WriteIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
@@ -169,7 +170,7 @@ function WriteMark() {
 }
 
 function picksText(count: number): string {
-  return count === 0 ? "Send picks" : `Send ${count} ${count === 1 ? "pick" : "picks"}`;
+  return count === 0 ? "Send picks" : `Send ${countOf(count, "pick")}`;
 }
 
 interface GenerateButtonProps {

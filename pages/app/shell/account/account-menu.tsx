@@ -5,6 +5,7 @@ import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, NextIcon, OrganizationIcon, SettingsIcon, SignOutIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuSeparator, MenuTrigger } from "~/pages/ui/menu.tsx";
@@ -94,7 +95,7 @@ export function AccountMenu({ align = "start", onNavigate, onSettings }: Account
 
 function accountLabel(invitations: number): string {
   if (invitations === 0) return "Account menu";
-  return `Account menu, ${invitations} ${invitations === 1 ? "invitation" : "invitations"} waiting`;
+  return `Account menu, ${countOf(invitations, "invitation")} waiting`;
 }
 
 function SignInLink() {
