@@ -66,6 +66,10 @@ export function isFinalError(error: unknown): boolean {
   );
 }
 
+export function isNotFound(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.NotFound;
+}
+
 export function isResourceExhausted(error: unknown): boolean {
   return error instanceof ConnectError && error.code === Code.ResourceExhausted;
 }

@@ -7,7 +7,7 @@ import {
   subscribeOpenOrganization,
   writeOpenOrganization,
 } from "./open-organization.ts";
-import { isRecord } from "./search-validators.ts";
+import { isRecord } from "./records.ts";
 
 type Organization = { readonly id: string; readonly name: string };
 

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useRouter, type HistoryState } from "@tanstack/react-router";
 import { useEffect } from "react";
 import { buildEndpointUrl } from "~/pages/platform/media.ts";
-import { isRecord } from "./search-validators.ts";
+import { isRecord } from "./records.ts";
 import { sessionKeys } from "./storage-keys.ts";
 
 const checkGapMs = 10_000;

@@ -1,4 +1,4 @@
-import { isRecord } from "./search-validators.ts";
+import { isRecord } from "./records.ts";
 import { sessionKeys } from "./storage-keys.ts";
 import { readStored, writeStored } from "./storage.ts";
 

@@ -1,3 +1,5 @@
+import { isRecord } from "./records.ts";
+
 /** Takes whatever an address held and gives the value, or nothing when it is not one. */
 export type Validator<Value> = (value: unknown) => Value | undefined;
 
@@ -50,7 +52,3 @@ export const searchValidators = {
     (value: unknown): Value =>
       validate(value) ?? fallback,
 };
-
-export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { fileKindLabel } from "~/pages/files/kinds/kind-label.ts";
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
@@ -34,7 +35,7 @@ export function FileOutput({ workspaceId, output, stored, onOpen }: FileOutputPr
   const path = normalizeWorkspacePath(output.path);
   const { data: file } = useQuery(outputFileQuery(workspaceId, stored));
   const thumbnail = file?.thumbnail;
-  const name = path.slice(path.lastIndexOf("/") + 1);
+  const name = baseName(path);
   const mimeType = mimeTypeFromName(name);
   return (
     <WorkResultReference

@@ -1,5 +1,5 @@
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord, parseRecord } from "~/pages/base/records.ts";
 import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
 
 interface TaskFailure {
@@ -35,7 +35,7 @@ export interface TaskFinish {
 
 /** Reads the JSON that a task returns when it ends; a text that is none still tells that it ended. */
 export function parseTaskResult(text: string, at: number, status = "", turnId = ""): TaskFinish {
-  const result = parseRecord(text);
+  const result = parseRecord(text) ?? {};
   const ended = status === "done" ? "completed" : status;
   const own = textOf(result["status"]) ?? "";
   const error = textOf(result["error"]);
@@ -81,15 +81,6 @@ export function turnForFinish(
   if (finish.turnId) return turn.id === finish.turnId ? turn : undefined;
   const finishedAt = Number(turn.finishedAt?.seconds ?? 0n) * 1000;
   return turn.state === "terminal" && turn.finishedAt && finishedAt <= finish.at ? turn : undefined;
-}
-
-function parseRecord(text: string): Readonly<Record<string, unknown>> {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : {};
-  } catch {
-    return {};
-  }
 }
 
 function textOf(value: unknown): string | undefined {

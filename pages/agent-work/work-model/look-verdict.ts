@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord } from "~/pages/base/records.ts";
 import { parseSubagentResults } from "./subagent-results.ts";
 
 /** What somebody found who saw the work with fresh eyes. */

@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord } from "~/pages/base/records.ts";
 
 /** How a task ended, as the agent was told. */
 interface FinishedTask {

@@ -7,7 +7,7 @@ import {
   Screen,
   type AnalyticsEvent,
 } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import { isRecord } from "../search-validators.ts";
+import { isRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 
 export type AnalyticsEventKind = NonNullable<MessageInitShape<typeof AnalyticsEventSchema>["kind"]>;

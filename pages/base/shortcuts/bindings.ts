@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, writeStored } from "../storage.ts";
 import { comboFromEvent, isApplePlatform, isValidCombo } from "./combos.ts";
@@ -76,7 +77,7 @@ export function resetAllShortcuts(): void {
 /** Reads what the device has stored, leaving out whatever could not be bound today. */
 export function readBindings(stored: string | undefined, surface: ShortcutSurface): ShortcutBindings {
   const accepted = new Map<ShortcutId, readonly string[]>();
-  for (const [id, keys] of Object.entries(parseObject(stored))) {
+  for (const [id, keys] of Object.entries(parseRecord(stored ?? "") ?? {})) {
     const combo: unknown = Array.isArray(keys) ? keys[0] : undefined;
     if (!isShortcutId(id) || typeof combo !== "string" || !isValidCombo(combo)) continue;
     const command = shortcutCommands[id];
@@ -141,15 +142,6 @@ function announce(next: ShortcutBindings | undefined): void {
 
 function isShortcutId(id: string): id is ShortcutId {
   return Object.hasOwn(shortcutCommands, id);
-}
-
-function parseObject(text: string | undefined): object {
-  try {
-    const value: unknown = JSON.parse(text ?? "{}");
-    return typeof value === "object" && value !== null && !Array.isArray(value) ? value : {};
-  } catch {
-    return {};
-  }
 }
 
 // Another window of the app may change the bindings too; this one follows for as long as the page lives.

@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 
 /** Why a step failed. */
 export interface ToolError {
@@ -37,13 +37,4 @@ export function pickToolError(errors: readonly ToolError[], preferredCode: strin
     telling.findLast(({ code }) => code === preferredCode) ??
     (telling.every(({ code }) => code === last?.code) ? last : undefined)
   );
-}
-
-function parseRecord(text: string): Readonly<Record<string, unknown>> | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { baseName } from "~/pages/files/client/path-names.ts";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import type { FileMatch, ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
@@ -72,7 +73,7 @@ export function useMentionMenuItems(
     if (!isFile) {
       return { items: skillItems(query, skills.data), waiting: skills.isLoading, failed: skills.error };
     }
-    const found = isEarlier ? matching(query, files ?? [], ({ path }) => nameOf(path)) : (files ?? []);
+    const found = isEarlier ? matching(query, files ?? [], ({ path }) => baseName(path)) : (files ?? []);
     const items = fileItems(query, named, apps.data ?? [], found);
     const failed = apps.error ?? (query === "" ? undefined : search.error);
     return { items, waiting: isSearching && items.length === 0, failed };
@@ -155,7 +156,7 @@ export function fileItems(
         icon,
       })),
     ...others.slice(0, 6).map(({ path }): MentionMenuItem => ({
-      mention: { kind: "file", label: nameOf(path), ref: withoutSlash(path) },
+      mention: { kind: "file", label: baseName(path), ref: withoutSlash(path) },
       group: "Files",
       meta: withoutSlash(path).split("/").slice(0, -1).join("/") || "Finder",
     })),
@@ -171,10 +172,6 @@ function matching<Item>(
   const holds = items.filter((item) => name(item).toLowerCase().includes(query));
   const begins = (item: Item): boolean => name(item).toLowerCase().startsWith(query);
   return [...holds.filter(begins), ...holds.filter((item) => !begins(item))];
-}
-
-function nameOf(path: string): string {
-  return path.split("/").at(-1) ?? path;
 }
 
 function withoutSlash(path: string): string {

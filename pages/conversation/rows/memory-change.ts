@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord } from "~/pages/base/records.ts";
 
 /** What the agent keeps, or doesn't keep any more. */
 export interface MemoryChange {

@@ -1,4 +1,5 @@
-import { isRecord, searchValidators as is, type SearchOf } from "~/pages/base/search-validators.ts";
+import { isRecord } from "~/pages/base/records.ts";
+import { searchValidators as is, type SearchOf } from "~/pages/base/search-validators.ts";
 
 /** How the file browser shows a folder. */
 export type BrowseView = {

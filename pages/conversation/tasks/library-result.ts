@@ -1,5 +1,6 @@
 import { describeStepFailure } from "~/pages/agent-work/blockers/step-failure.ts";
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord, parseRecord } from "~/pages/base/records.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 
 interface LibraryLine {
@@ -14,7 +15,7 @@ export function libraryResultLine(save: boolean, text: string | undefined): Libr
   const place = `${save ? "to" : "from"} the Library`;
   const line = (words: string): LibraryLine => ({ text: words, failed: false, detail: "" });
   if (text === undefined) return line(`${save ? "Saving" : "Removing"} ${place}`);
-  const result = parseRecord(text);
+  const result = parseRecord(text) ?? {};
   const counts = result["counts"];
   if (!isRecord(counts)) {
     const { why, unavailable, message } = describeStepFailure(text);
@@ -42,18 +43,9 @@ export function libraryResultLine(save: boolean, text: string | undefined): Libr
 function firstName(list: unknown, key: string): string | undefined {
   const first: unknown = Array.isArray(list) ? list[0] : undefined;
   const path = isRecord(first) ? first[key] : undefined;
-  return typeof path === "string" ? path.slice(path.lastIndexOf("/") + 1) || undefined : undefined;
+  return typeof path === "string" ? baseName(path) || undefined : undefined;
 }
 
 function numberOf(value: unknown): number {
   return typeof value === "number" ? value : 0;
-}
-
-function parseRecord(text: string): Readonly<Record<string, unknown>> {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : {};
-  } catch {
-    return {};
-  }
 }

@@ -7,6 +7,7 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
@@ -23,7 +24,6 @@ import { RepositoryScope } from "../data/repository-scope.tsx";
 import { useThreadView } from "../live/thread.ts";
 import { RollingLabel } from "../words/rolling-label.tsx";
 import {
-  baseName,
   effectiveWorkState,
   endedWorkStates,
   formatNanousd,

@@ -5,6 +5,7 @@ import {
   type WorkStep,
   WorkStepKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
 import { countOf, formatCreditPrice } from "~/pages/ui/format.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 
@@ -105,8 +106,4 @@ const nanousdPerDollar = 1_000_000_000;
 
 export function formatNanousd(amount: bigint): string {
   return formatCreditPrice(Number(amount) / nanousdPerDollar);
-}
-
-export function baseName(path: string): string {
-  return path.slice(path.lastIndexOf("/") + 1);
 }

@@ -1,9 +1,8 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/start-clients.ts";
-import { isOrganizationFull, memberLimit } from "~/pages/api/errors.ts";
+import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 
 const none: readonly PendingInvitation[] = [];
@@ -53,8 +52,4 @@ export function useInvitations(enter: (target: "/" | "/settings/organization") =
       (isNotFound(decline.error) ? null : decline.error),
     full: { ...full, close: () => setFull((shown) => ({ ...shown, open: false })) },
   };
-}
-
-function isNotFound(error: unknown): boolean {
-  return error instanceof ConnectError && error.code === Code.NotFound;
 }

@@ -1,4 +1,3 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
@@ -6,7 +5,7 @@ import { useEffect } from "react";
 import type { LookUpInvitationResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/start-clients.ts";
-import { isFinalError, isResourceExhausted } from "~/pages/api/errors.ts";
+import { isFinalError, isResourceExhausted, isNotFound } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
@@ -162,8 +161,4 @@ function Unavailable({ expired, isSignedIn }: { readonly expired: boolean; reado
       />
     </Card>
   );
-}
-
-function isNotFound(error: unknown): boolean {
-  return error instanceof ConnectError && error.code === Code.NotFound;
 }

@@ -1,8 +1,8 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouter } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
 import { connectionClient } from "~/pages/api/clients.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { NarrowPage } from "~/pages/ui/narrow-page.tsx";
@@ -30,8 +30,7 @@ function ConnectionsFinish() {
     onSuccess: () => history.back(),
     onError: (error) => {
       // A spent ticket is of no further use, and must not be tried again.
-      if (error instanceof ConnectError && error.code === Code.NotFound)
-        void navigate({ to: "/connections/finish", search: {}, replace: true });
+      if (isNotFound(error)) void navigate({ to: "/connections/finish", search: {}, replace: true });
     },
   });
   const finishOnce = useEffectEvent(() => {

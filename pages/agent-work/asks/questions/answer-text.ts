@@ -1,5 +1,5 @@
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 import { normalizeQuestionOptions, stringOrEmpty } from "./question-arguments.ts";
 
 /** The most characters of an answer. */
@@ -44,13 +44,4 @@ export function parseAnsweredQuestion(callArguments: string, result: string): An
   const [picks = "", ...notes] = answer.split(/\n[^\S\n]*\n/);
   const labels = picks.split("\n").filter((line) => line.trim());
   return { question, picks: labels.map(pick), note: notes.join("\n\n").trim() };
-}
-
-function parseRecord(text: string): Readonly<Record<string, unknown>> | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isRecord(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }

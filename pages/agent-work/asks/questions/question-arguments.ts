@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { type Question, QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/search-validators.ts";
+import { isRecord } from "~/pages/base/records.ts";
 
 /** An option as the agent writes it. `generate` starts a paid generation. */
 type OptionArguments = Readonly<
