@@ -1,4 +1,4 @@
-import { type Dispatch, type SetStateAction, useRef, useState } from "react";
+import { type Dispatch, type ReactNode, type SetStateAction, useRef, useState } from "react";
 import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -21,6 +21,8 @@ interface FinderAreaProps {
   readonly placesPending: boolean;
   readonly folder: string;
   readonly shown: ShownFolder;
+  /** Takes the place of the files while the person searches. */
+  readonly results: ReactNode;
   readonly view: BrowseView;
   readonly onView: (change: Partial<BrowseView>) => void;
   readonly selection: FileSelection;
@@ -46,7 +48,7 @@ interface FinderAreaProps {
 
 /** Where the files lie: they are selected with a band, and have a menu each. */
 export function FinderArea(props: FinderAreaProps) {
-  const { place, folder, shown, selection, setSelection, over, canAdd } = props;
+  const { place, folder, shown, results, selection, setSelection, over, canAdd } = props;
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
   const [menuFile, setMenuFile] = useState<FileEntry>();
@@ -57,13 +59,13 @@ export function FinderArea(props: FinderAreaProps) {
         render={
           <div
             ref={scroller}
-            data-folder-path={place ? folder : undefined}
+            data-folder-path={place && !results ? folder : undefined}
             data-over={(place && over === folder) || undefined}
             className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto data-over:inset-ring-2 data-over:inset-ring-accent"
           />
         }
         onPointerDown={({ nativeEvent }) => {
-          if (!scroller.current || !band.current) return;
+          if (!scroller.current || !band.current || results) return;
           startMarquee(nativeEvent, scroller.current, band.current, (mode) => {
             props.focusRoot();
             return (ids) => setSelection(updateSelection(selection, repositoryId, mode, ids));
@@ -77,13 +79,13 @@ export function FinderArea(props: FinderAreaProps) {
           const item = event.target instanceof Element && event.target.closest<HTMLElement>("[data-file-id]");
           const file = item ? shown.files.find(({ id }) => id === item.dataset["fileId"]) : undefined;
           setMenuFile(file);
-          if (file || (!item && place)) return;
-          // Places have no menu.
+          if (file || (!item && place && !results)) return;
+          // Places and what was found have no menu.
           event.preventDefault();
           event.stopPropagation();
         }}
       >
-        <FinderContent {...props} scroller={scroller} />
+        {results || <FinderContent {...props} scroller={scroller} />}
         <div
           ref={band}
           aria-hidden

@@ -11,12 +11,7 @@ import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
 import { errorText, isNotFound } from "../client/errors.ts";
-import {
-  type FileEntry,
-  isEditableEntry,
-  isPlainFolder,
-  placeholderFileEntry,
-} from "../client/file-entry.ts";
+import { type FileEntry, isEditableEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { fetchFileEntry } from "../client/nodes.ts";
 import { parentPath } from "../client/path-names.ts";
@@ -27,6 +22,8 @@ import type { ItemHandlers, ShownItem } from "./file-items.ts";
 import type { FileAction } from "./file-menu.tsx";
 import { FinderArea } from "./finder-area.tsx";
 import { FinderDialogs } from "./finder-dialogs.tsx";
+import { FileSearchResults } from "./file-search-results.tsx";
+import { FinderSearch, noSearch } from "./finder-search.tsx";
 import { FinderToolbar } from "./finder-toolbar.tsx";
 import { finderCrumbs } from "./finder-crumbs.ts";
 import { FolderBreadcrumbs } from "./folder-breadcrumbs.tsx";
@@ -80,12 +77,16 @@ export function FinderView(props: FinderViewProps) {
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId, folder);
   const [selection, setSelection] = useState(emptySelection);
+  const [search, setSearch] = useState(noSearch);
+  const searchField = useRef<HTMLInputElement>(null);
+  const query = search.text.trim();
   const [selectedIn, setSelectedIn] = useState(folder);
   if (selectedIn !== folder) {
     setSelectedIn(folder);
     // Nothing that has gone out of sight may be deleted with what is selected next.
     const ids = [...selection.ids].filter((id) => parentPath(id) === folder);
     setSelection({ ...selection, ids: new Set(ids), anchor: undefined });
+    setSearch(noSearch);
   }
   const [peeked, setPeeked] = useState<FileEntry>();
   const [notice, setNotice] = useState("");
@@ -150,7 +151,7 @@ export function FinderView(props: FinderViewProps) {
   const open = (item: ShownItem, peek: boolean): void => {
     if ("place" in item) onNavigate({ project: item.place.id });
     else if (peek && !item.file.directory) setPeeked(item.file);
-    else if (isPlainFolder(item.file)) go(item.file.path);
+    else if (item.file.directory) go(item.file.path);
     else onOpenTab(item.file, repositoryId);
   };
   const topPlaces = place ? noPlaces : places;
@@ -176,19 +177,25 @@ export function FinderView(props: FinderViewProps) {
     if (shown.isGone && folder !== "/") go(parentPath(folder));
   });
   useFilesPlaceAnswer(root, () =>
-    repositoryId
+    repositoryId && !query
       ? { repositoryId, folder, selected: files.filter(({ id }) => selected.has(id)).map(({ path }) => path) }
       : undefined,
   );
   usePaste(root, (items) => {
+    if (query) return;
     if (isReadOnly) setNotice(readOnlyText);
     else if (canAdd) upload(items, folder);
   });
+  const isInSearch = (): boolean => document.activeElement === searchField.current;
   const managed = shown.loaded.filter(({ id }) => selected.has(id));
   useShortcuts("library", root, {
     "library.clear": {
-      when: () => !commands.dialog && selected.size > 0,
-      run: () => setSelection(emptySelection),
+      when: () => !commands.dialog && (isInSearch() || selection.ids.size > 0),
+      run() {
+        if (!isInSearch()) setSelection(emptySelection);
+        else if (search.text) setSearch(noSearch);
+        else searchField.current?.blur();
+      },
     },
     "library.delete": {
       when: () => !commands.dialog && !busy && managed.length > 0 && managed.every(canManage),
@@ -229,6 +236,15 @@ export function FinderView(props: FinderViewProps) {
         onCreate={() => commands.open({ type: "create" })}
         canRefresh={!busy && !shown.isFetching}
         onRefresh={retry}
+        search={
+          <FinderSearch
+            field={searchField}
+            value={search}
+            onChange={setSearch}
+            hasPlaces={places.length > 0}
+            isVisible={() => root.current?.checkVisibility() ?? false}
+          />
+        }
       >
         {hasRoomForFolders && (
           <IconButton
@@ -260,6 +276,26 @@ export function FinderView(props: FinderViewProps) {
           placesPending={!place && props.placesPending}
           folder={folder}
           shown={shown}
+          results={
+            query && (
+              <FileSearchResults
+                workspaceId={workspaceId}
+                places={searchedPlaces(places, place)}
+                query={query}
+                entered={search.entered === query}
+                onOpen={(of, path, directory) => {
+                  if (!directory) onOpenTab(placeholderFileEntry(workspaceId, path), of);
+                  else {
+                    setSearch(noSearch);
+                    onNavigate({
+                      project: places.find((one) => one.repositoryId === of)?.id ?? place?.id,
+                      folder: path,
+                    });
+                  }
+                }}
+              />
+            )
+          }
           view={view}
           onView={onView}
           selection={selection}
@@ -329,6 +365,14 @@ export function FinderView(props: FinderViewProps) {
 }
 
 const noPlaces: readonly FinderPlace[] = [];
+
+/** The place on screen is searched first. */
+function searchedPlaces(
+  places: readonly FinderPlace[],
+  place: FinderPlace | undefined,
+): readonly FinderPlace[] {
+  return place ? [place, ...places.filter(({ id }) => id !== place.id)] : places;
+}
 
 /** The same object for as long as the view is shown, which does what the latest render would. */
 function useStableHandlers(handlers: ItemHandlers): ItemHandlers {

@@ -1,7 +1,7 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { Button } from "~/pages/ui/button.tsx";
-import { FolderIcon, FolderOpenIcon, SkillIcon } from "~/pages/ui/icons.tsx";
+import { FolderIcon, FolderOpenIcon, KitIcon, SkillIcon } from "~/pages/ui/icons.tsx";
 import { projectBranchQuery, type RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { isUnder } from "../client/moves.ts";
@@ -79,8 +79,8 @@ function TreeChildren({ place, source, folder, level }: ChildrenProps) {
   const { folders, files } = useMemo(() => {
     const all = pages?.flatMap((page) => page.files) ?? [];
     return {
-      folders: all.filter((file) => file.directory && !file.kit),
-      files: all.filter((file) => !file.directory || file.kit),
+      folders: all.filter(({ directory }) => directory),
+      files: all.filter(({ directory }) => !directory),
     };
   }, [pages]);
   const siblings = [...folders, ...files];
@@ -148,17 +148,17 @@ function TreeFolder({
 }: ChildrenProps & { readonly siblings: readonly FileEntry[] }) {
   const tree = useFolderTree();
   const { id: project, repositoryId } = place;
-  const { path, name, skill } = folder;
+  const { path, kit, skill } = folder;
   const key = `${repositoryId}:${path}`;
   const isInside = repositoryId === tree.repositoryId;
   const isExpanded = tree.overrides.get(key) ?? (isInside && isUnder(tree.folder, path));
-  const Icon = skill ? SkillIcon : isExpanded ? FolderOpenIcon : FolderIcon;
+  const Icon = kit ? KitIcon : skill ? SkillIcon : isExpanded ? FolderOpenIcon : FolderIcon;
   return (
     <>
       <TreeRow
         rowKey={key}
         level={level}
-        label={name}
+        label={entryDisplayName(folder)}
         title={path}
         icon={<Icon aria-hidden className="size-4" />}
         expanded={isExpanded}

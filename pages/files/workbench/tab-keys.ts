@@ -6,5 +6,5 @@ export function isFileTab(key: string): boolean {
 }
 
 export function tabLabel(key: string): string {
-  return key === filesPaneKey ? "Finder" : baseName(parseRepoPathKey(key).path).replace(/\.kit$/i, "");
+  return key === filesPaneKey ? "Finder" : baseName(parseRepoPathKey(key).path);
 }

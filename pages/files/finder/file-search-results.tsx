@@ -1,0 +1,200 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useInfiniteQuery } from "@tanstack/react-query";
+import { type ReactNode, useState } from "react";
+import type { FileMatch, MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useDebouncedValue } from "~/pages/ui/hooks.ts";
+import { SearchIcon } from "~/pages/ui/icons.tsx";
+import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
+import { errorText } from "../client/errors.ts";
+import { parentPath } from "../client/path-names.ts";
+import { FoundPicture } from "./found-picture.tsx";
+import { MomentCard } from "./moment-card.tsx";
+import { MomentDialog } from "./moment-dialog.tsx";
+import type { FinderPlace } from "./places.ts";
+import { fileSearchQuery, momentSearchQuery, searchHitEntry } from "./search-queries.ts";
+
+interface FileSearchResultsProps {
+  readonly workspaceId: string;
+  readonly places: readonly FinderPlace[];
+  readonly query: string;
+  /** The person has finished writing. */
+  readonly entered: boolean;
+  readonly onOpen: (repositoryId: string, path: string, directory: boolean) => void;
+}
+
+const fileDelayMs = 150;
+const momentDelayMs = 600;
+const mostRepositories = 200;
+
+/** Files by their names, and moments inside photos and videos by what they show. */
+export function FileSearchResults({ workspaceId, places, query, entered, onOpen }: FileSearchResultsProps) {
+  const repositoryIds = places.slice(0, mostRepositories).map(({ repositoryId }) => repositoryId);
+  const fileWords = useDebouncedValue(query, fileDelayMs);
+  const lateWords = useDebouncedValue(query, momentDelayMs);
+  const momentWords = entered ? query : lateWords;
+  const files = useInfiniteQuery(fileSearchQuery(workspaceId, repositoryIds, fileWords));
+  const moments = useInfiniteQuery(momentSearchQuery(workspaceId, repositoryIds, momentWords));
+  const [selected, setSelected] = useState("");
+  const [opened, setOpened] = useState<MediaMoment>();
+
+  const hits = files.data?.pages.flatMap((page) => page.files) ?? [];
+  const isSearchingFiles =
+    !files.isError && (fileWords !== query || files.isPending || files.isPlaceholderData);
+  const isSearchingMoments = !moments.isError && (momentWords !== query || moments.isPending);
+  const hasNoIndex = moments.error instanceof ConnectError && moments.error.code === Code.FailedPrecondition;
+  const shown = isSearchingMoments ? [] : (moments.data?.pages.flatMap(({ results }) => results) ?? []);
+  const isSearching = isSearchingFiles || isSearchingMoments;
+  const detailOf = ({ repositoryId, path }: Pick<FileMatch, "repositoryId" | "path">): string =>
+    [
+      places.length > 1 && places.find((place) => place.repositoryId === repositoryId)?.name,
+      parentPath(path).slice(1),
+    ]
+      .filter(Boolean)
+      .join(" · ");
+  const found = `Found ${countWords(hits.length, "file")}${hasNoIndex ? "" : ` and ${countWords(shown.length, "moment")}`}`;
+  return (
+    <section aria-label="Search results" aria-busy={isSearching} className="grid gap-5 p-4">
+      <output className="sr-only">{isSearching ? "Searching" : found}</output>
+      {files.isError && (
+        <ErrorNotice variant="banner" retry={() => void files.refetch()} retryLabel="Search again">
+          {errorText(files.error)}
+        </ErrorNotice>
+      )}
+      {hits.length > 0 && (
+        <Group title="Files" busy={isSearchingFiles}>
+          <ul>
+            {hits.map((hit) => {
+              const id = `${hit.repositoryId}:${hit.path}`;
+              const entry = searchHitEntry(workspaceId, hit);
+              const open = () => onOpen(hit.repositoryId, hit.path, hit.directory);
+              return (
+                <li key={id}>
+                  <button
+                    type="button"
+                    aria-pressed={selected === id}
+                    onClick={() => setSelected(id)}
+                    onDoubleClick={open}
+                    onKeyDown={(event) => {
+                      if (event.key !== "Enter") return;
+                      event.preventDefault();
+                      open();
+                    }}
+                    className={cn(
+                      "film flex w-full items-center gap-3 rounded-lg px-2 py-1.5 text-start over:film-state-hover",
+                      "aria-pressed:film-state-selected",
+                    )}
+                  >
+                    <FoundPicture file={entry} repositoryId={hit.repositoryId} className="size-8" />
+                    <span className="min-w-0 flex-1">
+                      <MiddleTruncatedName name={entry.name} />
+                      <span className="block truncate text-meta">{detailOf(hit)}</span>
+                    </span>
+                  </button>
+                </li>
+              );
+            })}
+          </ul>
+          {files.hasNextPage && (
+            <More busy={files.isFetchingNextPage} onClick={() => void files.fetchNextPage()}>
+              Show more files
+            </More>
+          )}
+        </Group>
+      )}
+      {moments.isError && !hasNoIndex && (
+        <ErrorNotice variant="banner" retry={() => void moments.refetch()} retryLabel="Search again">
+          {errorText(moments.error)}
+        </ErrorNotice>
+      )}
+      {shown.length > 0 && (
+        <Group title="Matching moments">
+          <div className="grid grid-cols-[repeat(auto-fill,minmax(min(220px,100%),1fr))] gap-3">
+            {shown.map((moment) => (
+              <MomentCard
+                key={`${moment.repositoryId} ${moment.indexId} ${moment.segmentOrdinal} ${moment.path}`}
+                workspaceId={workspaceId}
+                moment={moment}
+                detail={detailOf(moment)}
+                onOpen={() => setOpened(moment)}
+              />
+            ))}
+          </div>
+          {moments.hasNextPage && (
+            <More busy={moments.isFetchingNextPage} onClick={() => void moments.fetchNextPage()}>
+              Show more moments
+            </More>
+          )}
+        </Group>
+      )}
+      {isSearching && shown.length === 0 && (
+        <p className="flex items-center gap-2 text-sm text-fg-secondary">
+          <Spinner size="sm" />
+          {hits.length > 0 ? "Looking inside photos and videos…" : "Searching…"}
+        </p>
+      )}
+      {!isSearching &&
+        hits.length + shown.length === 0 &&
+        !files.isError &&
+        (!moments.isError || hasNoIndex) && (
+          <EmptyState
+            icon={SearchIcon}
+            title="Nothing matches"
+            description="Try other words, or fewer of them."
+          />
+        )}
+      {opened && (
+        <MomentDialog
+          workspaceId={workspaceId}
+          moment={opened}
+          place={places.find(({ repositoryId }) => repositoryId === opened.repositoryId)?.name ?? "Finder"}
+          detail={detailOf(opened)}
+          onClose={() => setOpened(undefined)}
+          onShow={() => {
+            setOpened(undefined);
+            onOpen(opened.repositoryId, opened.path, false);
+          }}
+        />
+      )}
+    </section>
+  );
+}
+
+interface GroupProps {
+  readonly title: string;
+  readonly busy?: boolean;
+  readonly children: ReactNode;
+}
+
+function Group({ title, busy = false, children }: GroupProps) {
+  return (
+    <div className="grid gap-2">
+      <h3 className="flex items-center gap-2 text-group-label">
+        {title}
+        {busy && <Spinner size="sm" />}
+      </h3>
+      {children}
+    </div>
+  );
+}
+
+interface MoreProps {
+  readonly busy: boolean;
+  readonly onClick: () => void;
+  readonly children: string;
+}
+
+function More({ busy, onClick, children }: MoreProps) {
+  return (
+    <Button variant="quiet" size="sm" className="justify-self-start" pending={busy} onClick={onClick}>
+      {children}
+    </Button>
+  );
+}
+
+function countWords(count: number, word: string): string {
+  return `${count} ${word}${count === 1 ? "" : "s"}`;
+}
