@@ -33,7 +33,7 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await expect(finder).toContainText("Ash, iron, patience.");
 
   await finder.getByRole("tab", { name: "Finder" }).click();
-  await finder.getByRole("navigation").getByRole("button", { name: "Zumo" }).click();
+  await finder.getByRole("navigation", { name: "Folder path" }).getByRole("button", { name: "Zumo" }).click();
   await expect(item("Glazes")).toBeVisible();
   await item("Kiln & Co").dblclick();
   await expect(item("Brief.md")).toBeVisible();
@@ -41,4 +41,29 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await page.getByRole("button", { name: "Allow" }).click({ timeout: 20_000 });
   await item("Posters").dblclick({ timeout: 30_000 });
   await expect(item("Morning light.png")).toBeVisible();
+});
+
+test("a deleted folder comes back with what was in it", async () => {
+  const { page } = await openChat();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  await item("Zumo").dblclick();
+  await item("Moodboard").click();
+  await page.keyboard.press("Delete");
+  await expect(page.getByRole("dialog")).toContainText("with the 4 items in it");
+  await page.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(item("Moodboard")).toHaveCount(0);
+
+  await finder.getByRole("button", { name: "Finder options" }).click();
+  await page.getByRole("menuitem", { name: "Recently deleted" }).click();
+  const deleted = page.getByRole("dialog");
+  await expect(deleted).toContainText("Folder · 4 items inside · in Zumo");
+  await deleted.getByRole("button", { name: "Restore Moodboard" }).click();
+  await expect(deleted).toContainText("Comes back where it was.");
+  await deleted.getByRole("button", { name: "Restore Moodboard" }).click();
+  await expect(deleted).toContainText("Back where it was.");
+  await deleted.getByRole("button", { name: "Close" }).click();
+  await item("Moodboard").dblclick();
+  await expect(item("Dusk.webp")).toBeVisible();
 });

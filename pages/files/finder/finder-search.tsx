@@ -51,9 +51,6 @@ export function FinderSearch({ field, value, onChange, hasPlaces, isVisible }: F
         event.preventDefault();
         onChange({ ...value, entered: value.text.trim() });
       }}
-      onBlur={({ currentTarget, relatedTarget }) => {
-        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setOpen(false);
-      }}
     >
       <Input
         ref={field}
@@ -62,6 +59,7 @@ export function FinderSearch({ field, value, onChange, hasPlaces, isVisible }: F
         aria-label="Search files"
         placeholder={hasPlaces ? "Search all files" : "Search files"}
         value={value.text}
+        onBlur={() => setOpen(false)}
         // It shows because the person has asked for it.
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus={isNarrow}

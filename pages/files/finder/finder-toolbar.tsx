@@ -8,6 +8,7 @@ import {
   ForwardIcon,
   MoreIcon,
   NewFolderIcon,
+  RecentlyDeletedIcon,
   RefreshIcon,
   UploadIcon,
 } from "~/pages/ui/icons.tsx";
@@ -33,6 +34,8 @@ interface FinderToolbarProps {
   readonly uploading: boolean;
   readonly onUpload: () => void;
   readonly onCreate: () => void;
+  /** Absent where nothing can be deleted: among the places. */
+  readonly onDeleted?: (() => void) | undefined;
   readonly canRefresh: boolean;
   readonly onRefresh: () => void;
   readonly search?: ReactNode;
@@ -120,7 +123,7 @@ const kinds = [
   ["documents", "Documents"],
 ] as const;
 
-function FinderOptions({ view, onView, canRefresh, onRefresh }: FinderToolbarProps) {
+function FinderOptions({ view, onView, onDeleted, canRefresh, onRefresh }: FinderToolbarProps) {
   return (
     <Menu>
       <MenuTrigger render={<IconButton label="Finder options" />}>
@@ -144,6 +147,12 @@ function FinderOptions({ view, onView, canRefresh, onRefresh }: FinderToolbarPro
           Hidden files
         </MenuCheckboxItem>
         <MenuSeparator />
+        {onDeleted && (
+          <MenuItem onClick={onDeleted}>
+            <RecentlyDeletedIcon />
+            Recently deleted
+          </MenuItem>
+        )}
         <MenuItem disabled={!canRefresh} onClick={onRefresh}>
           <RefreshIcon />
           Refresh

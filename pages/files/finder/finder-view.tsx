@@ -16,6 +16,7 @@ import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { fetchFileEntry } from "../client/nodes.ts";
 import { parentPath } from "../client/path-names.ts";
 import { isSkillManifestPath } from "../client/skill-paths.ts";
+import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
 import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
@@ -89,6 +90,7 @@ export function FinderView(props: FinderViewProps) {
     setSearch(noSearch);
   }
   const [peeked, setPeeked] = useState<FileEntry>();
+  const [isDeletedOpen, setDeletedOpen] = useState(false);
   const [notice, setNotice] = useState("");
   const [areFoldersOn, setFoldersOn] = usePersistedFlag(localKeys.filesFolders, true);
   const width = useElementWidth(root);
@@ -234,6 +236,7 @@ export function FinderView(props: FinderViewProps) {
         uploading={uploads.busy}
         onUpload={() => picker.current?.click()}
         onCreate={() => commands.open({ type: "create" })}
+        onDeleted={source && (() => setDeletedOpen(true))}
         canRefresh={!busy && !shown.isFetching}
         onRefresh={retry}
         search={
@@ -356,6 +359,15 @@ export function FinderView(props: FinderViewProps) {
       />
       {source && (
         <FinderDialogs source={source} owner={place?.name ?? ""} hidden={view.hidden} commands={commands} />
+      )}
+      {place && source && (
+        <RecentlyDeletedDialog
+          place={place}
+          source={source}
+          open={isDeletedOpen}
+          onClose={() => setDeletedOpen(false)}
+          onRestored={refresh}
+        />
       )}
       {peeked && source && (
         <FilePeekDialog file={peeked} source={source} onClose={() => setPeeked(undefined)} />

@@ -11,11 +11,17 @@ const momentsAtOnce = 25;
 export function fileSearchQuery(workspaceId: string, repositoryIds: readonly string[], query: string) {
   return infiniteQueryOptions({
     queryKey: queryKeys.repositoryFiles(repositoryIds[0] ?? "", query, repositoryIds.join(",")),
-    queryFn: ({ pageParam: pageToken, signal }) =>
-      contextClient.searchRepositoryFiles(
-        { workspaceId, repositoryIds: [...repositoryIds], query, pageSize: filesAtOnce, pageToken },
-        { signal },
-      ),
+    queryFn: async ({ pageParam: pageToken, signal }) => {
+      const request = {
+        workspaceId,
+        repositoryIds: [...repositoryIds],
+        query,
+        pageSize: filesAtOnce,
+        pageToken,
+      };
+      const { files, nextPageToken } = await contextClient.searchRepositoryFiles(request, { signal });
+      return { files: files.map(withAbsolutePath), nextPageToken };
+    },
     initialPageParam: "",
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     enabled: query !== "" && repositoryIds.length > 0,
@@ -29,11 +35,17 @@ export function fileSearchQuery(workspaceId: string, repositoryIds: readonly str
 export function momentSearchQuery(workspaceId: string, repositoryIds: readonly string[], query: string) {
   return infiniteQueryOptions({
     queryKey: queryKeys.repositoryMedia(repositoryIds[0] ?? "", query, repositoryIds.join(",")),
-    queryFn: ({ pageParam: pageToken, signal }) =>
-      contextClient.searchRepositoryMedia(
-        { workspaceId, repositoryIds: [...repositoryIds], query, pageSize: momentsAtOnce, pageToken },
-        { signal },
-      ),
+    queryFn: async ({ pageParam: pageToken, signal }) => {
+      const request = {
+        workspaceId,
+        repositoryIds: [...repositoryIds],
+        query,
+        pageSize: momentsAtOnce,
+        pageToken,
+      };
+      const { results, nextPageToken } = await contextClient.searchRepositoryMedia(request, { signal });
+      return { results: results.map(withAbsolutePath), nextPageToken };
+    },
     initialPageParam: "",
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     enabled: query !== "" && repositoryIds.length > 0,
@@ -46,4 +58,9 @@ export function momentSearchQuery(workspaceId: string, repositoryIds: readonly s
 export function searchHitEntry(workspaceId: string, { path, contentId, directory }: FileMatch): FileEntry {
   const entry = placeholderFileEntry(workspaceId, path, contentId);
   return directory ? { ...entry, directory, content: undefined, skill: isSkillFolderPath(path) } : entry;
+}
+
+/** The search names files from their repository's root, with a slash or without. */
+function withAbsolutePath<Found extends { readonly path: string }>(found: Found): Found {
+  return { ...found, path: `/${found.path.replace(/^\//, "")}` };
 }

@@ -130,7 +130,11 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     if (signal.aborted) return;
 
     const isWide = taken.changed || !from;
-    if (isWide) search ??= setTimeout(refreshSearches, searchDelayMs);
+    if (isWide) {
+      search ??= setTimeout(refreshSearches, searchDelayMs);
+      void cache.invalidateQueries({ queryKey: queryKeys.recentlyDeleted(repositoryId) });
+    }
+    void cache.invalidateQueries({ queryKey: queryKeys.repositoryMedia(repositoryId) });
     if (taken.thumbnails || !from) refreshThumbnails(sync);
     const stale = {
       folders: from ? touched.folders : undefined,

@@ -1,0 +1,45 @@
+import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { versionClient } from "~/pages/api/clients.ts";
+import type { RepositorySource } from "./branches.ts";
+import { issueRetryRequest } from "./retries.ts";
+
+const recoveredAtOnce = 10_000;
+
+/** Tells what would become of each, without bringing anything back. */
+export async function previewRecoverAll(
+  { repository, branchId }: RepositorySource,
+  deleted: readonly DeletedEntry[],
+  signal?: AbortSignal,
+): Promise<readonly Recovery[]> {
+  const recoveries: Recovery[] = [];
+  for (const records of recoveryBatches(deleted))
+    recoveries.push(
+      ...(await versionClient.previewRecover({ repository, branchId, records }, { signal })).recoveries,
+    );
+  return recoveries;
+}
+
+/** Brings back what was deleted, and replaces nothing. The message is what people read in the history. */
+export async function recoverAll(
+  { repository, branchId }: RepositorySource,
+  deleted: readonly DeletedEntry[],
+  message: string,
+): Promise<readonly Recovery[]> {
+  const recoveries: Recovery[] = [];
+  for (const records of recoveryBatches(deleted)) {
+    const request = await issueRetryRequest(repository);
+    const answer = await versionClient.recover({ repository, branchId, request, records, message });
+    recoveries.push(...answer.recoveries);
+  }
+  return recoveries;
+}
+
+/** Folders come back before what lies in them. */
+function recoveryBatches(deleted: readonly DeletedEntry[]) {
+  const records = deleted
+    .toSorted((one, other) => one.path.split("/").length - other.path.split("/").length)
+    .map(({ deletedAtNs, entry }) => ({ deletedAtNs, nodeId: entry?.nodeId ?? "" }));
+  return Array.from({ length: Math.ceil(records.length / recoveredAtOnce) }, (_, index) =>
+    records.slice(index * recoveredAtOnce, (index + 1) * recoveredAtOnce),
+  );
+}

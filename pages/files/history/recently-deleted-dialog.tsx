@@ -1,0 +1,203 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { Dialog } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import { previewRecoverAll, recoverAll } from "../client/recovery.ts";
+import { type FinderPlace, libraryId } from "../finder/places.ts";
+import {
+  countNoun,
+  type DeletedGroup,
+  deletedOutcomeLines,
+  deletedRecordKey,
+  keyOfDeleted,
+  type OutcomeLine,
+} from "./deleted-groups.ts";
+import { DeletedItem } from "./deleted-item.tsx";
+import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { RestorePanel } from "./restore-panel.tsx";
+import { useCanRestore } from "./use-can-restore.ts";
+import { useRecentlyDeleted } from "./use-recently-deleted.ts";
+
+interface RecentlyDeletedDialogProps {
+  readonly place: FinderPlace;
+  readonly source: RepositorySource;
+  readonly open: boolean;
+  readonly onClose: () => void;
+  /** Reads the place again. */
+  readonly onRestored: () => Promise<void>;
+}
+
+interface Target {
+  /** Of a deletion, or of one item in it. */
+  readonly key: string;
+  readonly items: readonly DeletedGroup[];
+}
+
+/** What was deleted from a place, to be brought back. */
+export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
+  const { place, source, open, onClose, onRestored } = props;
+  const { workspaceId = "" } = source.repository;
+  const isShared = place.id === libraryId;
+  const canRestore = useCanRestore(workspaceId, place.repositoryId, isShared);
+  const { deletions, error, refetch, isFetching } = useRecentlyDeleted(source, open);
+  const [target, setTarget] = useState<Target>();
+  const [outcome, setOutcome] = useState<readonly OutcomeLine[]>();
+  const [done, setDone] = useState<ReadonlySet<string>>(new Set());
+  const preview = useMutation({
+    mutationFn: ({ items }: Target) => previewRecoverAll(source, entriesOf(items)),
+  });
+  const restore = useMutation({
+    mutationFn: ({ items }: Target) => recoverAll(source, entriesOf(items), messageFor(items)),
+    onSuccess: (recoveries, { items }) => {
+      const settled = recoveries.filter(
+        (one) => ![RecoverOutcome.UNREADY, RecoverOutcome.TOO_DEEP].includes(one.outcome),
+      );
+      setDone(
+        (before) =>
+          new Set([
+            ...before,
+            ...settled.map(({ record }) => deletedRecordKey(record?.deletedAtNs, record?.nodeId)),
+          ]),
+      );
+      setOutcome(deletedOutcomeLines(items, recoveries, place.name, true));
+      setTarget(undefined);
+    },
+    onSettled: async () => {
+      await Promise.all([onRestored(), refetch()]);
+    },
+  });
+  const choose = (next: Target): void => {
+    restore.reset();
+    setOutcome(undefined);
+    setTarget(next);
+    preview.mutate(next);
+  };
+  const close = (): void => {
+    if (restore.isPending) return;
+    setTarget(undefined);
+    setOutcome(undefined);
+    setDone(new Set());
+    preview.reset();
+    restore.reset();
+    onClose();
+  };
+
+  const shown = deletions
+    ?.map((deletion) => ({
+      ...deletion,
+      items: deletion.items.filter(({ root }) => !done.has(keyOfDeleted(root))),
+    }))
+    .filter(({ items }) => items.length > 0);
+  const expected =
+    target && preview.data ? deletedOutcomeLines(target.items, preview.data, place.name, false) : undefined;
+  const status = restore.isPending
+    ? "Restoring…"
+    : outcome
+      ? deletedOutcomeText(outcome)
+      : preview.isPending
+        ? "Checking what comes back…"
+        : deletedOutcomeText(expected ?? []);
+  const panelFor = (key: string) =>
+    target?.key === key && (
+      <RestorePanel
+        items={target.items}
+        lines={expected}
+        recoveries={preview.data}
+        error={restore.error ?? preview.error}
+        restoring={restore.isPending}
+        onRetry={() => preview.mutate(target)}
+        onRestore={() => restore.mutate(target)}
+        onCancel={() => setTarget(undefined)}
+      />
+    );
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => !next && close()}
+      size="details"
+      title="Recently deleted"
+      description={`What was deleted from ${place.name} in the last 7 days, on a computer, by a bot or here. Restoring brings it back into its folder and replaces nothing.`}
+    >
+      <div className="grid gap-5 overflow-y-auto px-6 pb-6">
+        <output className="sr-only">{status}</output>
+        {!canRestore && (
+          <p className="text-sm text-fg-secondary">
+            Only {isShared ? "admins" : `people who can edit ${place.name}`} can restore here.
+          </p>
+        )}
+        {outcome && (
+          <section aria-label="What restoring did" className="rounded-xl bg-group p-4">
+            <h3 className="mb-2 text-row-title">What restoring did</h3>
+            <DeletedOutcomeList lines={outcome} />
+          </section>
+        )}
+        {shown?.map(({ revisionId, at, items }) => {
+          const time = at.toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+          return (
+            <section key={revisionId} className="grid gap-2">
+              <div className="flex min-h-7 items-center gap-2">
+                <h3 className="min-w-0 flex-1 text-group-label">
+                  Deleted {time} · {countNoun(items.length, "item", "items")}
+                </h3>
+                {canRestore && items.length > 1 && target?.key !== revisionId && (
+                  <Button
+                    variant="secondary"
+                    size="xs"
+                    aria-label={`Restore all deleted ${time}`}
+                    disabled={restore.isPending}
+                    onClick={() => choose({ key: revisionId, items })}
+                  >
+                    Restore all
+                  </Button>
+                )}
+              </div>
+              {panelFor(revisionId)}
+              {items.map((item) => {
+                const key = keyOfDeleted(item.root);
+                return (
+                  <div key={key} className="grid gap-2">
+                    <DeletedItem
+                      workspaceId={workspaceId}
+                      place={place}
+                      item={item}
+                      disabled={restore.isPending}
+                      onRestore={
+                        canRestore && target?.key !== key ? () => choose({ key, items: [item] }) : undefined
+                      }
+                    />
+                    {panelFor(key)}
+                  </div>
+                );
+              })}
+            </section>
+          );
+        })}
+        {error ? (
+          <ErrorNotice variant="banner" retry={() => void refetch()} retrying={isFetching}>
+            {errorText(error)}
+          </ErrorNotice>
+        ) : (
+          !shown?.length && (
+            <p className="text-sm text-fg-secondary">
+              {shown ? "Nothing was deleted in the last 7 days." : "Loading what was deleted…"}
+            </p>
+          )
+        )}
+      </div>
+    </Dialog>
+  );
+}
+
+function entriesOf(items: readonly DeletedGroup[]) {
+  return items.flatMap(({ entries }) => entries);
+}
+
+function messageFor(items: readonly DeletedGroup[]): string {
+  return items.length === 1
+    ? `Brought back ${items[0]!.root.path}`
+    : `Brought back ${items.length.toLocaleString()} deleted items`;
+}
