@@ -31,7 +31,8 @@ export function useFileCommands({ source, folder, refresh, onMoved, onDeleted }:
   const [moving, setMoving] = useState<readonly string[]>([]);
   const command = useMutation({
     mutationFn: (step: () => Promise<void>) => step(),
-    onSettled: refresh,
+    // The next command needn't wait until everything is read again.
+    onSettled: () => void refresh(),
   });
   const open = (next: FileDialog): void => {
     command.reset();

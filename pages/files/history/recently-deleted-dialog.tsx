@@ -66,8 +66,10 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
       setOutcome(deletedOutcomeLines(items, recoveries, place.name, true));
       setTarget(undefined);
     },
-    onSettled: async () => {
-      await Promise.all([onRestored(), refetch()]);
+    // Whoever is done may close the dialog before everything is read again.
+    onSettled: () => {
+      void onRestored();
+      void refetch();
     },
   });
   const choose = (next: Target): void => {

@@ -160,6 +160,15 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
           .filter((one) => one.repositoryId === repository.id)
           .map((one) => one.contentId),
       );
+      const wanted = new Set(contentIds.filter((id) => held.has(id) && !(id in state.previews)));
+      if (wanted.size > 0)
+        drawMissing(
+          cloud,
+          repository,
+          [...treeAt(repository).values()].filter((node) =>
+            wanted.has(state.admissions[node.admissionId]?.contentId ?? ""),
+          ),
+        );
       return {
         thumbnails: contentIds.map((contentId) =>
           held.has(contentId)
