@@ -92,7 +92,7 @@ function RowSpacer({ height }: { readonly height: number }) {
   return (
     height > 0 && (
       <tr aria-hidden>
-        <td colSpan={4} style={{ height }} />
+        <td style={{ height }} />
       </tr>
     )
   );
