@@ -56,8 +56,13 @@ test("the menu's commands do their work in the page, and open the window for it"
   await choose(zumo, "About Zumo");
   await expect(page.getByRole("dialog", { name: "Zumo" })).toBeVisible();
 
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  await expect(finder).toBeVisible();
   await choose(zumo, "Close Tab");
-  expect(app.windows()).toHaveLength(1);
+  await expect(finder).toBeHidden();
   await choose(zumo, "Close");
   await expect.poll(() => app.windows().length).toBe(0);
   const next = app.waitForEvent("window");

@@ -31,7 +31,10 @@ test("maintenance comes and goes: one call asks whether it is over, and then eve
 test("after sleep the streams are opened anew at once", async () => {
   const { app, page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   await openStudio(page);
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await page.getByRole("button", { name: "Select Shared", exact: true }).dblclick();
   const streams = [
+    "EventService/WatchRepository",
     "SessionService/WatchSession",
     "SessionService/WatchWorkspace",
     "NotificationService/WatchInbox",

@@ -1,5 +1,4 @@
 import { spawn } from "node:child_process";
-import { once } from "node:events";
 import { mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -21,10 +20,10 @@ test.concurrent.each(["Zumo", "$(touch x)", '"; touch x; "', "Z*mo 1", "-v"])(
       // Refuses once, as a disk in use does.
       hdiutil: await tool("hdiutil", 'echo "$@" >> calls; [ $(wc -l < calls) -gt 1 ]'),
     };
-    const app = spawn("/bin/sleep", ["0.3"]);
+    const app = spawn("/bin/sleep", ["60"]);
     ejectAfter(app.pid!, { point: "", disk: "/dev/disk4", mounted, writable: false }, tools);
     expect(await readdir(folder)).not.toContain("calls");
-    await once(app, "exit");
+    app.kill();
     await vi.waitFor(
       async () =>
         expect(await readFile(join(folder, "calls"), "utf8")).toBe("detach /dev/disk4 -quiet\n".repeat(2)),

@@ -24,10 +24,12 @@ export async function copyMedia(kind: CopiedKind, source: RepositorySource, path
   const copy = kind === "image" ? copyImageToClipboard : copyFileToClipboard;
   try {
     await copy(source, path, "", own.signal);
-    toast.done(id, kind === "image" ? "Image copied" : "Video copied");
+    const text = kind === "image" ? "Image copied" : "Video copied";
+    // A long copy outlasts its first toast, so that it has to come again.
+    toast.done(toast(text, { id }), text);
   } catch (error) {
-    toast.close(id);
     const isCanceled = error instanceof ConnectError && error.code === Code.Canceled;
-    if (!own.signal.aborted && !isCanceled) toast.error(errorText(error));
+    if (own.signal.aborted || isCanceled) toast.close(id);
+    else toast.error(errorText(error), { id });
   }
 }
