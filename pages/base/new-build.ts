@@ -4,6 +4,7 @@ import { useEffect } from "react";
 import { buildEndpointUrl } from "~/pages/platform/media.ts";
 import { isRecord } from "./records.ts";
 import { sessionKeys } from "./storage-keys.ts";
+import { writeStored } from "./storage.ts";
 
 const checkGapMs = 10_000;
 const checkTimeoutMs = 5000;
@@ -114,12 +115,7 @@ function recorded(): string | undefined {
 }
 
 function record(build: string): boolean {
-  try {
-    sessionStorage.setItem(sessionKeys.reloadedFor, build);
-    return true;
-  } catch {
-    return false;
-  }
+  return writeStored("session", sessionKeys.reloadedFor, build);
 }
 
 function canRecord(): boolean {

@@ -10,13 +10,14 @@ export function readStored(store: Store, key: string): string | undefined {
   }
 }
 
-/** Keeps the value, or removes the key when there is none. */
-export function writeStored(store: Store, key: string, value: string | undefined): void {
+/** Keeps the value, or removes the key when there is none. Tells whether the store took it. */
+export function writeStored(store: Store, key: string, value: string | undefined): boolean {
   try {
     if (value === undefined) storageOf(store).removeItem(key);
     else storageOf(store).setItem(key, value);
+    return true;
   } catch {
-    // The choice then holds for this page only.
+    return false;
   }
 }
 

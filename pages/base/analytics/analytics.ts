@@ -10,6 +10,7 @@ import {
 import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { analyticsClient } from "~/pages/api/start-clients.ts";
 import { localKeys } from "../storage-keys.ts";
+import { readStored, storedKeys, writeStored } from "../storage.ts";
 import { AnalyticsQueue, type AnalyticsEventKind, type AnalyticsStorage } from "./queue.ts";
 
 const productsInEvent = 16;
@@ -113,30 +114,15 @@ function installId(storage: AnalyticsStorage): string {
 function storageWithFallback(): AnalyticsStorage {
   const memory = new Map<string, string>();
   return {
-    get: (key) => memory.get(key) ?? attempt(() => localStorage.getItem(key) ?? undefined),
+    get: (key) => memory.get(key) ?? readStored("local", key),
     set: (key, value) => {
-      const isStored = attempt(() => {
-        localStorage.setItem(key, value);
-        return true;
-      });
-      if (isStored) memory.delete(key);
+      if (writeStored("local", key, value)) memory.delete(key);
       else memory.set(key, value);
     },
     remove: (key) => {
       memory.delete(key);
-      attempt(() => localStorage.removeItem(key));
+      writeStored("local", key, undefined);
     },
-    keys: (prefix) =>
-      [...memory.keys(), ...(attempt(() => Object.keys(localStorage)) ?? [])].filter((key) =>
-        key.startsWith(prefix),
-      ),
+    keys: (prefix) => [...memory.keys(), ...storedKeys("local")].filter((key) => key.startsWith(prefix)),
   };
-}
-
-function attempt<Value>(read: () => Value): Value | undefined {
-  try {
-    return read();
-  } catch {
-    return undefined;
-  }
 }
