@@ -11,18 +11,7 @@ const pageLayers = [
   ["api"],
   ["base"],
   ["ui"],
-  [
-    "files",
-    "viewers",
-    "agent-pages",
-    "agent-work",
-    "conversation",
-    "this-mac",
-    "settings",
-    "signin",
-    "site",
-    "dev",
-  ],
+  ["files", "agent-pages", "agent-work", "conversation", "this-mac", "settings", "signin", "site", "dev"],
   ["app"],
 ];
 
@@ -31,7 +20,6 @@ const allowed: Readonly<Record<string, readonly string[]>> = {
   "packages/api": [],
   "packages/engine": ["packages/api"],
   "packages/samples": ["packages/api"],
-  "packages/ui-states": [],
   "src/shared": ["packages"],
   "src/preload": ["src/shared", "packages"],
   "src/engine": ["src/shared", "packages"],
@@ -99,7 +87,7 @@ function mayImport(from: string, to: string): boolean {
   const [fromArea, toArea] = [areaOf(from), areaOf(to)];
   if (fromArea === toArea || agreed.includes(to)) return true;
   if (from.startsWith("pages/")) {
-    if (toArea === "packages/api" || toArea === "packages/ui-states") return true;
+    if (toArea === "packages/api") return true;
     if (fromArea === "pages/dev" && toArea === "packages/samples") return true;
     const rank = (area: string) =>
       pageLayers.findIndex((layer) => layer.includes(area.slice("pages/".length)));
