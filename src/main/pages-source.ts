@@ -4,9 +4,6 @@ import { protocol } from "electron";
 import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
 import { contentPolicy } from "./content-policy.ts";
 
-/** The pages are built for this server of fonts and pictures; without one they ask the service. */
-declare const __ASSETS__: { readonly origin: string };
-
 /** Has to run before the framework is ready. */
 export function declareAppScheme(): void {
   const privileges = { standard: true, secure: true, supportFetchAPI: true, codeCache: true };

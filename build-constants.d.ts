@@ -1,0 +1,14 @@
+// What vite.config.ts puts in place of these names.
+/* oxlint-disable no-underscore-dangle */
+
+/** The asset host and the digests of its files. Without an origin the service itself has them. */
+declare const __ASSETS__: { readonly origin: string; readonly digests: Readonly<Record<string, string>> };
+
+/** The service's public key for credentials, as PEM text, and whether the build uses it. */
+declare const __CREDENTIAL_UPLOAD__: {
+  readonly credentialUploadKey: string;
+  readonly credentialUploadSwitch: boolean;
+};
+
+/** True in builds that carry the developer pages. */
+declare const __DEVELOPER_PAGES__: boolean;
