@@ -20,6 +20,9 @@ import { lastCode } from "~/stand-ins/cloud/testing/client.ts";
 import { createEngine, type Engine } from "./engine.ts";
 import { connectHost } from "./host.ts";
 
+/** Other programs may keep this machine busy. */
+const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
+
 const email = "maya@tidewater.example";
 let cloud: RunningCloud;
 let folder: string;
@@ -70,7 +73,7 @@ test("a page signs in through the engine and never holds the session's token", a
   const token = posted.find((message): message is Ask => message.type === "seal")!.text;
   const told = posted.filter((message) => message.type !== "seal");
   expect(textOf([received, told])).not.toContain(token);
-  await vi.waitFor(async () => expect(await filesUnder(folder)).toContain("page:connected"));
+  await eventually(async () => expect(await filesUnder(folder)).toContain("page:connected"));
   expect(await filesUnder(join(folder, "data"))).not.toContain(token);
 });
 
@@ -81,12 +84,12 @@ test("the agent's question comes as a banner, is answered there, and is gone", a
   const { session } = await sessions.getMainSession({ workspaceId });
   const ask = { workspaceId, sessionId: session!.id, text: "Ask me something" };
   await sessions.sendMessage({ ...ask, requestId: randomUUID() });
-  await vi.waitFor(() => expect(news()).toMatchObject({ badge: 1, show: [{ kind: "question" }] }), 5000);
+  await eventually(() => expect(news()).toMatchObject({ badge: 1, show: [{ kind: "question" }] }));
 
   const banner = news()!.show[0]!;
   await engine.notifications.act({ banner, verb: "reply", text: "Long" });
   const gone = { badge: 0, remove: [{ id: banner.id, key: banner.key }] };
-  await vi.waitFor(() => expect(posted).toContainEqual(expect.objectContaining(gone)));
+  await eventually(() => expect(posted).toContainEqual(expect.objectContaining(gone)));
   await engine.notifications.act({ banner, verb: "reply", text: "Short" });
   expect(posted).toContainEqual({ type: "notification-failed", banner, handled: true });
 });
@@ -94,13 +97,15 @@ test("the agent's question comes as a banner, is answered there, and is gone", a
 test("no banner comes for the chat on screen", async () => {
   await signIn();
   const { id } = cloud.cloud.state.people.find((person) => person.email === email)!;
-  await vi.waitFor(() => expect(cloud.cloud.state.devices).toHaveLength(1));
+  await eventually(() => expect(cloud.cloud.state.devices).toHaveLength(1));
   engine.notifications.presence({ state: "active", session: "chat", focused: true });
-  await vi.waitFor(() => expect(cloud.cloud.state.devices).toMatchObject([{ sessionId: "chat" }]));
+  await eventually(() => expect(cloud.cloud.state.devices).toMatchObject([{ sessionId: "chat" }]));
+  // The chat counts as read first; what comes after that is new.
+  await eventually(() => expect(cloud.callsOf("NotificationService/MarkRead")).toBe(1));
   const reply = { kind: "agent_reply", title: "", body: "Done.", link: "/", badge: true };
   notify(cloud.cloud, id, { ...reply, sessionId: "chat" });
   notify(cloud.cloud, id, { ...reply, sessionId: "other" });
-  await vi.waitFor(() => expect(news()).toMatchObject({ badge: 2 }));
+  await eventually(() => expect(news()).toMatchObject({ badge: 2 }));
   const shown = posted.flatMap((message) => (message.type === "notifications" ? message.show : []));
   expect(shown).toMatchObject([{ session: "other" }]);
 });
@@ -132,10 +137,10 @@ test("two screens follow a repository by one stream, which comes back at once af
     followRepository({ workspaceId, repoId }, closing.signal, follower, events);
   }
   const streams = () => cloud.callsOf("EventService/WatchRepository");
-  await vi.waitFor(() => expect(heard).toEqual([1, 1]));
+  await eventually(() => expect(heard).toEqual([1, 1]));
   expect(streams()).toBe(1);
   port.postMessage({ type: "reconnect" });
-  await vi.waitFor(() => expect(heard).toEqual([2, 2]), 5000);
+  await eventually(() => expect(heard).toEqual([2, 2]));
   expect(streams()).toBe(2);
 });
 

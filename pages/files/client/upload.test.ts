@@ -45,12 +45,15 @@ test(
     await expect(left).rejects.toThrow("left");
     expect(said).toContain("Preparing film.mov… 59%");
 
-    // The store can't be reached for a moment
+    // The store can't be reached until a part has failed
     cloud.setFaults({ "Bytes/Put": { cut: true } });
     fetched.mockClear();
     const path = await uploadAttachment(source, file, {
       progress: (text) => {
-        if (text === "Uploading film.mov… 0%") setTimeout(() => cloud.setFaults({}), 300);
+        if (text !== "Uploading film.mov… 0%") return;
+        const failed = () =>
+          expect(fetched.mock.settledResults.map(({ type }) => type)).toContain("rejected");
+        void vi.waitFor(failed, 20_000).then(() => cloud.setFaults({}));
       },
     });
     expect(path).toBe("/Attachments/film.mov");

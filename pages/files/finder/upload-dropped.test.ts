@@ -4,9 +4,9 @@ import { summaryOf } from "./upload-dropped.ts";
 const full = new Error("Your storage is full.");
 
 test.each([
-  [["a"], "a didn’t upload. Your storage is full."],
-  [["a", "b", "c"], "a, b, and c didn’t upload. Your storage is full."],
-  [["a", "b", "c", "d", "e", "f"], "a, b, c, d, and 2 more files didn’t upload. Your storage is full."],
+  [["b"], "b didn’t upload. Your storage is full."],
+  [["b", "c", "d"], "b, c, and d didn’t upload. Your storage is full."],
+  [["b", "c", "d", "h", "j", "k"], "b, c, d, h, and 2 more files didn’t upload. Your storage is full."],
 ])("%j", (names, text) => {
   expect(summaryOf(names.map((name) => ({ name, cause: full })))).toBe(text);
 });
