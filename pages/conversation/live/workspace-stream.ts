@@ -56,7 +56,8 @@ export function workspaceStream(
         changed: (sessions, caughtUp, message) => {
           checkAccess(message.access, sessions.length > 0);
           writeLive(cache, threads, mergeSessions(readLive(cache, threads), sessions));
-          const { loaded, next, older } = readLive(cache, watch);
+          const { error, loaded, next, older } = readLive(cache, watch);
+          if (error) retryFailedQueries(cache);
           update({
             error: "",
             loaded: loaded || caughtUp,
@@ -76,6 +77,11 @@ export function workspaceStream(
     );
     return () => leaving.abort();
   };
+}
+
+/** The service can be reached again: what couldn't be loaded meanwhile needn't wait for the person. */
+function retryFailedQueries(cache: QueryClient): void {
+  void cache.refetchQueries({ type: "active", predicate: ({ state }) => state.status === "error" });
 }
 
 type Wins = (own: Session, other: Session) => boolean;

@@ -53,7 +53,7 @@ export function SpaceList({ workspaceId, spaces, bot, panel, home, onNavigate }:
           <SkeletonRows count={3} />
         </Skeleton>
       )}
-      {spaces.failed && (
+      {spaces.failed && spaces.list.length === 0 && (
         <ErrorNotice className="px-2 pt-3" retry={spaces.retry}>
           Your Spaces couldn’t be loaded.
         </ErrorNotice>
