@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { openFiles } from "./testing/open-files.ts";
+import { readTextFile } from "./text-file.ts";
+import { writeTextFile } from "./write-text-file.ts";
+
+const running = testCloud();
+
+test("a text is written with the folders it lacks, and never over what somebody else wrote", async () => {
+  const source = await openFiles(running.origin);
+  const path = "/Skills/tidy-up/notes/SKILL.md";
+  const admissionId = await writeTextFile(source, path, "first", "");
+  await expect(writeTextFile(source, path, "late", "")).rejects.toThrow(/^SKILL.md changed since/);
+  await writeTextFile(source, path, "second", admissionId);
+  expect(await readTextFile(source, path)).toMatchObject({ text: "second" });
+  await expect(writeTextFile(source, `${path}/more.md`, "x")).rejects.toThrow(`${path} is not a folder.`);
+});
