@@ -5,7 +5,7 @@ import {
 } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { formatRelativeTime } from "~/pages/ui/format.ts";
 
-export interface ConnectionFacts {
+interface ConnectionFacts {
   /** What stands beside the name of a provider that works. */
   readonly connected: string;
   readonly hint: string;

@@ -10,7 +10,7 @@ import { keyFacts, keyFailure } from "./key-facts.ts";
 import { ProviderKeyEditor } from "./provider-key-editor.tsx";
 import { ProviderKeyRemoval } from "./provider-key-removal.tsx";
 
-export interface KeyPlace {
+interface KeyPlace {
   readonly index: number;
   readonly count: number;
   readonly move: (to: number) => void;

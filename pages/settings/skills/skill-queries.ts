@@ -30,7 +30,7 @@ export function builtinSkillsQuery(workspaceId: string) {
   });
 }
 
-export interface InvalidSkill {
+interface InvalidSkill {
   readonly name: string;
   readonly reason: string;
 }
