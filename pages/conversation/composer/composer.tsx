@@ -5,21 +5,15 @@ import {
   type MouseEvent,
   type Ref,
   useCallback,
-  useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
-  useState,
 } from "react";
-import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
-import { type Way, wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { dataTransferEntries } from "~/pages/base/drag-types.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { supportAddress } from "~/pages/base/support-address.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
 import { SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
 import { useRepositoryId } from "../data/repository-scope.tsx";
@@ -33,17 +27,11 @@ import type { AttachmentsState } from "./attachments-state.ts";
 import { QuoteChip, ReplyChip } from "./chips.tsx";
 import { DictateButton, DictationStatus } from "./dictation/dictation-controls.tsx";
 import { useDictatedText } from "./dictation/use-dictated-text.ts";
-import type { DualText } from "./dual-text.ts";
-import { DualTextView, QuietNotice } from "./notice.tsx";
+import { ComposerNotice, type ComposerNoticeReport, useComposerNotice } from "./composer-notice.tsx";
+import { useExpanded } from "./use-expanded.ts";
 
 export interface ComposerHandle {
   readonly focus: () => void;
-}
-
-/** What the composer would like to say above itself. */
-export interface ComposerNoticeReport {
-  readonly kind: "failure" | "standing";
-  readonly said: string;
 }
 
 interface ComposerProps {
@@ -194,8 +182,7 @@ export function Composer({
     return true;
   };
 
-  const notice = noticeOf({ attachments, dictation, isRestricted, way: useDictationWay(dictation) });
-  useNoticeReport(notice, onNotice);
+  const notice = useComposerNotice({ attachments, dictation, isRestricted, onNotice });
 
   return (
     <form
@@ -325,92 +312,6 @@ const footerAreas = cn(
 );
 
 const openPopupSelector = '[role="dialog"], [role="alertdialog"], [role="menu"]';
-
-const restrictedText: DualText = {
-  long: `Your account is restricted. Write to ${supportAddress} for help.`,
-  short: `Restricted: ${supportAddress}`,
-};
-
-/**
- * Whether the text has outgrown one line. It keeps its room until it is emptied, so that nothing flips back.
- * The check is for the moment after a change, before it is painted.
- */
-function useExpanded(
-  box: { readonly current: HTMLElement | null },
-  isEmpty: boolean,
-): readonly [isExpanded: boolean, check: () => void] {
-  const [isExpanded, setExpanded] = useState(!isEmpty);
-  if (isEmpty && isExpanded) setExpanded(false);
-  const check = useCallback(() => {
-    const paragraph = box.current?.querySelector(".work-composer-editor > p");
-    if (paragraph && isTall(paragraph)) setExpanded(true);
-  }, [box]);
-  useEffect(() => {
-    const observer = new ResizeObserver(check);
-    observer.observe(box.current!.querySelector(".work-composer-editor")!);
-    return () => observer.disconnect();
-  }, [box, check]);
-  return [isExpanded, check];
-}
-
-function isTall(paragraph: Element): boolean {
-  return paragraph.clientHeight > 1.8 * Number.parseFloat(getComputedStyle(paragraph).lineHeight);
-}
-
-interface Notice {
-  readonly kind: ComposerNoticeReport["kind"];
-  readonly text: DualText;
-  readonly way?: Way | undefined;
-  readonly retry?: { readonly label: string; readonly run: () => void } | undefined;
-}
-
-interface Troubles {
-  readonly attachments: AttachmentsState;
-  readonly dictation: Pick<ReturnType<typeof useDictatedText>, "failure" | "retry">;
-  readonly isRestricted: boolean;
-  /** Helps with what the dictation met. */
-  readonly way: Way | undefined;
-}
-
-/** The one thing that the composer has to say. */
-function noticeOf({ attachments, dictation, isRestricted, way }: Troubles): Notice | undefined {
-  const { error, retry, blocked, progress } = attachments;
-  if (error) return { kind: "failure", text: error, retry: retry && { label: "Upload again", run: retry } };
-  if (dictation.failure) {
-    const again = !way && dictation.retry ? { label: "Transcribe again", run: dictation.retry } : undefined;
-    return { kind: "failure", text: dictation.failure.text, way, retry: again };
-  }
-  if (isRestricted) return { kind: "standing", text: restrictedText };
-  if (blocked && !progress)
-    return { kind: "standing", text: { long: blocked, short: "Can’t attach files here" } };
-  return undefined;
-}
-
-function ComposerNotice({ kind, text, retry, way }: Notice) {
-  if (kind === "standing") return <QuietNotice text={text} />;
-  return (
-    <ErrorNotice variant="notice" way={way} retry={retry?.run} retryLabel={retry?.label}>
-      <DualTextView text={text} />
-    </ErrorNotice>
-  );
-}
-
-function useDictationWay({ failure }: Troubles["dictation"]): Way | undefined {
-  return useBuyCreditsWay(wayForErrorCode(failure?.error));
-}
-
-function useNoticeReport(notice: Notice | undefined, onNotice: ComposerProps["onNotice"]): void {
-  const kind = notice?.kind;
-  const said = notice?.text.long;
-  const live = useRef(onNotice);
-  useLayoutEffect(() => {
-    live.current = onNotice;
-  });
-  useEffect(
-    () => live.current?.(kind === undefined || said === undefined ? undefined : { kind, said }),
-    [kind, said],
-  );
-}
 
 function isInEditor(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(".work-composer-editor") !== null;

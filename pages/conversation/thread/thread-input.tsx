@@ -9,7 +9,8 @@ import { buyCreditsWay, wayForErrorCode } from "~/pages/agent-work/blockers/ways
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
-import type { ComposerHandle, ComposerNoticeReport } from "../composer/composer.tsx";
+import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
+import type { ComposerHandle } from "../composer/composer.tsx";
 import type { NamedFile } from "../editor/mention-menu-items.ts";
 import type { useThread } from "../live/thread.ts";
 import { isTurnBusy } from "../model/turns.ts";

@@ -1,0 +1,81 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
+import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
+import { type Way, wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
+import { supportAddress } from "~/pages/base/support-address.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import type { AttachmentsState } from "./attachments-state.ts";
+import type { useDictatedText } from "./dictation/use-dictated-text.ts";
+import type { DualText } from "./dual-text.ts";
+import { DualTextView, QuietNotice } from "./notice.tsx";
+
+/** What the composer would like to say above itself. */
+export interface ComposerNoticeReport {
+  readonly kind: "failure" | "standing";
+  readonly said: string;
+}
+
+interface Notice {
+  readonly kind: ComposerNoticeReport["kind"];
+  readonly text: DualText;
+  readonly way?: Way | undefined;
+  readonly retry?: { readonly label: string; readonly run: () => void } | undefined;
+}
+
+interface Troubles {
+  readonly attachments: AttachmentsState;
+  readonly dictation: Pick<ReturnType<typeof useDictatedText>, "failure" | "retry">;
+  readonly isRestricted: boolean;
+}
+
+type OnNotice = ((notice: ComposerNoticeReport | undefined) => void) | undefined;
+
+/** The one thing that the composer has to say. */
+export function useComposerNotice({ onNotice, ...troubles }: Troubles & { readonly onNotice: OnNotice }) {
+  const way = useBuyCreditsWay(wayForErrorCode(troubles.dictation.failure?.error));
+  const notice = noticeOf(troubles, way);
+  useNoticeReport(notice, onNotice);
+  return notice;
+}
+
+export function ComposerNotice({ kind, text, retry, way }: Notice) {
+  if (kind === "standing") return <QuietNotice text={text} />;
+  return (
+    <ErrorNotice variant="notice" way={way} retry={retry?.run} retryLabel={retry?.label}>
+      <DualTextView text={text} />
+    </ErrorNotice>
+  );
+}
+
+const restrictedText: DualText = {
+  long: `Your account is restricted. Write to ${supportAddress} for help.`,
+  short: `Restricted: ${supportAddress}`,
+};
+
+function noticeOf(
+  { attachments, dictation, isRestricted }: Troubles,
+  way: Way | undefined,
+): Notice | undefined {
+  const { error, retry, blocked, progress } = attachments;
+  if (error) return { kind: "failure", text: error, retry: retry && { label: "Upload again", run: retry } };
+  if (dictation.failure) {
+    const again = !way && dictation.retry ? { label: "Transcribe again", run: dictation.retry } : undefined;
+    return { kind: "failure", text: dictation.failure.text, way, retry: again };
+  }
+  if (isRestricted) return { kind: "standing", text: restrictedText };
+  if (blocked && !progress)
+    return { kind: "standing", text: { long: blocked, short: "Can’t attach files here" } };
+  return undefined;
+}
+
+function useNoticeReport(notice: Notice | undefined, onNotice: OnNotice): void {
+  const kind = notice?.kind;
+  const said = notice?.text.long;
+  const live = useRef(onNotice);
+  useLayoutEffect(() => {
+    live.current = onNotice;
+  });
+  useEffect(
+    () => live.current?.(kind === undefined || said === undefined ? undefined : { kind, said }),
+    [kind, said],
+  );
+}
