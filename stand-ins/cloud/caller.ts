@@ -8,7 +8,7 @@ import type {
   PersonRecord,
   SignInRecord,
   WorkspaceRecord,
-} from "./state.ts";
+} from "./records.ts";
 
 export type Caller = { readonly signIn: SignInRecord; readonly person: PersonRecord };
 export type MemberCaller = Caller & {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Cloud } from "./cloud.ts";
-import type { NotificationRecord } from "./state.ts";
+import type { NotificationRecord } from "./records.ts";
 
 type News = Pick<NotificationRecord, "kind" | "title" | "body" | "link"> &
   Partial<

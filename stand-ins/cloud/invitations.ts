@@ -4,7 +4,7 @@ import type { Cloud } from "./cloud.ts";
 import { moveNotifications, notify } from "./inbox.ts";
 import { sendMail } from "./mail.ts";
 import { refusal } from "./refusal.ts";
-import type { InvitationRecord, OrganizationRecord } from "./state.ts";
+import type { InvitationRecord, OrganizationRecord } from "./records.ts";
 
 const invitationLifeMs = 7 * 24 * 60 * 60_000;
 

@@ -1,5 +1,5 @@
 import type { Cloud } from "./cloud.ts";
-import type { MailRecord } from "./state.ts";
+import type { MailRecord } from "./records.ts";
 
 const keptMails = 100;
 

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { sessionsTopic, type Thread } from "./agent/threads.ts";
 import type { Cloud } from "./cloud.ts";
 import { openRepository } from "./files/repositories.ts";
-import type { PersonRecord, SpaceRecord } from "./state.ts";
+import type { PersonRecord, SpaceRecord } from "./records.ts";
 
 /** The Spaces of a workspace that a person is in, in the order they were made. */
 export function openSpaces(cloud: Cloud, workspaceId: string, personId: string): readonly SpaceRecord[] {

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Cloud } from "./cloud.ts";
 import { openRepository } from "./files/repositories.ts";
-import type { OrganizationRecord, WorkspaceRecord } from "./state.ts";
+import type { OrganizationRecord, WorkspaceRecord } from "./records.ts";
 
 export const featureNames = ["public_api", "connections", "spaces"] as const;
 

@@ -14,7 +14,7 @@ import type { Cloud } from "../cloud.ts";
 import { putFile } from "../files/put-file.ts";
 import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
-import type { RepositoryRecord } from "../state.ts";
+import type { RepositoryRecord } from "../records.ts";
 import { askConsent } from "./asks.ts";
 import { drawScene, type Scene } from "./pictures.ts";
 import { drawing, pay } from "./spending.ts";

@@ -1,6 +1,6 @@
 import { balanceMicros, billingOf, microsPerCredit, spend } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
-import type { UsageRecord } from "../state.ts";
+import type { UsageRecord } from "../records.ts";
 import type { Thread } from "./threads.ts";
 
 type Service = Pick<UsageRecord, "model" | "name" | "kind">;

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Cloud } from "../cloud.ts";
-import type { BillingRecord, CheckoutRecord, UsageRecord } from "../state.ts";
+import type { BillingRecord, CheckoutRecord, UsageRecord } from "../records.ts";
 import { isHigher, packs, planOf } from "./plans.ts";
 
 const monthMs = 30 * 24 * 60 * 60_000;

@@ -2,7 +2,7 @@ import { Code } from "@connectrpc/connect";
 import type { ConflictResolution } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { RepositoryRecord } from "../state.ts";
+import type { RepositoryRecord } from "../records.ts";
 import { changesBetween, checkName } from "./edits.ts";
 import { announce, commit, fileId } from "./repositories.ts";
 import { childNamed, treeAt, withDescendants } from "./tree.ts";

@@ -5,7 +5,7 @@ import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.t
 import { Code } from "@connectrpc/connect";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { AdmissionRecord, ChunkRecord, RepositoryRecord } from "../state.ts";
+import type { AdmissionRecord, ChunkRecord, RepositoryRecord } from "../records.ts";
 import { fileId } from "./repositories.ts";
 
 const chunkSize = 8 * 1024 * 1024;

@@ -1,5 +1,5 @@
 import type { Cloud } from "../cloud.ts";
-import type { NodeRecord, RepositoryRecord, RevisionRecord } from "../state.ts";
+import type { NodeRecord, RepositoryRecord, RevisionRecord } from "../records.ts";
 import { changesBetween } from "./edits.ts";
 import { commit } from "./repositories.ts";
 import { childNamed, freeName, pathOf, type Tree, treeAt } from "./tree.ts";

@@ -3,7 +3,7 @@ import type { Edit, NodeRef } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { ConflictRecord, NodeRecord, RepositoryRecord } from "../state.ts";
+import type { ConflictRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 import { admit, hasChunk } from "./contents.ts";
 import { announce, commit, fileId } from "./repositories.ts";
 import { childNamed, type Tree, treeAt, withDescendants } from "./tree.ts";

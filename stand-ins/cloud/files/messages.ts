@@ -6,7 +6,7 @@ import {
   type ZmfsNodeSchema,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import type { NodeRecord } from "../state.ts";
+import type { NodeRecord } from "../records.ts";
 import { readContent } from "./contents.ts";
 import { childNamed, nodeAtPath, type Tree } from "./tree.ts";
 

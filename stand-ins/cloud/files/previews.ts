@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { type Canvas, createCanvas, type Image, loadImage } from "@napi-rs/canvas";
 import { rgbaToThumbHash } from "thumbhash";
 import type { Cloud } from "../cloud.ts";
-import type { AdmissionRecord, PreviewRecord, RepositoryRecord } from "../state.ts";
+import type { AdmissionRecord, PreviewRecord, RepositoryRecord } from "../records.ts";
 import { readContent } from "./contents.ts";
 import { announce } from "./repositories.ts";
 import { gridOfText, gridOfWorkbook } from "./grids.ts";

@@ -1,5 +1,5 @@
 import type { Cloud } from "../cloud.ts";
-import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../state.ts";
+import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 import { store } from "./contents.ts";
 import { commit, fileId, nanoseconds } from "./repositories.ts";
 import { nodeAtPath, treeAt } from "./tree.ts";

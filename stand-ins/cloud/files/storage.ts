@@ -1,7 +1,7 @@
 import { Code } from "@connectrpc/connect";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { RepositoryRecord } from "../state.ts";
+import type { RepositoryRecord } from "../records.ts";
 
 export const storageLimitBytes = 50 * 1024 ** 3;
 

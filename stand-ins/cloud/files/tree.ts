@@ -1,4 +1,4 @@
-import type { NodeRecord, RepositoryRecord } from "../state.ts";
+import type { NodeRecord, RepositoryRecord } from "../records.ts";
 
 /** The nodes of a repository at one revision, by id. */
 export type Tree = ReadonlyMap<string, NodeRecord>;

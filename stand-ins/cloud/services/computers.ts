@@ -15,7 +15,7 @@ import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import type { ComputerRecord, OrganizationRecord } from "../state.ts";
+import type { ComputerRecord, OrganizationRecord } from "../records.ts";
 
 /** A Mac that was heard of within this time counts as connected. */
 const connectedMs = 2 * 60_000;

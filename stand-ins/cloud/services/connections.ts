@@ -12,7 +12,7 @@ import { approveCall } from "../agent/asks.ts";
 import type { Cloud } from "../cloud.ts";
 import { outsideServices } from "../outside-services.ts";
 import { refusal } from "../refusal.ts";
-import type { ConnectionRecord } from "../state.ts";
+import type { ConnectionRecord } from "../records.ts";
 
 const attemptLifeMs = 10 * 60_000;
 

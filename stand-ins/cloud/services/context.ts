@@ -9,7 +9,7 @@ import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
 import { childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import type { RepositoryRecord } from "../state.ts";
+import type { RepositoryRecord } from "../records.ts";
 
 type ContextMethods = Pick<
   ServiceImpl<typeof ContextService>,

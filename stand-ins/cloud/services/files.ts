@@ -23,7 +23,7 @@ import { childNamed, childrenOf, freeName, nodeAtPath, treeAt } from "../files/t
 import { mediaToken } from "../media-token.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../state.ts";
+import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 
 const attachmentsFolder = "Attachments";
 /** A first answer signs this many parts; the app asks for the others. */

@@ -11,7 +11,7 @@ import {
 import { memberOf, signedIn, tokenDigest } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { ApiGrantRecord } from "../state.ts";
+import type { ApiGrantRecord } from "../records.ts";
 
 /** The one outside app that this service knows, with the addresses it may be sent back to. */
 const client = {

@@ -10,7 +10,7 @@ import { moveNotifications } from "../inbox.ts";
 import { checkRoom, invitePerson, openInvitations, sendInvitation } from "../invitations.ts";
 import { refusal } from "../refusal.ts";
 import { joinSpaces, leaveSpaces } from "../spaces.ts";
-import type { InvitationRecord, MemberRecord, OrganizationRecord, Role } from "../state.ts";
+import type { InvitationRecord, MemberRecord, OrganizationRecord, Role } from "../records.ts";
 
 export const organizationRoles = { admin: OrganizationRole.ADMIN, member: OrganizationRole.MEMBER } as const;
 

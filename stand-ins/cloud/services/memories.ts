@@ -6,7 +6,7 @@ import type { MemoryChangeSchema } from "~/packages/api/gen/zumo/context/v1/memo
 import { threadFor } from "../agent/access.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { MemoryRecord } from "../state.ts";
+import type { MemoryRecord } from "../records.ts";
 
 type MemoryMethods = Pick<ServiceImpl<typeof ContextService>, "listMemoryChanges" | "undoMemoryChange">;
 

@@ -13,7 +13,7 @@ import type { Cloud } from "../cloud.ts";
 import { inboxTopic, isOpen, moveNotifications } from "../inbox.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
-import type { DeviceRecord, NotificationRecord } from "../state.ts";
+import type { DeviceRecord, NotificationRecord } from "../records.ts";
 import { follow } from "../streams.ts";
 
 const states = {

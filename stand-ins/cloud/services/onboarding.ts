@@ -14,7 +14,7 @@ import type { Cloud } from "../cloud.ts";
 import { putFile } from "../files/put-file.ts";
 import { openRepository } from "../files/repositories.ts";
 import { refusal } from "../refusal.ts";
-import type { InterviewRecord } from "../state.ts";
+import type { InterviewRecord } from "../records.ts";
 import { addOrganization } from "../workspaces.ts";
 
 type OnboardingMethods = Pick<

@@ -10,7 +10,7 @@ import {
 import { adminOf, memberOf, signedIn, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { MemberRecord, OrganizationRecord, PersonRecord } from "../state.ts";
+import type { MemberRecord, OrganizationRecord, PersonRecord } from "../records.ts";
 import { addOrganization, featureNames } from "../workspaces.ts";
 import { organizationRoles } from "./members.ts";
 

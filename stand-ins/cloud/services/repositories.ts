@@ -18,7 +18,7 @@ import {
   repositoryTopic,
 } from "../files/repositories.ts";
 import { refusal } from "../refusal.ts";
-import type { RepositoryRecord } from "../state.ts";
+import type { RepositoryRecord } from "../records.ts";
 import { follow } from "../streams.ts";
 
 const roles = {

@@ -6,7 +6,7 @@ import type { Cloud } from "../cloud.ts";
 import { sendMail } from "../mail.ts";
 import { mediaToken } from "../media-token.ts";
 import { refusal } from "../refusal.ts";
-import type { CodeRecord, PersonRecord, SignInRecord } from "../state.ts";
+import type { CodeRecord, PersonRecord, SignInRecord } from "../records.ts";
 
 const codeLifeMs = 10 * 60_000;
 const resendMs = 30_000;

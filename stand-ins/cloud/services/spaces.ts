@@ -9,7 +9,7 @@ import { invitePerson } from "../invitations.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
 import { addSpace, leaveSpace, openSpaces, setMembers } from "../spaces.ts";
-import type { InvitationRecord, SpaceRecord } from "../state.ts";
+import type { InvitationRecord, SpaceRecord } from "../records.ts";
 
 const nameLimit = 100;
 const purposeLimit = 280;

@@ -13,7 +13,7 @@ import { memberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { notify } from "../inbox.ts";
 import { pageOf } from "../paging.ts";
-import type { BillingRecord, UsageRecord } from "../state.ts";
+import type { BillingRecord, UsageRecord } from "../records.ts";
 
 const sources = {
   top_up: GrantSource.TOP_UP,
