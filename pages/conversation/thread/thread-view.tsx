@@ -4,7 +4,9 @@ import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-com
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
+import { useRepositoryId } from "../data/repository-scope.tsx";
 import { useMentionCopy } from "../editor/mention-copy.ts";
+import { FileSelectionArea } from "../rows/file-selection-area.tsx";
 import { useThread } from "../live/thread.ts";
 import { useThreads } from "../live/threads.ts";
 import { sessionsUnder } from "../model/session-tree.ts";
@@ -153,6 +155,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   useNewAsks(asks, props.onAsk);
   const linkedAsk = useLinkedAsk(view);
   useMentionCopy(scroll.list);
+  const repositoryId = useRepositoryId(workspaceId);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
       <RowContexts
@@ -163,7 +166,13 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         onOpen={props.onOpen}
         onOpenFolder={props.onOpenFolder}
       >
-        <div ref={scroll.list} role="log" aria-label="Messages" className="work-thread min-h-0 flex-1">
+        <FileSelectionArea
+          repositoryId={repositoryId}
+          ref={scroll.list}
+          role="log"
+          aria-label="Messages"
+          className="work-thread min-h-0 flex-1"
+        >
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}
           {shown && taskLog && (
@@ -177,7 +186,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />
-        </div>
+        </FileSelectionArea>
       </RowContexts>
       <ThreadInput
         {...place}

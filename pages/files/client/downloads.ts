@@ -36,11 +36,15 @@ export async function downloadSelection(
   source: RepositorySource,
   entry: FileEntry,
   paths: readonly string[] = [entry.path],
+  onStart?: () => void,
 ): Promise<boolean> {
   const isSingle = paths.length === 1;
-  if (isSingle && !entry.directory) return downloadFile(source, entry);
+  if (isSingle && !entry.directory) return downloadFile(source, entry, "", onStart);
   const name = isSingle ? entry.name : baseName(parentPath(paths[0]!));
-  return downloadZip(`${name || "Files"}.zip`, () => itemsOf(source, paths));
+  return downloadZip(`${name || "Files"}.zip`, () => {
+    onStart?.();
+    return itemsOf(source, paths);
+  });
 }
 
 interface RevisionFile {
