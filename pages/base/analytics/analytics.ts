@@ -2,6 +2,7 @@ import { timestampNow } from "@bufbuild/protobuf/wkt";
 import {
   AnalyticsStore,
   BillingPeriod,
+  ExportDestination,
   PurchaseKind,
   type OfferingPlacement,
   type PurchaseOutcome,
@@ -11,6 +12,7 @@ import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_
 import { analyticsClient } from "~/pages/api/start-clients.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "../storage.ts";
+import { exportKindOfMime } from "./screens.ts";
 import { AnalyticsQueue, type AnalyticsEventKind, type AnalyticsStorage } from "./queue.ts";
 
 const productsInEvent = 16;
@@ -36,6 +38,11 @@ export function setAnalyticsScreen(screen: Screen): void {
 export function startStopwatch(): () => number {
   const startedAt = performance.now();
   return () => Math.round(performance.now() - startedAt);
+}
+
+export function trackFileExported(fileName: string, count: number): void {
+  const value = { destination: ExportDestination.SAVE, kind: exportKindOfMime(fileName), count };
+  trackEvent({ case: "fileExported", value });
 }
 
 /** One showing of the plans; the purchases that come of it carry its id. */
