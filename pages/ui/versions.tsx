@@ -6,7 +6,7 @@ import { Menu, MenuContent, MenuGroupLabel, MenuRadioGroup, MenuRadioItem, MenuT
 import { ListRowMeta, ListRowText, listRowVariants } from "./rows.tsx";
 import { Thumb } from "./thumb.tsx";
 
-export interface Version {
+interface Version {
   /** which version it is */
   readonly value: string;
   /** "v" and the value when absent */

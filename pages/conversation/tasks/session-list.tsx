@@ -8,7 +8,7 @@ import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { formatMonthDay } from "../data/month-day.ts";
 import { useThreads } from "../live/threads.ts";
-import { StatusText } from "../words/status-text.tsx";
+import { StatusText } from "../rows/status-text.tsx";
 import { backgroundTasks, sessionTimeSeconds } from "./background-tasks.ts";
 import { OlderSessionsButton } from "./older-sessions-button.tsx";
 
@@ -59,7 +59,7 @@ function SessionRow({ session }: { readonly session: Session }) {
       <span title={title} className="min-w-0 flex-1 truncate">
         {title || "Task"}
       </span>
-      <StatusText tone={needsAttention ? "needs" : undefined} className="shrink-0 text-xs">
+      <StatusText tone={needsAttention ? "needs" : "working"} className="shrink-0 text-xs">
         {sessionStatus(session)}
       </StatusText>
       <span className="w-12 shrink-0 text-end text-meta tabular-nums">

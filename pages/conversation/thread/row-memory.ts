@@ -1,7 +1,7 @@
 import type { RememberedRowOrder } from "../log/row-order.ts";
 
 /** How a session's rows were last shown. */
-export interface RememberedRows extends RememberedRowOrder {
+interface RememberedRows extends RememberedRowOrder {
   /** Every id that a task's run went by, with the name of its row. */
   readonly names: ReadonlyMap<string, string>;
 }

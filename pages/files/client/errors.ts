@@ -8,10 +8,6 @@ export function errorText(error: unknown): string {
   return errorMessageOr(error, errorMessage(error));
 }
 
-export function isNotFound(error: unknown): boolean {
-  return error instanceof ConnectError && error.code === Code.NotFound;
-}
-
 export function isQuotaExhausted(error: unknown): boolean {
   for (let one = error; one instanceof Error; one = one.cause)
     if (

@@ -1,8 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
-import { isNotFound } from "./errors.ts";
 import { type FileEntry, toFileEntry } from "./file-entry.ts";
 import { selectorOf } from "./selectors.ts";
 

@@ -1,6 +1,6 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 
 const deepestPath = 256;
@@ -33,7 +33,7 @@ async function statNode(
   try {
     return (await fileClient.stat({ repository, selector, nodeId }, signal ? { signal } : {})).entry;
   } catch (error) {
-    if (error instanceof ConnectError && error.code === Code.NotFound) return undefined;
+    if (isNotFound(error)) return undefined;
     throw error;
   }
 }

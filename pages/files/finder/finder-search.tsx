@@ -5,7 +5,7 @@ import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 
-export interface FinderSearchText {
+interface FinderSearchText {
   readonly text: string;
   /** What the person last finished with Enter. */
   readonly entered: string;

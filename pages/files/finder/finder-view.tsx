@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { dataTransferEntries } from "~/pages/base/drag-types.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { isFieldOrDialog, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
@@ -10,7 +11,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
-import { errorText, isNotFound } from "../client/errors.ts";
+import { errorText } from "../client/errors.ts";
 import { type FileEntry, isEditableEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { fetchFileEntry } from "../client/nodes.ts";

@@ -1,9 +1,9 @@
 import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useMemo } from "react";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
 import { projectBranchQuery, type RepositorySource } from "../client/branches.ts";
-import { isNotFound } from "../client/errors.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
 import { orderFiles } from "./file-order.ts";

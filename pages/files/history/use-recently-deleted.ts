@@ -6,7 +6,7 @@ import type { RepositorySource } from "../client/branches.ts";
 import { type DeletedGroup, groupDeletedEntries } from "./deleted-groups.ts";
 
 /** What was deleted together. */
-export interface Deletion {
+interface Deletion {
   readonly revisionId: string;
   readonly at: Date;
   readonly items: readonly DeletedGroup[];

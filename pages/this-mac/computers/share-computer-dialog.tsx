@@ -33,7 +33,7 @@ interface ShareComputerDialogProps {
   readonly onOpenChange: (open: boolean) => void;
 }
 
-export function ShareComputerDialog({ computer, open, onOpenChange }: ShareComputerDialogProps) {
+function ShareComputerDialog({ computer, open, onOpenChange }: ShareComputerDialogProps) {
   return (
     <Dialog
       open={open}

@@ -12,7 +12,7 @@ export const macSetupSteps = [
 export type MacSetupStep = (typeof macSetupSteps)[number]["step"];
 
 /** How far the set-up is. */
-export interface SetupProgress {
+interface SetupProgress {
   /** The step on screen; none before the checks are back. */
   readonly current: MacSetupStep | undefined;
   readonly driveOn: boolean;
