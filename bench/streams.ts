@@ -4,8 +4,8 @@ import { buildPage } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const messages = 10_000;
-const frames = 150;
-const rounds = 3;
+const frames = 100;
+const rounds = 6;
 /** The first frames open the rows and load what they need. */
 const settling = 60;
 const longestFrameMs = 32;

@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { findLastRow } from "./list-rows.ts";
-import { firstVisibleRow } from "./scroll-anchors.ts";
 import { coveredHeight, watchOverlays } from "./overlays.ts";
+import { firstVisibleRow } from "./scroll-anchors.ts";
 
 const bottomReachPx = 48;
 const glideMs = 80;
@@ -27,6 +27,9 @@ interface Place {
  * The list ends in blank space of three kinds. One lets the last message of the person stand at the top, with the
  * answer growing below it. The room takes the place of what goes away below, so that nothing moves; what comes next
  * uses it up. The last one keeps the end clear of what floats above the composer.
+ *
+ * This runs in every frame of an answer, so it first reads all it needs and writes at the end: reading after writing
+ * makes the browser lay out the page again.
  */
 export class BottomFollower {
   /** The view follows the end. */
@@ -41,19 +44,23 @@ export class BottomFollower {
   /** Rows that came since the last measuring. */
   #added: readonly Element[] = [];
   readonly #blank = { top: 0, room: 0, notice: 0 };
-  #isPositioned = false;
-  #topRow: Element | undefined;
-  #hasNewTop = false;
-  /** From the top of the content. */
+  /** The height of everything but the blank end. */
+  #content = 0;
+  #view = 0;
+  #scrollTop = 0;
+  /** How far one could scroll when the view was last set. */
+  #reach = 0;
+  /** The last row that can be seen, from the top of the content. */
   #last: Place | undefined;
   /** The first row in view while the person reads, from the top of the view. */
   #reading: Place | undefined;
-  #scrollHeight = 0;
-  #scrollTop = 0;
-  #target = 0;
+  #topRow: Element | undefined;
+  #hasNewTop = false;
+  #isPositioned = false;
   #asked = 0;
   #isGliding = false;
   #skipsFrame = false;
+  #padding = { top: 0, bottom: 0 };
 
   constructor(parts: Parts) {
     const { list, input } = parts;
@@ -81,29 +88,28 @@ export class BottomFollower {
 
   /** Shows the end, or a row where the person left it. */
   open(left: { readonly row: Element; readonly offset: number } | undefined): void {
-    const { list } = this.#parts;
-    this.#take(list.children);
-    this.#updateTopSpace();
+    this.#take(this.#parts.list.children);
+    this.#look();
+    const place = left && this.#placeOf(left.row) - left.offset;
     this.#isPositioned = true;
     this.#hasNewTop = false;
     this.isSticking = !left;
-    this.#scrollTo(left ? this.#placeOf(left.row) - left.offset : this.#largest());
+    this.#show(place ?? this.#largest());
     this.note();
   }
 
   /** Goes to the end and stays there: the person has just written something. */
   follow(): void {
     this.isSticking = true;
-    this.#goDown(true);
+    this.#reading = undefined;
+    this.#goDown();
   }
 
   /** Takes note of what the person sees now, right before the list changes. */
   note(): void {
-    const { list } = this.#parts;
-    this.#last = this.#findLast();
-    this.#reading = this.isSticking ? undefined : this.#findReading();
-    this.#scrollHeight = list.scrollHeight;
-    this.#scrollTop = list.scrollTop;
+    this.#scrollTop = this.#parts.list.scrollTop;
+    const row = this.isSticking ? undefined : firstVisibleRow(this.#parts.list);
+    this.#reading = row && { row, top: this.#placeOf(row) - this.#scrollTop };
   }
 
   #listen(): void {
@@ -126,7 +132,7 @@ export class BottomFollower {
     // Gaps between rows open and close without any row changing its size.
     const followGaps = () =>
       this.#eachFrame(gapAnimationMs, () => {
-        if (list.scrollHeight !== this.#scrollHeight) this.#measure([]);
+        if (Math.abs(this.#placeOf(this.#parts.end) - this.#content) >= 0.5) this.#measure([]);
       });
     list.addEventListener(
       "transitionrun",
@@ -140,17 +146,19 @@ export class BottomFollower {
   }
 
   #onScroll(): void {
-    const { scrollTop, scrollHeight } = this.#parts.list;
-    // The browser moves the view up by itself when the content gets shorter.
-    const hasMovedUp = scrollTop < this.#scrollTop - 0.5 && scrollHeight === this.#scrollHeight;
-    this.#scrollTop = scrollTop;
+    const { list, end } = this.#parts;
+    const before = this.#scrollTop;
+    if (Math.abs(list.scrollTop - before) < 1) return;
+    // What came in since the last frame still has to be made room for, and moves the view by itself.
+    const isSettled = Math.abs(this.#placeOf(end) - this.#content) < 0.5;
+    this.#scrollTop = list.scrollTop;
     // Whoever scrolls up a little at a time isn't pulled back on the way.
-    if (hasMovedUp) this.#letGo();
-    else if (this.#largest() - scrollTop <= bottomReachPx) this.isSticking = true;
+    if (this.#scrollTop < before - 0.5) {
+      if (isSettled) this.#letGo();
+    } else if (this.#largest() - this.#scrollTop <= bottomReachPx) this.isSticking = true;
     if (!this.#isGliding) this.#shrinkRoom();
-    // What came in since the last frame still has to be made room for.
-    const isSettled = scrollHeight === this.#scrollHeight;
-    this.#reading = isSettled && !this.isSticking ? this.#findReading() : undefined;
+    if (isSettled) this.note();
+    else this.#reading = undefined;
   }
 
   #onRows(changes: readonly MutationRecord[]): void {
@@ -197,34 +205,60 @@ export class BottomFollower {
   #measure(resized: readonly Element[]): void {
     const { list } = this.#parts;
     if (!list.clientHeight) return;
-    this.#updateTopSpace();
+    const { scrollTop } = list;
+    const lastBefore = this.#last;
+    this.#look();
     const hasArrived =
       this.#hasNewTop ||
       this.#added.some((row) => row.isConnected && !row.classList.contains("work-fold") && heightOf(row) > 1);
     this.#added = [];
     this.#hasNewTop = false;
     const growthAbove = this.#takeGrowthAbove(resized);
-    if (!this.#isPositioned || !this.isSticking) {
-      if (this.#isPositioned) this.#keepReading();
-      else this.#scrollTo(this.#largest());
-      this.#target = list.scrollTop;
+    if (!this.#isPositioned) return this.#show(this.#largest());
+    if (!this.isSticking) {
+      this.#keepReading();
       this.#shrinkRoom();
-      this.note();
-      return;
+      this.#show(undefined);
+      return this.note();
     }
 
-    const shrink = Math.max(0, this.#scrollHeight - list.scrollHeight);
-    const base = shrink > 0 ? Math.max(list.scrollTop, this.#target) : list.scrollTop;
-    const move = this.#moveOfLastRow() - growthAbove;
+    const shrink = Math.max(0, this.#reach - this.#largest());
+    // The browser has moved the view up already when the content got shorter than what it showed.
+    const base = shrink > 0 ? Math.max(scrollTop, this.#scrollTop) : scrollTop;
+    const hasSameLast = this.#last && this.#last.row === lastBefore?.row;
+    const move = hasSameLast ? this.#last!.top - lastBefore.top - growthAbove : 0;
     if (move > 0.5) this.#skipsFrame = true;
     const absorbed = Math.min(this.#blank.room, Math.max(0, move));
     const wanted = base + growthAbove + move - absorbed;
-    this.#setBlank("room", this.#blank.room - absorbed);
-    this.#setBlank("room", Math.max(0, this.#blank.room + Math.min(wanted - this.#largest(), shrink)));
-    this.#target = Math.min(wanted, this.#largest());
-    if (Math.abs(this.#target - list.scrollTop) >= 0.5) this.#scrollTo(this.#target);
-    if (this.#largest() - list.scrollTop > 0.5) this.#goDown(hasArrived);
-    this.note();
+    this.#blank.room -= absorbed;
+    this.#blank.room = Math.max(0, this.#blank.room + Math.min(wanted - this.#largest(), shrink));
+    this.#scrollTop = scrollTop;
+    const target = Math.min(wanted, this.#largest());
+    const glides = this.#isGliding || (hasArrived && !prefersReducedMotion());
+    this.#show(glides ? target : this.#largest());
+    if (glides) this.#goDown();
+    return undefined;
+  }
+
+  /** Reads how long the content is, and how much blank space lets the person's last message stand at the top. */
+  #look(): void {
+    const { list, end } = this.#parts;
+    this.#view = list.clientHeight;
+    this.#content = this.#placeOf(end);
+    const last = findLastRow(list, (one) => heightOf(one) > 0);
+    this.#last = last && { row: last, top: this.#placeOf(last) };
+    // A message that still waits to be read stays below what the agent is writing.
+    const row = findLastRow(list, (one) => one.matches("[data-request]:not([data-waits]), [data-day]"));
+    if (row !== this.#topRow) this.#hasNewTop = true;
+    this.#topRow = row;
+    const { paddingTop, paddingBottom } = getComputedStyle(list);
+    this.#padding = { top: Number.parseFloat(paddingTop), bottom: Number.parseFloat(paddingBottom) };
+    // It stands as far from the top as the first message of all does.
+    const start =
+      row && this.#placeOf(row) + (row.matches("[data-day]") ? heightOf(row) : -this.#padding.top);
+    const { room, notice } = this.#blank;
+    const height = this.#content + room + notice + this.#padding.bottom;
+    this.#blank.top = start === undefined ? 0 : Math.max(0, start + this.#view - height);
   }
 
   /** How much the sections above the view have grown. */
@@ -241,71 +275,27 @@ export class BottomFollower {
     return growth;
   }
 
-  #moveOfLastRow(): number {
-    const last = this.#findLast();
-    return last && last.row === this.#last?.row ? last.top - this.#last.top : 0;
-  }
-
-  #findLast(): Place | undefined {
-    const row = findLastRow(this.#parts.list, (one) => heightOf(one) > 0);
-    return row && { row, top: this.#placeOf(row) };
-  }
-
-  #findReading(): Place | undefined {
-    const row = firstVisibleRow(this.#parts.list);
-    return row && { row, top: this.#placeOf(row) - this.#parts.list.scrollTop };
-  }
-
   /** The browser does this too, but not where the row that is read, or one around it, changes its own size. */
   #keepReading(): void {
     if (!this.#reading?.row.isConnected) return;
-    const { row, top } = this.#reading;
-    const move = this.#placeOf(row) - this.#parts.list.scrollTop - top;
-    if (Math.abs(move) < 1) return;
     const { list } = this.#parts;
+    const move = this.#placeOf(this.#reading.row) - list.scrollTop - this.#reading.top;
+    if (Math.abs(move) < 1) return;
     // A turn of the wheel that still moves the view would go on to where it was heading.
     list.style.overflowY = "hidden";
-    this.#scrollTo(list.scrollTop + move);
+    list.scrollTop += move;
     requestAnimationFrame(() => {
       list.style.overflowY = "";
     });
   }
 
-  /**
-   * Lets the last message of the person, or the day that began since, stand at the top. One that still waits to be
-   * read stays below what the agent is writing.
-   */
-  #updateTopSpace(): void {
-    const { list, end } = this.#parts;
-    const row = findLastRow(list, (one) => one.matches("[data-request]:not([data-waits]), [data-day]"));
-    if (row !== this.#topRow) this.#hasNewTop = true;
-    this.#topRow = row;
-    if (!row) return this.#setBlank("top", 0);
-    const place = this.#placeOf(row);
-    const padding = getComputedStyle(list);
-    // It stands as far from the top as the first message of all does.
-    const start = row.matches("[data-day]")
-      ? place + heightOf(row)
-      : place - Number.parseFloat(padding.paddingTop);
-    const content =
-      this.#placeOf(end) + this.#blank.room + this.#blank.notice + Number.parseFloat(padding.paddingBottom);
-    return this.#setBlank("top", Math.max(0, start + list.clientHeight - content));
-  }
-
-  #setBlank(kind: "top" | "room" | "notice", height: number): void {
-    if (Math.abs(height - this.#blank[kind]) < 0.5 && height !== 0) return;
-    if (height === this.#blank[kind]) return;
-    this.#blank[kind] = height;
-    const { top, room, notice } = this.#blank;
-    this.#parts.end.style.height = `${top + room + notice}px`;
-  }
-
   /** No blank room waits below what the person has scrolled away from. */
   #shrinkRoom(): void {
-    if (this.isSticking || !this.#blank.room) return;
-    const { scrollTop, clientHeight, scrollHeight } = this.#parts.list;
-    const visible = Math.max(0, scrollTop + clientHeight - (scrollHeight - this.#blank.room));
-    if (visible < this.#blank.room - 0.5) this.#setBlank("room", visible);
+    const { room } = this.#blank;
+    if (this.isSticking || !room) return;
+    const hidden = this.#largest() - this.#parts.list.scrollTop;
+    this.#blank.room = Math.max(0, Math.min(room, room - hidden));
+    this.#show(undefined);
   }
 
   /** Keeps the end clear of the notices and questions above the composer. */
@@ -314,51 +304,49 @@ export class BottomFollower {
     const asked = Number.parseFloat(list.dataset["asked"] ?? "") || 0;
     const hasLessAsked = asked < this.#asked;
     this.#asked = asked;
-    const covered = coveredHeight(input) - Number.parseFloat(getComputedStyle(list).paddingBottom);
-    const notice = Math.max(0, covered, asked);
+    const notice = Math.max(0, coveredHeight(input) - this.#padding.bottom, asked);
     const growth = notice - this.#blank.notice;
     if (!growth) return;
-    const absorbed = growth > 0 || this.isSticking ? Math.min(this.#blank.room, Math.max(0, growth)) : 0;
-    this.#setBlank("room", this.#blank.room - absorbed);
-    this.#setBlank("notice", notice);
-    this.#updateTopSpace();
-    if (this.isSticking && this.#isPositioned) {
-      if (hasLessAsked) this.#giveBack();
-      else if (growth > absorbed) this.#goDown(true);
-    }
-    this.note();
+    const absorbed = Math.min(this.#blank.room, Math.max(0, growth));
+    this.#blank.room -= absorbed;
+    this.#blank.notice = notice;
+    this.#look();
+    this.#show(undefined);
+    if (!this.isSticking || !this.#isPositioned) return;
+    if (hasLessAsked) this.#giveBack();
+    else if (growth > absorbed) this.#goDown();
   }
 
   #giveBack(): void {
     const start = this.#blank.room;
     const setLeft = (left: number) => {
-      this.#setBlank("room", Math.min(this.#blank.room, start * left));
-      this.#updateTopSpace();
+      this.#blank.room = Math.min(this.#blank.room, start * left);
+      this.#look();
+      this.#show(undefined);
     };
     if (prefersReducedMotion()) setLeft(0);
     else this.#eachFrame(giveBackMs, (passed) => setLeft((1 - passed) ** 3));
   }
 
-  /** New content is followed with a motion, the growth of what is there at once. */
-  #goDown(withMotion: boolean): void {
+  /** New content is followed with a motion. */
+  #goDown(): void {
     if (this.#isGliding) return;
-    if (!withMotion || prefersReducedMotion()) {
-      this.#scrollTo(this.#largest());
+    if (prefersReducedMotion()) {
+      this.#show(this.#largest());
       return;
     }
-    const { list } = this.#parts;
     this.#isGliding = true;
     let last = performance.now();
     const step = (now: number) => {
-      const left = this.#largest() - list.scrollTop;
+      const left = this.#largest() - this.#scrollTop;
       if (!this.isSticking || left <= 0 || this.#leaving.signal.aborted) {
         this.#isGliding = false;
         return;
       }
       if (!this.#skipsFrame) {
-        const part = left < 0.5 ? 1 : 1 - Math.exp(-(now - last) / glideMs);
+        const part = 1 - Math.exp(-Math.max(0, now - last) / glideMs);
         // Positions are whole pixels of the screen: a smaller step would never arrive.
-        this.#scrollTo(list.scrollTop + Math.min(left, Math.max(1, left * part)));
+        this.#show(this.#scrollTop + Math.min(left, Math.max(1, left * part)));
       }
       this.#skipsFrame = false;
       last = now;
@@ -379,16 +367,23 @@ export class BottomFollower {
     requestAnimationFrame(step);
   }
 
-  #scrollTo(position: number): void {
-    const { list } = this.#parts;
-    list.scrollTop = position;
-    this.#scrollTop = list.scrollTop;
-    this.#target = list.scrollTop;
+  /** Writes down what was decided: the blank end, and where the view stands if it has to move. */
+  #show(position: number | undefined): void {
+    const { list, end } = this.#parts;
+    const { top, room, notice } = this.#blank;
+    const height = `${Math.round((top + room + notice) * 100) / 100}px`;
+    if (end.style.height !== height) end.style.height = height;
+    this.#reach = this.#largest();
+    if (position === undefined) return;
+    if (Math.abs(position - this.#scrollTop) >= 0.5) list.scrollTop = position;
+    this.#scrollTop = position;
   }
 
+  /** The last position, down to a whole pixel: the browser may end a fraction before the content does. */
   #largest(): number {
-    const { scrollHeight, clientHeight } = this.#parts.list;
-    return scrollHeight - clientHeight;
+    const { top, room, notice } = this.#blank;
+    const height = this.#content + top + room + notice + this.#padding.bottom;
+    return Math.max(0, Math.floor(height - this.#view));
   }
 
   /** From the top of the content. */
