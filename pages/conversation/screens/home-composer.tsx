@@ -22,7 +22,10 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
     <div className="work-chat flex h-full flex-col">
       <div className="work-thread min-h-0 flex-1">
         {error ? (
-          <ErrorNotice variant="banner" error={error} retry={retry} retrying={retrying} />
+          // As wide as the composer: what lies in the thread itself reaches a little past it.
+          <div>
+            <ErrorNotice variant="banner" error={error} retry={retry} retrying={retrying} />
+          </div>
         ) : (
           <ConversationLoading />
         )}

@@ -74,7 +74,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
     >
       <form className="grid gap-4" onSubmit={submit}>
         <div className="grid gap-1.5">
-          <label htmlFor={nameId} className="text-sm text-fg-secondary">
+          <label htmlFor={nameId} className="text-row-title">
             Name
           </label>
           <Input

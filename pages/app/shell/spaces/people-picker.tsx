@@ -50,7 +50,7 @@ export function PeoplePicker({
 
   return (
     <div className="grid gap-1.5">
-      <label htmlFor={ids.input} className="text-sm text-fg-secondary">
+      <label htmlFor={ids.input} className="text-row-title">
         {isAdmin ? "Invite people" : "Add people"}
       </label>
       <Combobox.Root

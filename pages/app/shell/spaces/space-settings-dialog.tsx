@@ -78,7 +78,7 @@ function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsP
     <>
       <form className="grid gap-4" onSubmit={submit}>
         <div className="grid gap-1.5">
-          <label htmlFor={ids.name} className="text-sm text-fg-secondary">
+          <label htmlFor={ids.name} className="text-row-title">
             Name
           </label>
           <Input
@@ -90,7 +90,7 @@ function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsP
           />
         </div>
         <div className="grid gap-1.5">
-          <label htmlFor={ids.purpose} className="text-sm text-fg-secondary">
+          <label htmlFor={ids.purpose} className="text-row-title">
             What it’s for
           </label>
           <Textarea
