@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { TaskLinkWithArrow } from "~/pages/conversation/tasks/task-link.tsx";
+import { TaskLink } from "~/pages/conversation/tasks/task-link.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 
 interface TaskSectionProps {
@@ -30,7 +30,7 @@ export function TaskSection({ id, turnId, taskId, title, corner, bare = false, c
         content
       ) : (
         <Card surface="flat" variant="run">
-          <TaskLinkWithArrow taskId={taskId} title={title} />
+          <TaskLink taskId={taskId} title={title} />
           {content}
         </Card>
       )}
