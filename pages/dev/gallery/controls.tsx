@@ -1,11 +1,10 @@
 import { type CSSProperties, useState } from "react";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Button } from "~/pages/ui/button.tsx";
-import { Card, cardVariants } from "~/pages/ui/card.tsx";
 import { Chip, chipVariants } from "~/pages/ui/chip.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
 import { ChatIcon, ChevronDownIcon, ComputerIcon, FolderIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
+import { Menu, MenuContent, MenuIconItem, MenuItem, MenuSplitRow, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { PreviewSourceToggle, SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { RollingNumber } from "~/pages/ui/rolling-number.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
@@ -80,6 +79,20 @@ export function GalleryControls() {
           <RollingNumber value={price} />
         </span>
       </GallerySection>
+      <GallerySection name="Menu with a split row">
+        <Menu>
+          <MenuTrigger render={<Button variant="secondary">Menu</Button>} />
+          <MenuContent>
+            <MenuItem>Item</MenuItem>
+            <MenuSplitRow>
+              <MenuItem>Chat</MenuItem>
+              <MenuIconItem label="Open the folder">
+                <FolderIcon size={iconSize.md} />
+              </MenuIconItem>
+            </MenuSplitRow>
+          </MenuContent>
+        </Menu>
+      </GallerySection>
       <GallerySection name="lg 44, for hero actions">
         <Button variant="secondary" size="lg">
           Large
@@ -132,7 +145,6 @@ export function GalleryControls() {
       </GallerySection>
       <TabsSection />
       <ListRowSection />
-      <CardSections />
       <ChipSections />
     </>
   );
@@ -203,35 +215,6 @@ function ListRowSection() {
         </button>
       </div>
     </GallerySection>
-  );
-}
-
-function CardSections() {
-  const [current, setCurrent] = useState(1);
-  return (
-    <>
-      <GallerySection name="Card: 16 corners, 16 or 12 padding" className="*:w-60">
-        <Card>Card, 16 padding</Card>
-        <Card surface="flat">Flat, as in Settings</Card>
-        <Card surface="plain" padding="sm">
-          Plain, 12 padding
-        </Card>
-      </GallerySection>
-      <GallerySection name="Pressable card">
-        {["Rest", "Current", "Disabled"].map((label, index) => (
-          <button
-            key={label}
-            type="button"
-            disabled={label === "Disabled"}
-            aria-current={index === current}
-            onClick={() => setCurrent(index)}
-            className={cn(cardVariants({ pressable: true, padding: "sm" }), "w-36")}
-          >
-            {label}
-          </button>
-        ))}
-      </GallerySection>
-    </>
   );
 }
 

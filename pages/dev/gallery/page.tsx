@@ -1,6 +1,7 @@
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GalleryButtons } from "./buttons.tsx";
+import { GalleryCards } from "./cards.tsx";
 import { GalleryControls } from "./controls.tsx";
 import { GalleryMarks, GalleryRegions } from "./marks.tsx";
 import { GalleryTokens } from "./tokens.tsx";
@@ -27,6 +28,7 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
         <GalleryTokens />
         <GalleryButtons />
         <GalleryControls />
+        <GalleryCards />
         <GalleryMarks />
         <GalleryRegions />
       </div>
