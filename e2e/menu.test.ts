@@ -67,7 +67,7 @@ test("the menu's commands do their work in the page, and open the window for it"
   await expect.poll(() => app.windows().length).toBe(0);
   const next = app.waitForEvent("window");
   await choose(zumo, "About Zumo");
-  await expect((await next).getByRole("dialog", { name: "Zumo" })).toBeVisible();
+  await expect((await next).getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
 });
 
 function choose({ app }: Launched, label: string): Promise<void> {
