@@ -4,7 +4,7 @@ import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { AppearanceSection } from "./appearance-section.tsx";
 import { ApprovalsSection } from "./approvals-section.tsx";
@@ -19,7 +19,7 @@ export function AccountPage() {
   const { portal } = useRouteContext({ from: "__root__" });
   if (!session?.user) return null;
   const { email } = session.user;
-  const failure = firstQueryError(organizations);
+  const failure = FirstQueryError(organizations);
   return (
     <>
       <PageHeading title="Account" description="Your profile and how Zumo looks." />

@@ -10,7 +10,7 @@ import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { formatShortDate } from "~/pages/ui/format.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { SkeletonCardList } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
@@ -56,7 +56,7 @@ function ApiKeys({ organizationId }: { readonly organizationId: string }) {
     <>
       <PageHeading title="API keys" description="Keys and apps that call the Zumo API as you." />
       {list.isPending && <SkeletonCardList label="Loading API keys" rows={2} />}
-      {firstQueryError(list)}
+      {FirstQueryError(list)}
       {list.data && (
         <>
           <SettingsSection

@@ -9,7 +9,7 @@ import { billingQuery, walletQuery } from "~/pages/agent-work/blockers/credits.t
 import { billingClient, walletClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { ActivitySection } from "./activity-section.tsx";
 import { BuyCreditsDialog } from "./buy-credits-dialog.tsx";
@@ -81,7 +81,7 @@ export function BillingPage() {
     setChanging(true);
     void billing.refetch();
   };
-  const failure = firstQueryError(billing, wallet, activity);
+  const failure = FirstQueryError(billing, wallet, activity);
   return (
     <>
       <PageHeading title="Billing" description="Your organization’s plan and credits." />

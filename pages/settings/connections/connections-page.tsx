@@ -10,7 +10,7 @@ import { buttonVariants } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { SkeletonCardList } from "~/pages/ui/skeleton.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
@@ -32,7 +32,7 @@ function Connections({ organizationId }: { readonly organizationId: string }) {
     <>
       <PageHeading title="Connections" description="Apps your tasks can use for you." />
       {list.isPending && <SkeletonCardList label="Loading connections" rows={2} />}
-      {firstQueryError(list)}
+      {FirstQueryError(list)}
       {list.data && (
         <SettingsSection title="Your connections">
           {list.data.providers.map((provider) => (

@@ -14,7 +14,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { InviteIcon } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { Skeleton, SkeletonInline, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { OrganizationFullDialog } from "../organizations/organization-full-dialog.tsx";
@@ -63,7 +63,7 @@ export function MembersPage() {
   const shownInvitations = invitations.filter(({ email }) => matches(email));
   const isEmpty = !(tab === "members" ? shownMembers : shownInvitations).length;
   const memberCount = people.data ? countText(members.length, limit) : <SkeletonInline />;
-  const failure = firstQueryError(people);
+  const failure = FirstQueryError(people);
   const error = invitationActions.error ?? roleChange.error;
   return (
     <>

@@ -9,7 +9,7 @@ import { cardVariants } from "~/pages/ui/card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { SkeletonCardList } from "~/pages/ui/skeleton.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
@@ -25,7 +25,7 @@ export function ProviderKeysPage() {
   const { id: organizationId, role } = useOrganization();
   const keys = useQuery(providerKeysQuery(organizationId));
   const providers = useQuery(modelProvidersQuery(organizationId));
-  const failure = firstQueryError(keys, providers);
+  const failure = FirstQueryError(keys, providers);
   return (
     <>
       <PageHeading title="Provider keys" description="Keys Zumo uses for your organization." />

@@ -6,7 +6,7 @@ import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsLoading } from "./settings-loading.tsx";
 
 const OrganizationContext = createContext<Organization | undefined>(undefined);
@@ -34,7 +34,7 @@ function OrganizationScope({ children }: { readonly children: ReactNode }) {
   const list = useQuery(organizationsQuery);
   if (left) return <Navigate to="/workspaces" replace />;
   if (list.isPending) return <SettingsLoading />;
-  if (!list.data) return firstQueryError(list);
+  if (!list.data) return FirstQueryError(list);
   const organization = list.data.organizations.find(({ id }) => id === session?.activeOrganizationId);
   if (!organization) return <NoOrganization />;
   return (

@@ -8,7 +8,7 @@ import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsLoading } from "./settings-loading.tsx";
 
 const WorkspaceContext = createContext<Workspace | undefined>(undefined);
@@ -29,7 +29,7 @@ export function WorkspaceScope({ workspaceId, children }: Props) {
   const workspace = list.data?.workspaces.find(({ id }) => id === workspaceId);
   if (left) return <Navigate to="/workspaces" replace />;
   if (list.isPending) return <SettingsLoading />;
-  if (!list.data) return firstQueryError(list);
+  if (!list.data) return FirstQueryError(list);
   if (!workspace)
     return (
       <>

@@ -9,7 +9,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { formatCredits } from "~/pages/ui/money.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError, QueryState } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError, QueryState } from "~/pages/ui/query-state.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton, SkeletonCardList, SkeletonRows } from "~/pages/ui/skeleton.tsx";
@@ -65,7 +65,7 @@ export function UsagePage() {
         description="The credits your organization used, and its storage against its limit."
       />
       {storage.isError && !storage.data ? (
-        firstQueryError(storage, usage)
+        FirstQueryError(storage, usage)
       ) : (
         <>
           <SettingsSection

@@ -9,7 +9,7 @@ import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { pageColumnClass } from "~/pages/ui/page-column.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { FirstQueryError as firstQueryError } from "~/pages/ui/query-state.tsx";
+import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton } from "~/pages/ui/skeleton.tsx";
 import { ThisMacCard } from "../card/this-mac-card.tsx";
@@ -38,7 +38,7 @@ function Computers() {
     select: ({ activeOrganizationId }) => activeOrganizationId,
   });
   const list = useComputers(organizationId);
-  const failure = firstQueryError(list);
+  const failure = FirstQueryError(list);
   return (
     <>
       <PageHeading
