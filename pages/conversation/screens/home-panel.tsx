@@ -3,13 +3,14 @@ import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
+import { libraryId, mineId } from "~/pages/files/finder/places.ts";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { usePersonalRepository } from "../data/personal-repository.ts";
 import { useSpaces } from "../data/spaces.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
-import { filesPaneKey, repoPathKey } from "./home-search.ts";
+import { filesPaneKey, parseRepoPathKey, repoPathKey } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
 import { useMainPanel } from "./use-main-panel.ts";
 import { useSpacePanel } from "./use-space-panel.ts";
@@ -55,7 +56,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
       },
       openFolder(path: string): void {
         const file = normalizeWorkspacePath(path);
-        actions.openFolder(parentPath(file), file);
+        actions.openFolder({ project: mineId, folder: parentPath(file), file });
         if (isSpace) frame.show();
       },
     }),
@@ -72,6 +73,10 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   const close = (key: string) => {
     actions.close(key);
     if (isSpace && tabs.length === 1) frame.collapse();
+  };
+  const placeOf = (repository: string): string => {
+    if (repository === "") return mineId;
+    return spaces.list.find((one) => one.repositoryId === repository)?.id ?? libraryId;
   };
   const browser = useMemo(
     () =>
@@ -107,6 +112,14 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             leaving={!isOpen}
             onLeft={() => setDrawn(false)}
             browser={browser}
+            onOpenFolder={(key, folder) => {
+              const { space: repository = "", path } = parseRepoPathKey(key);
+              const project = placeOf(repository);
+              const isFolderOfFile = folder === parentPath(path);
+              actions.openFolder(
+                folder === undefined ? {} : { project, folder, ...(isFolderOfFile && { file: path }) },
+              );
+            }}
           />
         )}
         {isCovering && <ToastAnchor at="panel" />}

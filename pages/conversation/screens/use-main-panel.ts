@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
-import { mineId } from "~/pages/files/finder/places.ts";
+import type { FinderStep } from "~/pages/files/finder/use-finder-history.ts";
 import { isFileTab } from "~/pages/files/workbench/tab-keys.ts";
 import { closedPanel, withFileTab, withFinder, withoutTab, withRenamedTabs } from "./home-panel-changes.ts";
 import { filesPaneKey, parseBrowseView, withBrowseDefaults } from "./home-search.ts";
@@ -16,8 +16,8 @@ export interface SidePanel {
     readonly select: (key: string) => void;
     readonly close: (key: string) => void;
     readonly openFile: (key: string) => void;
-    /** Shows a folder in the Finder, with one of its files selected. */
-    readonly openFolder: (folder: string, file: string) => void;
+    /** Shows a folder of a place in the Finder, maybe with one of its files selected. */
+    readonly openFolder: (step: FinderStep & { readonly file?: string | undefined }) => void;
     readonly browse: (change: (browsed: BrowseState) => BrowseState) => void;
     readonly renameFiles: (rename: (key: string) => string) => void;
   };
@@ -38,8 +38,7 @@ export function useMainPanel(workspaceId: string) {
       select: (key) => setView({ file: key }),
       close: (key) => setView((before) => withoutTab(before, key)),
       openFile: (key) => setView((before) => withFileTab(before, key)),
-      openFolder: (folder, file) =>
-        setView((before) => withFinder(before, { ...before.browse, project: mineId, folder, file })),
+      openFolder: (step) => setView((before) => withFinder(before, { ...step, view: before.browse?.view })),
       browse: (change) =>
         setView((before) => ({ browse: parseBrowseView(change(withBrowseDefaults(before.browse))) })),
       renameFiles: (rename) => setView((before) => withRenamedTabs(before, rename)),

@@ -27,7 +27,7 @@ export function useSpacePanel(spaceId: string): SidePanel {
         }),
       openFile: (key) =>
         setState((before) => ({ ...before, tabs: [...new Set([...before.tabs, key])], active: key })),
-      openFolder: (folder, file) =>
+      openFolder: ({ folder, file }) =>
         setState((before) => ({
           ...before,
           tabs: [...new Set([filesPaneKey, ...before.tabs])],

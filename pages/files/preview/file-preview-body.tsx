@@ -65,7 +65,7 @@ function MediaPreview({ file, source, kind }: PreviewProps & { readonly kind: ke
     );
   const common = { src: url, onError: () => setFailed(true) };
   return (
-    <div className="grid size-full min-h-0 place-items-center overflow-hidden p-4">
+    <div className="grid size-full grid-cols-[minmax(0,1fr)] grid-rows-[minmax(0,1fr)] place-items-center overflow-hidden p-4">
       {kind === "picture" ? (
         url ? (
           <img {...common} alt={file.name} className="max-h-full max-w-full rounded-lg object-contain" />

@@ -7,11 +7,12 @@ import { toast } from "~/pages/ui/toast.tsx";
 import { SkillPage } from "~/pages/settings/skills/skill-page.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { AttachIcon, DownloadIcon } from "~/pages/ui/icons.tsx";
+import { AttachIcon, DownloadIcon, PlainFileIcon } from "~/pages/ui/icons.tsx";
 import { projectBranchQuery } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import { parentPath } from "../client/path-names.ts";
 import { fileQuery } from "../client/queries.ts";
+import { type Crumb, FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
 import { entryDisplayName } from "../kinds/display-name.ts";
 import { PanelBar } from "../media-pieces/panel-bar.tsx";
 import { FilePreviewBody } from "../preview/file-preview-body.tsx";
@@ -23,12 +24,15 @@ interface FileTabProps {
   readonly repositoryId: string;
   readonly path: string;
   readonly label: string;
+  /** Shows a folder of the file's place in the Finder; without one, the Finder's top. */
+  readonly onOpenFolder: (folder?: string) => void;
   /** The file was deleted. */
   readonly onGone: () => void;
 }
 
 /** One file, kept up to date. */
-export function FileTab({ workspaceId, repositoryId, path, label, onGone }: FileTabProps) {
+export function FileTab(props: FileTabProps) {
+  const { workspaceId, repositoryId, path, label, onOpenFolder, onGone } = props;
   const repository = useMemo(() => ({ workspaceId, repoId: repositoryId }), [workspaceId, repositoryId]);
   const branch = useQuery(projectBranchQuery(repository));
   const branchId = branch.data?.branchId;
@@ -62,6 +66,11 @@ export function FileTab({ workspaceId, repositoryId, path, label, onGone }: File
           </IconButton>
         )}
       </PanelBar>
+      <FolderBreadcrumbs
+        crumbs={crumbsOf(path, onOpenFolder)}
+        over={undefined}
+        onTop={() => onOpenFolder()}
+      />
       <div className="min-h-0 flex-1">
         {failure ? (
           <ErrorNotice variant="page" retry={() => void refetch()} retrying={isFetching}>
@@ -79,4 +88,19 @@ export function FileTab({ workspaceId, repositoryId, path, label, onGone }: File
       </div>
     </div>
   );
+}
+
+/** The folders around a file; the last step is the file itself, and leads to where it lies. */
+function crumbsOf(path: string, onOpenFolder: (folder: string) => void): readonly Crumb[] {
+  const names = path.split("/").filter(Boolean);
+  return names.map((label, index) => {
+    const isFile = index === names.length - 1;
+    const step = `/${names.slice(0, index + 1).join("/")}`;
+    return {
+      key: step,
+      label,
+      ...(isFile && { icon: PlainFileIcon }),
+      open: () => onOpenFolder(isFile ? parentPath(path) : step),
+    };
+  });
 }

@@ -27,6 +27,8 @@ interface FileTabsPanelProps {
   readonly leaving: boolean;
   readonly onLeft: () => void;
   readonly browser: ReactNode;
+  /** Shows a folder in the Finder, with the file of this tab selected; without one, the Finder's top. */
+  readonly onOpenFolder: (key: string, folder?: string) => void;
 }
 
 const minWidthPx = 320;
@@ -100,6 +102,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             repositoryId={space ?? repositoryId}
             path={path}
             label={tabLabel(active)}
+            onOpenFolder={(folder) => props.onOpenFolder(active, folder)}
             onGone={() => onClose(active)}
           />
         </div>
