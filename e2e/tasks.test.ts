@@ -21,7 +21,7 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(chat).toContainText("Your posters are ready", { timeout: 30_000 });
   const result = page.getByRole("region", { name: title });
   for (const picture of ["Morning light", "Three glazes", "Out of the kiln"])
-    await expect(result.getByRole("img", { name: picture }).locator("img").last()).toHaveJSProperty(
+    await expect(result.getByRole("button", { name: picture }).locator("img").last()).toHaveJSProperty(
       "complete",
       true,
     );

@@ -9,7 +9,7 @@ import { FileCard, PlaceCard } from "./item-cards.tsx";
 import { columnClasses, FileRow, PlaceRow } from "./item-rows.tsx";
 import type { FinderPlace } from "./places.ts";
 import { stepInList } from "./step-in-list.ts";
-import { rowTop, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
+import { rowTop, scrollerOf, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 
 interface FileListProps {
   readonly view: BrowseView;
@@ -22,7 +22,6 @@ interface FileListProps {
   readonly over: string | undefined;
   readonly handlers: ItemHandlers;
   readonly onSort: (sort: BrowseView["sort"]) => void;
-  readonly scroller: RefObject<HTMLElement | null>;
   /** The path of a file to bring into view. */
   readonly reveal: string;
   readonly onRevealed: (file: FileEntry) => void;
@@ -30,7 +29,7 @@ interface FileListProps {
 
 /** The entries of a folder as cards or as a table. Only those near the view are drawn. */
 export function FileList(props: FileListProps) {
-  const { view, places, files, repositoryId, selected, moving, over, handlers, scroller } = props;
+  const { view, places, files, repositoryId, selected, moving, over, handlers } = props;
   const list = useRef<HTMLElement>(null);
   const items = useMemo(
     (): readonly ShownItem[] => [
@@ -39,7 +38,7 @@ export function FileList(props: FileListProps) {
     ],
     [places, files],
   );
-  const rows = useWindowedRows(list, scroller, view.layout, items.length);
+  const rows = useWindowedRows(list, view.layout, items.length);
   useArrowKeys(list, items, view.layout === "grid" ? rows.columns : undefined, handlers);
   useReveal(props, list, rows);
 
@@ -173,7 +172,7 @@ function useArrowKeys(
 
 /** Scrolls to the file that is to be shown, and tells when it is there. */
 function useReveal(props: FileListProps, list: RefObject<HTMLElement | null>, { rows }: WindowedRows): void {
-  const { reveal, files, places, scroller, onRevealed } = props;
+  const { reveal, files, places, onRevealed } = props;
   const at = reveal ? files.findIndex(({ path }) => path === reveal) : -1;
   // The address still names the file for a moment after it was told.
   const told = useRef("");

@@ -85,7 +85,7 @@ export function FinderArea(props: FinderAreaProps) {
           event.stopPropagation();
         }}
       >
-        {results || <FinderContent {...props} scroller={scroller} />}
+        {results || <FinderContent {...props} />}
         <div
           ref={band}
           aria-hidden
@@ -115,10 +115,8 @@ export function FinderArea(props: FinderAreaProps) {
   );
 }
 
-type ContentProps = FinderAreaProps & { readonly scroller: React.RefObject<HTMLDivElement | null> };
-
-function FinderContent(props: ContentProps) {
-  const { place, places, shown, view, onView, selection, scroller } = props;
+function FinderContent(props: FinderAreaProps) {
+  const { place, places, shown, view, onView, selection } = props;
   const repositoryId = place?.repositoryId ?? "";
   if (shown.error) return null;
   if (shown.isGone)
@@ -138,7 +136,6 @@ function FinderContent(props: ContentProps) {
         over={props.over}
         handlers={props.handlers}
         onSort={(sort) => onView({ sort, reverse: sort === view.sort && !view.reverse })}
-        scroller={scroller}
         reveal={props.reveal}
         onRevealed={props.onRevealed}
       />

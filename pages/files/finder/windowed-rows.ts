@@ -27,7 +27,6 @@ const firstPaint: Rows = { columns: 1, base: 0, gap: 0, start: 0, end: 12 };
 /** Finds out which items of a long list are near enough to be seen to be worth drawing. */
 export function useWindowedRows(
   list: RefObject<HTMLElement | null>,
-  scroller: RefObject<HTMLElement | null>,
   layout: "grid" | "list",
   count: number,
 ): WindowedRows {
@@ -35,7 +34,8 @@ export function useWindowedRows(
   const scrollTo = useRef<number>(undefined);
 
   useLayoutEffect(() => {
-    const [listElement, scrollElement] = [list.current, scroller.current];
+    const listElement = list.current;
+    const scrollElement = listElement && scrollerOf(listElement);
     if (!listElement || !scrollElement) return undefined;
     let known: Rows | undefined;
     const measure = (): void => {
@@ -54,14 +54,20 @@ export function useWindowedRows(
       observer.disconnect();
       scrollElement.removeEventListener("scroll", measure);
     };
-  }, [list, scroller, layout, count]);
+  }, [list, layout, count]);
 
   useLayoutEffect(() => {
-    if (scrollTo.current !== undefined) scroller.current?.scrollTo({ top: scrollTo.current });
+    if (scrollTo.current !== undefined && list.current)
+      scrollerOf(list.current)?.scrollTo({ top: scrollTo.current });
     scrollTo.current = undefined;
   });
 
   return drawnItems(rows, count);
+}
+
+/** What scrolls around a list. It is looked up, as a ref to it isn't set yet when the list first shows. */
+export function scrollerOf(list: HTMLElement): HTMLElement | null {
+  return list.closest<HTMLElement>(".library-results");
 }
 
 /** Where the top of an item's row lies in its list. */

@@ -3,12 +3,17 @@ import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 interface LabelledFile {
   readonly name: string;
   readonly content?: { readonly mimeType: string } | undefined;
+  readonly directory?: boolean;
+  readonly kit?: object | undefined;
+  readonly skill?: boolean;
 }
 
 const officeLabels = { deck: "Presentation", document: "Document", sheet: "Spreadsheet" } as const;
 
 /** What a file is, in a word or two. */
-export function fileKindLabel({ name, content }: LabelledFile): string {
+export function fileKindLabel({ name, content, directory, kit, skill }: LabelledFile): string {
+  if (kit) return "Kit";
+  if (directory) return skill ? "Skill" : "Folder";
   const office = officeDocKind(name);
   if (office) return officeLabels[office];
   const type = content?.mimeType ?? "";
