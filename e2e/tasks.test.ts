@@ -20,11 +20,10 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
 
   await expect(chat).toContainText("Your posters are ready", { timeout: 30_000 });
   const result = page.getByRole("region", { name: title });
+  const tileOf = (picture: string) =>
+    result.locator("[data-kind]", { has: page.getByRole("button", { name: `Open ${picture}` }) });
   for (const picture of ["Morning light", "Three glazes", "Out of the kiln"])
-    await expect(result.getByRole("button", { name: picture }).locator("img").last()).toHaveJSProperty(
-      "complete",
-      true,
-    );
+    await expect(tileOf(picture).locator("img").last()).toHaveJSProperty("complete", true);
   await expect(result.getByRole("button", { name: "Download all" })).toBeVisible();
 
   await line.getByRole("button", { name: "Show the entire log" }).click();

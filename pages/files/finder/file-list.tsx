@@ -178,10 +178,11 @@ function useReveal(props: FileListProps, list: RefObject<HTMLElement | null>, { 
   const told = useRef("");
   useEffect(() => {
     if (!reveal) told.current = "";
-    if (told.current === reveal || at < 0 || rows.base === 0 || !list.current || !scroller.current) return;
-    const top = topOf(list.current, scroller.current) + rowTop(rows, places.length + at);
-    scroller.current.scrollTo({ top: top - (scroller.current.clientHeight - rows.base) / 2 });
+    const scroller = list.current && scrollerOf(list.current);
+    if (told.current === reveal || at < 0 || rows.base === 0 || !list.current || !scroller) return;
+    const top = topOf(list.current, scroller) + rowTop(rows, places.length + at);
+    scroller.scrollTo({ top: top - (scroller.clientHeight - rows.base) / 2 });
     told.current = reveal;
     onRevealed(files[at]!);
-  }, [reveal, at, rows, list, scroller, places.length, files, onRevealed]);
+  }, [reveal, at, rows, list, places.length, files, onRevealed]);
 }
