@@ -44,7 +44,7 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
   const repositoryId = useRepositoryId(workspaceId);
   const cache = useQueryClient();
   const [kept, setKept] = useDraft(draftKey + filesSuffix);
-  const tiles = useMemo(() => linesOf(kept).map((line) => tileOf(workspaceId, line)), [workspaceId, kept]);
+  const tiles = useMemo(() => pathsOf(kept).map((path) => tileOf(workspaceId, path)), [workspaceId, kept]);
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const [waiting, setWaiting] = useState<readonly PendingUpload[]>([]);
   const [progress, setProgress] = useState("");
@@ -65,13 +65,9 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
   );
 
   const append = (paths: readonly string[]): void =>
-    setKept((text) => [...new Set([...linesOf(text), ...paths])].join("\n"));
+    setKept((text) => JSON.stringify([...new Set([...pathsOf(text), ...paths])]));
   const drop = (ids: ReadonlySet<string>): void => {
-    setKept((text) =>
-      linesOf(text)
-        .filter((line) => !ids.has(idOf(line)))
-        .join("\n"),
-    );
+    setKept((text) => JSON.stringify(pathsOf(text).filter((path) => !ids.has(idOf(path)))));
     for (const id of ids) if (previews.has(id)) releaseLocalPicture(previews.get(id)!.picture);
     setPreviews((all) => new Map([...all].filter(([id]) => !ids.has(id))));
     setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
@@ -164,18 +160,18 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
   };
 }
 
-/** One line for each file or folder, whose path then ends in a slash. */
-function linesOf(text: string): readonly string[] {
-  return text.split("\n").filter(Boolean);
+/** The draft's files and folders; a folder's path ends in a slash. */
+function pathsOf(draft: string): readonly string[] {
+  return draft ? (JSON.parse(draft) as readonly string[]) : [];
 }
 
-function idOf(line: string): string {
-  return line.replace(/\/$/, "");
+function idOf(path: string): string {
+  return path.replace(/\/$/, "");
 }
 
-function tileOf(workspaceId: string, line: string): FileEntry {
-  const entry = placeholderFileEntry(workspaceId, idOf(line));
-  return line.endsWith("/") ? { ...entry, directory: true, content: undefined } : entry;
+function tileOf(workspaceId: string, path: string): FileEntry {
+  const entry = placeholderFileEntry(workspaceId, idOf(path));
+  return path.endsWith("/") ? { ...entry, directory: true, content: undefined } : entry;
 }
 
 function pendingOf(item: DroppedItem): PendingUpload {
