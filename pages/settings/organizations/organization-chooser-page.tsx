@@ -1,34 +1,29 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useState } from "react";
-import {
-  OrganizationRole,
-  type Organization,
-} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient, workspaceClient } from "~/pages/api/start-clients.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
-import { useLeftOrganization } from "~/pages/base/left-organization.ts";
-import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
 import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
-import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
-import { Card, cardVariants } from "~/pages/ui/card.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
-import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { Card } from "~/pages/ui/card.tsx";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
-import { AddIcon, iconSize, OrganizationIcon } from "~/pages/ui/icons.tsx";
+import { AddIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { CreateOrganizationDialog } from "./create-organization-dialog.tsx";
 import { InvitationRow } from "./invitation-row.tsx";
+import { NoOrganization } from "./no-organization.tsx";
 import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
+import { OrganizationRow } from "./organization-row.tsx";
 import { loadDocument, useEntrance } from "./use-entrance.ts";
+import { useFormerOrganization } from "./use-former-organization.ts";
 import { useInvitations } from "./use-invitations.ts";
 
 const route = getRouteApi("/workspaces");
@@ -185,39 +180,17 @@ function OrganizationChooser() {
             disabled={isBusy}
           />
         ))}
-        {list.map((organization) => {
-          const workspaceId = workspaceOf(organization);
-          return (
-            <div key={organization.id} className="flex items-center gap-2">
-              <button
-                type="button"
-                disabled={!workspaceId || isBusy}
-                onClick={() => workspaceId && open.mutate(workspaceId)}
-                className={cn(
-                  cardVariants({ padding: "sm", pressable: true }),
-                  "flex min-w-0 flex-1 items-center gap-3",
-                )}
-              >
-                <Avatar name={organization.name} imageId={organization.imageId} />
-                <span className="min-w-0">
-                  <span className="block truncate text-row-title">{organization.name}</span>
-                  <span className="block text-xs text-fg-secondary">
-                    {standing(organization, workspaceId)}
-                  </span>
-                </span>
-              </button>
-              <Button
-                variant="ghost"
-                size="sm"
-                disabled={isBusy}
-                pending={openSettings.isPending && openSettings.variables === organization.id}
-                onClick={() => openSettings.mutate(organization.id)}
-              >
-                Settings
-              </Button>
-            </div>
-          );
-        })}
+        {list.map((organization) => (
+          <OrganizationRow
+            key={organization.id}
+            organization={organization}
+            workspaceId={workspaceOf(organization)}
+            disabled={isBusy}
+            onOpen={open.mutate}
+            openingSettings={openSettings.isPending && openSettings.variables === organization.id}
+            onOpenSettings={openSettings.mutate}
+          />
+        ))}
         {!portal && !isEmpty && (
           <Button variant="secondary" className="mt-3 self-center" onClick={() => setCreating(true)}>
             <AddIcon size={iconSize.md} aria-hidden />
@@ -238,66 +211,5 @@ function OrganizationChooser() {
         onCreated={() => void (isChoosing ? loadDocument("/") : navigate({ to: "/" }))}
       />
     </EntryPage>
-  );
-}
-
-function standing({ role }: Organization, workspaceId: string | undefined): string {
-  if (!workspaceId) return "Ask an organization admin for access";
-  return role === OrganizationRole.ADMIN ? "Organization admin" : "Member";
-}
-
-/** The organization that the person was removed from; it is told until they dismiss it. */
-function useFormerOrganization() {
-  const { left, checking } = useLeftOrganization();
-  const [remembered, setRemembered] = useState(left);
-  const [isDismissed, setDismissed] = useState(false);
-  if (left && left.id !== remembered?.id) setRemembered(left);
-  return {
-    organization: isDismissed ? undefined : remembered,
-    isDismissed,
-    isChecking: checking,
-    dismiss: () => {
-      clearOpenOrganization();
-      setDismissed(true);
-    },
-  };
-}
-
-type NoOrganizationProps = {
-  readonly isWithdrawn: boolean;
-  readonly former: string | undefined;
-  readonly onCreate: () => void;
-};
-
-function NoOrganization({ isWithdrawn, former, onCreate }: NoOrganizationProps) {
-  const { portal } = useRouteContext({ from: "__root__" });
-  const { data: session } = useQuery(sessionQuery);
-  const isNew = session?.needsOnboarding ?? false;
-  const again = isWithdrawn || former ? " again" : "";
-  const invite = `Ask an organization admin to invite ${session?.user?.email}${again}, or`;
-  return (
-    <EmptyState
-      size="section"
-      icon={OrganizationIcon}
-      title={
-        isWithdrawn
-          ? "This invitation is no longer available"
-          : former
-            ? `You're no longer a member of ${former}`
-            : "No organization yet"
-      }
-      description={
-        portal
-          ? `${invite} set up your own in Zumo for iPhone or Mac.`
-          : `${invite} ${isNew ? "start" : "create"} your own.`
-      }
-      action={
-        portal
-          ? undefined
-          : isNew
-            ? { label: "Start my own", render: <Link to="/onboarding" /> }
-            : { label: "Create organization", onClick: onCreate }
-      }
-    />
   );
 }
