@@ -103,8 +103,9 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
 });
 
 test("earlier messages come in above what is being read", async () => {
-  const { page, log, cloud } = await openChat();
+  const { page, log, cloud, reload } = await openChat();
   await fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ messages: 300 }) });
+  await reload();
   await expect(message(log, "Note 299:")).toBeVisible();
   const first = message(log, "Note 201:");
   await log.hover();
