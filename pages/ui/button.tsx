@@ -1,4 +1,5 @@
 import { Button as HeadlessButton } from "@base-ui/react/button";
+import { useRender } from "@base-ui/react/use-render";
 import { cva, type VariantProps } from "class-variance-authority";
 import {
   Children,
@@ -6,6 +7,7 @@ import {
   createContext,
   isValidElement,
   type MouseEvent,
+  type ReactElement,
   type ReactNode,
   useContext,
 } from "react";
@@ -122,6 +124,7 @@ export function Button({
   disabled = false,
   onClick,
   className,
+  render,
   children,
   ...rest
 }: ButtonProps) {
@@ -130,33 +133,47 @@ export function Button({
   const led = !iconOnly && variant !== "link" && startsWithIcon(children);
   const isRound = round ?? (grouped && size !== "multiline" && variant !== "link");
   const look = lookOf(variant, size, iconOnly, isRound, led);
-  return (
-    <HeadlessButton
-      data-slot="button"
-      data-size={size}
-      data-pending={pending || undefined}
-      aria-busy={pending || undefined}
-      disabled={disabled && !pending}
-      onClick={pending ? preventDefault : onClick}
-      className={className === undefined ? look : cn(look, className)}
-      {...rest}
-    >
-      {pending === undefined ? (
-        children
-      ) : (
-        <>
-          <span className={cn("contents", pending && (led ? "[&>:first-child]:invisible" : hiddenText))}>
-            {children}
+  const content =
+    pending === undefined ? (
+      children
+    ) : (
+      <>
+        <span className={cn("contents", pending && (led ? "[&>:first-child]:invisible" : hiddenText))}>
+          {children}
+        </span>
+        {pending && (
+          <span className={cn("absolute inset-y-0 grid place-items-center", led ? slot : "inset-x-0")}>
+            <Spinner size="sm" className="animate-fade" />
           </span>
-          {pending && (
-            <span className={cn("absolute inset-y-0 grid place-items-center", led ? slot : "inset-x-0")}>
-              <Spinner size="sm" className="animate-fade" />
-            </span>
-          )}
-        </>
-      )}
+        )}
+      </>
+    );
+  const props = {
+    "data-slot": "button",
+    "data-size": size,
+    "data-pending": pending || undefined,
+    "aria-busy": pending || undefined,
+    onClick: pending ? preventDefault : onClick,
+    className: className === undefined ? look : cn(look, className),
+    ...rest,
+  };
+  // A link stays a link, and takes only the button's look.
+  if (isValidElement<Record<string, unknown>>(render))
+    return <Rendered render={render} props={{ ...props, children: content }} />;
+  return (
+    <HeadlessButton disabled={disabled && !pending} {...props}>
+      {content}
     </HeadlessButton>
   );
+}
+
+type RenderedProps = {
+  readonly render: ReactElement<Record<string, unknown>>;
+  readonly props: Record<string, unknown>;
+};
+
+function Rendered({ render, props }: RenderedProps) {
+  return useRender({ render, props });
 }
 
 const looks = new Map<string, string>();
