@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { startEngineConnection } from "~/pages/api/app-transport.ts";
 import { trackFileExported } from "~/pages/base/analytics/analytics.ts";
 import { setDownloadListener } from "~/pages/files/client/save-file.ts";
-import { isDesktopApp, isPortalSurface } from "~/pages/platform/surface.ts";
+import { isPortalSurface } from "~/pages/platform/surface.ts";
 import "~/pages/ui/styles.css";
 import { isAppPath } from "./app-paths.ts";
 import { loadFonts } from "./load-fonts.ts";
@@ -12,9 +12,6 @@ import { createAppRouter } from "./router.ts";
 
 // The port is handed over while the first screen renders.
 if (isAppPath(window.location.pathname, isPortalSurface())) startEngineConnection();
-
-// The window draws no title bar, so the layout leaves room for its buttons.
-document.documentElement.toggleAttribute("data-desktop", isDesktopApp());
 
 loadFonts();
 setDownloadListener(trackFileExported);
