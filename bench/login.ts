@@ -2,6 +2,8 @@ import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import type { Page } from "@playwright/test";
 import { startChromium } from "~/stand-ins/desktop/chromium.ts";
 import { openPage } from "~/stand-ins/desktop/page.ts";
 import { inApp, median } from "./measure.ts";
@@ -10,22 +12,32 @@ import type { Benchmark } from "./run.ts";
 const runs = 7;
 
 export default {
-  name: "Page load to a usable sign-in page (at most the floor and 150 ms)",
+  name: "Page load to a usable sign-in page",
   floor: "a blank page in the same Chromium",
+  mostOver: 150,
   measure: async () => {
     const floorMs = await loadBlankPage();
-    return inApp(async (zumo) => ({
+    return inApp(async ({ page }) => ({
       floorMs,
-      ms: await median(runs, async () => {
-        await zumo.reload();
-        const field = zumo.page.getByLabel("Email address");
-        await field.waitFor();
-        // Noted by the page itself, so that the way to this program doesn't count.
-        return zumo.page.evaluate(() => performance.getEntriesByName("sign-in:usable")[0]!.startTime);
-      }),
+      ms: await median(runs, () => timeSignIn(page)),
     }));
   },
 } satisfies Benchmark;
+
+/** As the page itself noted it. Asked in plain words: Playwright's own calls load scripts into a page that starts. */
+async function timeSignIn(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page);
+  const ask = (expression: string) => devtools.send("Runtime.evaluate", { expression }).catch(() => undefined);
+  await ask("isOld = true; location.reload()");
+  for (;;) {
+    await setTimeout(100);
+    const answer = await ask(
+      "globalThis.isOld ? 0 : performance.getEntriesByName('sign-in:usable')[0]?.startTime",
+    );
+    const usableAt: unknown = answer?.result.value;
+    if (typeof usableAt === "number" && usableAt > 0) return usableAt;
+  }
+}
 
 async function loadBlankPage(): Promise<number> {
   const profile = await mkdtemp(join(tmpdir(), "zumo-bench-"));

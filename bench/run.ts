@@ -11,6 +11,8 @@ export interface Benchmark {
   readonly floor: string;
   /** How many times the floor it may take, where that is settled. */
   readonly most?: number;
+  /** How many milliseconds more than the floor it may take, where that is settled instead. */
+  readonly mostOver?: number;
   readonly measure: () => Promise<Measured>;
 }
 
@@ -49,10 +51,11 @@ for (const file of files) {
     continue;
   }
   const { ms, floorMs } = await benchmark.measure();
-  const { most } = benchmark;
+  const { most, mostOver } = benchmark;
+  const limits = [most && `at most ${most} ×`, mostOver && `at most ${mostOver} ms more`].filter(Boolean);
   console.log(
     `${benchmark.name}: ${ms.toFixed(0)} ms, ${(ms / floorMs).toFixed(1)} × the floor ` +
-      `(${benchmark.floor}: ${floorMs.toFixed(0)} ms)${most === undefined ? "" : `, at most ${most}`}`,
+      `(${[`${benchmark.floor}: ${floorMs.toFixed(0)} ms`, ...limits].join("; ")})`,
   );
-  if (most !== undefined && ms / floorMs > most) process.exitCode = 1;
+  if (ms > floorMs * (most ?? Infinity) || ms > floorMs + (mostOver ?? Infinity)) process.exitCode = 1;
 }

@@ -1,9 +1,11 @@
 import { lazyRouteComponent, type RouteComponent } from "@tanstack/react-router";
 import type { ComponentType } from "react";
+import { LoginPage } from "~/pages/signin/login/login-page.tsx";
 import { InAppNotFoundPage } from "./not-found-page.tsx";
 
 /**
- * The page of each route, each in a module of its own that loads when the route first shows.
+ * The page of each route, each in a module of its own that loads when the route first shows. Only the sign-in page
+ * comes with the app, since whoever is signed out waits for it.
  * The type is written out, so that pages may read their route's search without a circle of types.
  */
 const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
@@ -22,7 +24,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
     (await import("~/pages/settings/connections/connections-page.tsx")).ConnectionsPage,
   HomeRoute: async () => (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
-  LoginPage: async () => (await import("~/pages/signin/login/login-page.tsx")).LoginPage,
+  LoginPage: async () => LoginPage,
   MembersPage: async () => (await import("~/pages/settings/members/members-page.tsx")).MembersPage,
   OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
