@@ -27,7 +27,8 @@ export default {
 /** As the page itself noted it. Asked in plain words: Playwright's own calls load scripts into a page that starts. */
 async function timeSignIn(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
-  const ask = (expression: string) => devtools.send("Runtime.evaluate", { expression }).catch(() => undefined);
+  const ask = (expression: string) =>
+    devtools.send("Runtime.evaluate", { expression }).catch(() => undefined);
   await ask("isOld = true; location.reload()");
   for (;;) {
     await setTimeout(100);
