@@ -12,3 +12,9 @@ declare const __CREDENTIAL_UPLOAD__: {
 
 /** True in builds that carry the developer pages. */
 declare const __DEVELOPER_PAGES__: boolean;
+
+/** The text of one classic script with all that the file imports: scripts/script-text.ts. */
+declare module "*?script" {
+  const text: string;
+  export default text;
+}
