@@ -43,7 +43,7 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
           <CloseButton shortcut="peek.close" onClick={onClose} />
         </PanelBar>
         <div className="min-h-0 flex-1">
-          <FilePreviewBody file={file} source={source} />
+          <FilePreviewBody file={file} source={source} isPeek />
         </div>
       </div>
     </Dialog>

@@ -1,0 +1,60 @@
+import type { ReactNode } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { DownloadIcon } from "~/pages/ui/icons.tsx";
+import { fileKindLabel } from "../kinds/kind-label.ts";
+import { formatSizeDecimal } from "../kinds/size.ts";
+import { FilePreview } from "../pictures/file-preview.tsx";
+import type { PreviewProps } from "./preview-props.ts";
+import { useDownloadFile } from "./use-download-file.ts";
+
+type FileProps = Pick<PreviewProps, "file" | "source">;
+
+/** A file that the page can't look into. */
+export function FileCard({ file, source }: FileProps) {
+  return (
+    <Centered>
+      <FilePreview file={file} repositoryId={source.repository.repoId ?? ""} className="w-40" />
+      <div>
+        <p className="text-row-title wrap-anywhere">{file.name}</p>
+        <p className="text-meta">
+          {fileKindLabel(file)} · {formatSizeDecimal(file.content?.sizeBytes)}
+        </p>
+      </div>
+      <DownloadButton file={file} source={source} />
+    </Centered>
+  );
+}
+
+/** Says why a file isn't shown. It can still be saved. */
+export function CannotShow({ file, source, children }: FileProps & { readonly children: ReactNode }) {
+  return (
+    <Centered>
+      <p className="text-sm text-fg-secondary">{children}</p>
+      <DownloadButton file={file} source={source} />
+    </Centered>
+  );
+}
+
+export function Opening({ name }: { readonly name: string }) {
+  return <output className="grid h-full place-items-center text-meta">Opening {name}…</output>;
+}
+
+function Centered({ children }: { readonly children: ReactNode }) {
+  return (
+    <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center">
+      {children}
+    </div>
+  );
+}
+
+function DownloadButton({ file, source }: FileProps) {
+  const { download, pending } = useDownloadFile(file, source);
+  return (
+    download && (
+      <Button variant="soft" size="sm" pending={pending} onClick={download}>
+        <DownloadIcon />
+        Download
+      </Button>
+    )
+  );
+}

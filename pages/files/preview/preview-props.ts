@@ -1,0 +1,12 @@
+import type { RepositorySource } from "../client/branches.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+
+/** What every preview of a file is given. */
+export interface PreviewProps {
+  readonly file: FileEntry;
+  readonly source: RepositorySource;
+  /** Shows what the file was written in, not what it draws. */
+  readonly asCode?: boolean | undefined;
+  /** It is a quick look, which Space closes. */
+  readonly isPeek?: boolean | undefined;
+}
