@@ -1,0 +1,54 @@
+import { useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+
+interface SvgViewProps {
+  readonly text: string;
+  /** The file's name. */
+  readonly name: string;
+  /** Shows the source in place of the drawing. */
+  readonly code?: boolean;
+}
+
+/** An SVG file as a drawing, or as its source. */
+export function SvgView({ text, name, code = false }: SvgViewProps) {
+  return code ? (
+    <pre className="font-mono text-xs wrap-anywhere whitespace-pre-wrap">{text}</pre>
+  ) : (
+    <SvgDrawing text={text} name={name} />
+  );
+}
+
+interface Drawn {
+  readonly source: string;
+  /** Width by height; none when it couldn't be drawn. */
+  readonly ratio?: number;
+}
+
+function SvgDrawing({ text, name }: Omit<SvgViewProps, "code">) {
+  const [drawn, setDrawn] = useState<Drawn>();
+  // As a picture, the drawing runs no script and loads nothing.
+  const source = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
+  const current = drawn?.source === source ? drawn : undefined;
+  if (current && current.ratio === undefined)
+    return (
+      <p role="alert" className="m-auto max-w-96 p-6 text-center text-sm text-fg-secondary wrap-anywhere">
+        {name} can’t be drawn. Its code may still show it.
+      </p>
+    );
+  return (
+    <div className="relative grid size-full min-h-0 place-items-center @container-size">
+      {!current && <output className="absolute text-meta">Opening {name}…</output>}
+      <img
+        key={source}
+        src={source}
+        alt={name}
+        style={{ aspectRatio: current?.ratio, width: `min(100cqw, ${100 * (current?.ratio ?? 1)}cqh)` }}
+        className={cn("object-contain", !current && "opacity-0")}
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+          setDrawn({ source, ratio: naturalWidth / naturalHeight || 1 })
+        }
+        onError={() => setDrawn({ source })}
+      />
+    </div>
+  );
+}
