@@ -11,7 +11,18 @@ const pageLayers = [
   ["api"],
   ["base"],
   ["ui"],
-  ["files", "agent-pages", "agent-work", "conversation", "this-mac", "settings", "signin", "site", "dev"],
+  [
+    "files",
+    "viewers",
+    "agent-pages",
+    "agent-work",
+    "conversation",
+    "this-mac",
+    "settings",
+    "signin",
+    "site",
+    "dev",
+  ],
   ["app"],
 ];
 
