@@ -1,9 +1,16 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { isNotFound } from "~/pages/api/errors.ts";
-import { dataTransferEntries } from "~/pages/base/drag-types.ts";
+import {
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
-import { isFieldOrDialog, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
@@ -14,7 +21,6 @@ import { Notice } from "~/pages/ui/notice.tsx";
 import { errorText } from "../client/errors.ts";
 import { type FileEntry, isEditableEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
-import { fetchFileEntry } from "../client/nodes.ts";
 import { parentPath } from "../client/path-names.ts";
 import { isSkillManifestPath } from "../client/skill-paths.ts";
 import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
@@ -39,7 +45,10 @@ import { useFileDownload } from "./use-file-download.ts";
 import { useFileDrags } from "./use-file-drags.ts";
 import { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
+import { useFinderSelection } from "./use-finder-selection.ts";
 import { useFolder, useRefreshFiles } from "./use-folder.ts";
+import { usePastedFiles } from "./use-pasted-files.ts";
+import { useRevealElsewhere } from "./use-reveal-elsewhere.ts";
 
 interface FinderViewProps {
   readonly workspaceId: string;
@@ -78,18 +87,12 @@ export function FinderView(props: FinderViewProps) {
   const { source, files } = shown;
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId, folder);
-  const [selection, setSelection] = useState(emptySelection);
-  const [search, setSearch] = useState(noSearch);
+  const { selection, setSelection, follow } = useFinderSelection(folder);
+  const [searched, setSearched] = useState({ folder, search: noSearch });
+  const search = searched.folder === folder ? searched.search : noSearch;
+  const setSearch = (next: typeof noSearch): void => setSearched({ folder, search: next });
   const searchField = useRef<HTMLInputElement>(null);
   const query = search.text.trim();
-  const [selectedIn, setSelectedIn] = useState(folder);
-  if (selectedIn !== folder) {
-    setSelectedIn(folder);
-    // Nothing that has gone out of sight may be deleted with what is selected next.
-    const ids = [...selection.ids].filter((id) => parentPath(id) === folder);
-    setSelection({ ...selection, ids: new Set(ids), anchor: undefined });
-    setSearch(noSearch);
-  }
   const [peeked, setPeeked] = useState<FileEntry>();
   const [isDeletedOpen, setDeletedOpen] = useState(false);
   const [notice, setNotice] = useState("");
@@ -105,17 +108,14 @@ export function FinderView(props: FinderViewProps) {
     folder,
     refresh,
     onMoved(moves) {
-      const follow = (path: string): string =>
+      const newPath = (path: string): string =>
         moves.map(({ from, to }) => rebasePath(path, from, to)).find((next) => next !== undefined) ?? path;
-      setSelection((before) => ({ ...before, ids: new Set([...before.ids].map(follow)), anchor: undefined }));
-      if (follow(folder) !== folder) go(follow(folder));
+      follow(newPath);
+      if (newPath(folder) !== folder) go(newPath(folder));
       props.onMoved(moves, repositoryId);
     },
     onDeleted(path) {
-      setSelection((before) => ({
-        ...before,
-        ids: new Set([...before.ids].filter((id) => !isUnder(id, path))),
-      }));
+      follow((id) => (isUnder(id, path) ? undefined : id));
       if (isUnder(folder, path)) go(parentPath(path));
     },
   });
@@ -162,18 +162,10 @@ export function FinderView(props: FinderViewProps) {
     setSelection((before) => selectionReducer(before, repositoryId, item, event, [...topPlaces, ...files]));
   const handlers = useStableHandlers({ select, open, drag: drags.start });
 
-  const revealEntry = useRevealFallback();
-  useEffect(() => {
-    if (!reveal || shown.isLoading || shown.isFetching || !source) return;
-    if (files.some(({ path }) => path === reveal)) return;
-    onRevealed();
-    void fetchFileEntry(source, reveal).then(
-      (file) => revealEntry(() => open({ id: file.id, file }, false)),
-      (error: unknown) =>
-        revealEntry(() =>
-          setNotice(isNotFound(error) ? "That file was moved or deleted." : errorText(error)),
-        ),
-    );
+  useRevealElsewhere(reveal, shown, {
+    onStart: onRevealed,
+    onFound: (file) => open({ id: file.id, file }, false),
+    onMissing: setNotice,
   });
   useEffect(() => {
     // A folder that is gone leads to the one around it.
@@ -184,7 +176,7 @@ export function FinderView(props: FinderViewProps) {
       ? { repositoryId, folder, selected: files.filter(({ id }) => selected.has(id)).map(({ path }) => path) }
       : undefined,
   );
-  usePaste(root, (items) => {
+  usePastedFiles(root, (items) => {
     if (query) return;
     if (isReadOnly) setNotice(readOnlyText);
     else if (canAdd) upload(items, folder);
@@ -403,52 +395,10 @@ function useStableHandlers(handlers: ItemHandlers): ItemHandlers {
   );
 }
 
-/** Runs what an answer leads to, unless the view has gone meanwhile. */
-function useRevealFallback(): (step: () => void) => void {
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
-  return useCallback((step) => {
-    if (isShown.current) step();
-  }, []);
-}
-
 function useFilesPlaceAnswer(
-  root: React.RefObject<HTMLElement | null>,
+  root: RefObject<HTMLElement | null>,
   place: Parameters<typeof answerFilesPlace>[0],
 ): void {
-  const latest = useRef(place);
-  useLayoutEffect(() => {
-    latest.current = place;
-  });
-  useEffect(
-    () => answerFilesPlace(() => (root.current?.checkVisibility() ? latest.current() : undefined)),
-    [root],
-  );
-}
-
-/** Files that are pasted anywhere on the page go into the folder on screen. */
-function usePaste(
-  root: React.RefObject<HTMLElement | null>,
-  take: (items: ReturnType<typeof dataTransferEntries>) => void,
-): void {
-  const latest = useRef(take);
-  useLayoutEffect(() => {
-    latest.current = take;
-  });
-  useEffect(() => {
-    const paste = (event: ClipboardEvent): void => {
-      const { target, clipboardData } = event;
-      if (event.defaultPrevented || !clipboardData?.types.includes("Files")) return;
-      if ((target instanceof Element && isFieldOrDialog(target)) || !root.current?.checkVisibility()) return;
-      event.preventDefault();
-      latest.current(dataTransferEntries(clipboardData));
-    };
-    window.addEventListener("paste", paste);
-    return () => window.removeEventListener("paste", paste);
-  }, [root]);
+  const answer = useEffectEvent(() => (root.current?.checkVisibility() ? place() : undefined));
+  useEffect(() => answerFilesPlace(() => answer()), []);
 }

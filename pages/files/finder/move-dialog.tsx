@@ -12,6 +12,7 @@ import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
 import { baseName, parentPath } from "../client/path-names.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
+import { ListingEnd } from "./listing-end.tsx";
 
 interface MoveDialogProps {
   readonly source: RepositorySource;
@@ -134,27 +135,7 @@ function Subfolders(props: FolderRowProps) {
         <FolderRow key={child.id} {...props} folder={child} label={child.name} isTop={false} />
       ))}
       {listing.isPending && <Spinner size="sm" label="Loading folders" className="m-2" />}
-      {listing.isError ? (
-        <Button
-          variant="secondary"
-          size="xs"
-          pending={listing.isFetching}
-          onClick={() => void listing.refetch()}
-        >
-          Try again
-        </Button>
-      ) : (
-        listing.hasNextPage && (
-          <Button
-            variant="quiet"
-            size="xs"
-            disabled={listing.isFetching}
-            onClick={() => void listing.fetchNextPage()}
-          >
-            Load more
-          </Button>
-        )
-      )}
+      <ListingEnd listing={listing} />
     </>
   );
 }

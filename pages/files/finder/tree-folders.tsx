@@ -1,6 +1,5 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { Button } from "~/pages/ui/button.tsx";
 import { FolderIcon, FolderOpenIcon, KitIcon, SkillIcon } from "~/pages/ui/icons.tsx";
 import { projectBranchQuery, type RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
@@ -11,6 +10,7 @@ import { FileMark } from "../pictures/file-preview.tsx";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import { useFolderTree } from "./folder-tree-context.ts";
 import { PlaceIcon } from "./item-cards.tsx";
+import { ListingEnd } from "./listing-end.tsx";
 import type { FinderPlace } from "./places.ts";
 import { isSelected } from "./selection.ts";
 import { TreeRow } from "./tree-row.tsx";
@@ -84,7 +84,6 @@ function TreeChildren({ place, source, folder, level }: ChildrenProps) {
     };
   }, [pages]);
   const siblings = [...folders, ...files];
-  const indent = { paddingInlineStart: (level - 1) * 12 + 28 };
   return (
     <>
       {folders.map((child) => (
@@ -110,30 +109,10 @@ function TreeChildren({ place, source, folder, level }: ChildrenProps) {
           onOpen={() => tree.onOpenTab(file, place.repositoryId)}
         />
       ))}
-      {listing.isError ? (
-        <div style={indent}>
-          <Button
-            variant="secondary"
-            size="xs"
-            pending={listing.isFetching}
-            onClick={() => void listing.refetch()}
-          >
-            Try again
-          </Button>
+      {(listing.isError || listing.hasNextPage) && (
+        <div style={{ paddingInlineStart: (level - 1) * 12 + 28 }}>
+          <ListingEnd listing={listing} />
         </div>
-      ) : (
-        listing.hasNextPage && (
-          <div style={indent}>
-            <Button
-              variant="quiet"
-              size="xs"
-              disabled={listing.isFetching}
-              onClick={() => void listing.fetchNextPage()}
-            >
-              Load more
-            </Button>
-          </div>
-        )
       )}
     </>
   );

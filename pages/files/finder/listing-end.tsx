@@ -1,0 +1,19 @@
+import type { UseInfiniteQueryResult } from "@tanstack/react-query";
+import { Button } from "~/pages/ui/button.tsx";
+
+/** Below the folders that are listed: the way to those that aren't. */
+export function ListingEnd({ listing }: { readonly listing: UseInfiniteQueryResult }) {
+  const { isError, isFetching, hasNextPage, refetch, fetchNextPage } = listing;
+  if (isError)
+    return (
+      <Button variant="secondary" size="xs" pending={isFetching} onClick={() => void refetch()}>
+        Try again
+      </Button>
+    );
+  if (!hasNextPage) return null;
+  return (
+    <Button variant="quiet" size="xs" disabled={isFetching} onClick={() => void fetchNextPage()}>
+      Load more
+    </Button>
+  );
+}

@@ -1,0 +1,44 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import { isNotFound } from "~/pages/api/errors.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { fetchFileEntry } from "../client/nodes.ts";
+import type { ShownFolder } from "./use-folder.ts";
+
+interface RevealElsewhere {
+  readonly onStart: () => void;
+  readonly onFound: (file: FileEntry) => void;
+  readonly onMissing: (text: string) => void;
+}
+
+/** Finds the file that should show when the folder on screen doesn't list it. */
+export function useRevealElsewhere(
+  path: string,
+  { source, files, isLoading, isFetching }: ShownFolder,
+  { onStart, onFound, onMissing }: RevealElsewhere,
+): void {
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  const found = useEffectEvent(onFound);
+  const missing = useEffectEvent(onMissing);
+  const seek = useEffectEvent(async (from: RepositorySource) => {
+    onStart();
+    try {
+      const file = await fetchFileEntry(from, path);
+      if (isShown.current) found(file);
+    } catch (error) {
+      if (isShown.current) missing(isNotFound(error) ? "That file was moved or deleted." : errorText(error));
+    }
+  });
+  const isListed = files.some((file) => file.path === path);
+  const soughtIn = path && !isListed && !isLoading && !isFetching ? source : undefined;
+  useEffect(() => {
+    if (soughtIn) void seek(soughtIn);
+  }, [soughtIn]);
+}
