@@ -6,8 +6,8 @@ type Named = Pick<FileEntry, "name" | "content">;
 const plainText = /\.(?:txt|csv|log|env|ini|conf|xml)$/i;
 
 /** A picture, a video or a sound. */
-export function isMedia({ content }: Named): boolean {
-  return /^(?:image|video|audio)\//.test(content?.mimeType ?? "");
+export function isMedia({ name, content }: Named): boolean {
+  return /^(?:image|video|audio)\//.test(content?.mimeType ?? "") && !isSvgName(name);
 }
 
 export function isText({ name, content }: Named): boolean {
@@ -16,4 +16,12 @@ export function isText({ name, content }: Named): boolean {
     plainText.test(name) ||
     codeLanguageOfName(name) !== undefined
   );
+}
+
+export function isMarkdownName(name: string): boolean {
+  return /\.md$/i.test(name);
+}
+
+export function isSvgName(name: string): boolean {
+  return /\.svg$/i.test(name);
 }

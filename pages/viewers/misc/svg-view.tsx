@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { CodeView } from "~/pages/files/code/code-view.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 
 interface SvgViewProps {
@@ -11,11 +12,7 @@ interface SvgViewProps {
 
 /** An SVG file as a drawing, or as its source. */
 export function SvgView({ text, name, code = false }: SvgViewProps) {
-  return code ? (
-    <pre className="font-mono text-xs wrap-anywhere whitespace-pre-wrap">{text}</pre>
-  ) : (
-    <SvgDrawing text={text} name={name} />
-  );
+  return code ? <CodeView text={text} name={name} /> : <SvgDrawing text={text} name={name} />;
 }
 
 interface Drawn {

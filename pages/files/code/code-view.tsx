@@ -1,0 +1,71 @@
+import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { codeLanguageOfName } from "./code-language.ts";
+import { codeLines, type CodeToken, type ColouredText } from "./code-lines.ts";
+
+interface CodeViewProps {
+  readonly text: string;
+  /** The file's name, which tells the language. */
+  readonly name: string;
+  readonly className?: string;
+}
+
+/** In UTF-16 units. Colouring more would hold up the page. */
+const highlightCharLimit = 200_000;
+const typingPauseMs = 120;
+
+/** How code is set, wherever it stands. What is laid over it must wrap at the same places. */
+export const codeClass = "font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap [tab-size:2]";
+
+/** A text in the colours of its language. */
+export const CodeView = memo(function CodeView({ text, name, className }: CodeViewProps) {
+  const isPlain = text.length > highlightCharLimit;
+  const coloured = useColouredText(text, isPlain ? undefined : codeLanguageOfName(name));
+  const lines = useMemo(() => (isPlain ? [] : codeLines(text, coloured)), [isPlain, text, coloured]);
+  return (
+    <pre className={cn(codeClass, className)}>
+      {isPlain ? text : lines.map((tokens, index) => <CodeLine key={index} tokens={tokens} />)}
+    </pre>
+  );
+});
+
+const CodeLine = memo(function CodeLine({ tokens }: { readonly tokens: readonly CodeToken[] }) {
+  return (
+    <>
+      <span data-line>
+        {tokens.map(({ content, color }, index) => (
+          <span key={index} style={{ color }}>
+            {content}
+          </span>
+        ))}
+      </span>
+      {"\n"}
+    </>
+  );
+});
+
+/** The text as it was coloured last, which may be an earlier one. */
+function useColouredText(
+  text: string,
+  language: ReturnType<typeof codeLanguageOfName>,
+): ColouredText | undefined {
+  const [coloured, setColoured] = useState<ColouredText>();
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (!language) return undefined;
+    let isCurrent = true;
+    const colour = async (): Promise<void> => {
+      hasBegun.current = true;
+      const { colourCode } = await import("./colour-code.ts");
+      const lines = await colourCode(text, language, () => isCurrent);
+      if (isCurrent && lines) setColoured({ text, lines });
+    };
+    // Without colours the text is as readable as before.
+    const timer = setTimeout(() => void colour().catch(() => {}), hasBegun.current ? typingPauseMs : 0);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [text, language]);
+  return language && coloured;
+}
