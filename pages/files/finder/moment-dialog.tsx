@@ -4,7 +4,7 @@ import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { projectBranchQuery } from "../client/branches.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
 import { errorText } from "../client/errors.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
@@ -26,9 +26,7 @@ const noSource = { repository: { workspaceId: "", repoId: "" }, branchId: "" };
 /** Shows a photo, or plays a video from where the words match. */
 export function MomentDialog({ workspaceId, moment, place, detail, onClose, onShow }: MomentDialogProps) {
   const { repositoryId, path, contentId, description, transcript, matchedWords, startMs } = moment;
-  const repository = { workspaceId, repoId: repositoryId };
-  const branch = useQuery(projectBranchQuery(repository));
-  const source = branch.data && { repository, branchId: branch.data.branchId };
+  const { source, error: sourceError } = useRepositorySource(workspaceId, repositoryId);
   const file = useMemo(
     () => placeholderFileEntry(workspaceId, path, contentId),
     [workspaceId, path, contentId],
@@ -36,7 +34,7 @@ export function MomentDialog({ workspaceId, moment, place, detail, onClose, onSh
   const url = useQuery({ ...previewUrlQuery(source ?? noSource, file), enabled: source !== undefined });
   const { download, pending } = useDownloadFile(file, source);
   const [cannotPlay, setCannotPlay] = useState(false);
-  const error = branch.error ?? url.error;
+  const error = sourceError ?? url.error;
   const startSeconds = Number(matchedWords[0]?.startMs ?? startMs) / 1000;
   const range = momentRange(moment);
   return (

@@ -3,9 +3,10 @@ import { useCallback, useMemo } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
-import { projectBranchQuery, type RepositorySource } from "../client/branches.ts";
+import type { RepositorySource } from "../client/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
 import { orderFiles } from "./file-order.ts";
 
 export interface ShownFolder {
@@ -34,10 +35,7 @@ export function useFolder(
   path: string,
   view: BrowseView,
 ): ShownFolder {
-  const repository = useMemo(() => ({ workspaceId, repoId: repositoryId }), [workspaceId, repositoryId]);
-  const branch = useQuery(projectBranchQuery(repository));
-  const branchId = branch.data?.branchId;
-  const source = useMemo(() => (branchId ? { repository, branchId } : undefined), [repository, branchId]);
+  const { source, error } = useRepositorySource(workspaceId, repositoryId);
   const entry = useQuery(directoryEntryQuery(source, path));
   const folder = entry.data;
   const isFolder = folder?.directory === true;
@@ -58,7 +56,7 @@ export function useFolder(
     isLoading: repositoryId !== "" && !isGone && !pages,
     isFetching: listing.isFetching,
     isGone,
-    error: branch.error ?? (isGone ? undefined : entry.error) ?? listing.error,
+    error: error ?? (isGone ? undefined : entry.error) ?? listing.error,
     hasMore: isFolder && listing.hasNextPage,
     loadMore: () => void listing.fetchNextPage(),
   };

@@ -5,12 +5,12 @@ import type {
   SkillDiagnostic,
 } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { contextClient, repositoryClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
+import { canWriteQuery } from "~/pages/files/client/repository-role.ts";
 import { skillManifestName } from "~/pages/files/client/skill-paths.ts";
 import { readTextFile, type TextRead } from "~/pages/files/client/text-file.ts";
 import { type SkillPlace, useSkillPlaces } from "./skill-places.ts";
@@ -48,11 +48,7 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
   const repository = { workspaceId, repoId: repositoryId };
   const branch = useQuery(projectBranchQuery(repository));
   const source = branch.data && { repository, branchId: branch.data.branchId };
-  const role = useQuery({
-    queryKey: queryKeys.projectRepository(repositoryId),
-    queryFn: ({ signal }) => repositoryClient.getRepository({ repository }, { signal }),
-    enabled: repositoryId !== "",
-  });
+  const canWrite = useQuery(canWriteQuery(repository));
   const name = baseName(path);
   const instructionsPath = `${path}/${skillManifestName}`;
   const instructions = useQuery(skillTextQuery(source, instructionsPath));
@@ -78,8 +74,8 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
     problem: listed.data?.diagnostics.find(
       (one) => one.code === "invalid_skill" && one.path.toLowerCase() === instructionsPath.toLowerCase(),
     ),
-    roleKnown: !role.isPending,
-    canEdit: (role.data?.repository?.role ?? RepositoryRole.UNSPECIFIED) >= RepositoryRole.WRITER,
+    roleKnown: !canWrite.isPending,
+    canEdit: canWrite.data ?? false,
   };
 }
 
