@@ -1,7 +1,9 @@
 import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "react";
 import type { FileEntry } from "../client/file-entry.ts";
-import { isMedia, isText } from "./preview-kinds.ts";
-import { FileCard, Opening } from "./preview-pieces.tsx";
+import { CannotShowActions } from "../viewer-support/cannot-show-notice.tsx";
+import { Opening } from "../viewer-support/opening.tsx";
+import { isMedia, isPdf, isText } from "./preview-kinds.ts";
+import { DownloadButton, FileCard } from "./preview-pieces.tsx";
 import type { PreviewProps } from "./preview-props.ts";
 
 type Viewer = readonly [
@@ -12,6 +14,7 @@ type Viewer = readonly [
 /** How each kind of file is shown. The first that fits is taken; its module is the view, by default. */
 const viewers: readonly Viewer[] = [
   [isMedia, lazy(() => import("./media-preview.tsx"))],
+  [isPdf, lazy(() => import("./pdf-preview.tsx"))],
   [isText, lazy(() => import("./text-preview.tsx"))],
 ];
 
@@ -21,9 +24,11 @@ export function FilePreviewBody(props: PreviewProps) {
   const View = viewers.find(([fits]) => fits(file))?.[1];
   if (!View) return <FileCard file={file} source={source} />;
   return (
-    <Suspense fallback={<Opening name={file.name} />}>
-      {/* What couldn't be shown may be mended in another version. */}
-      <View key={file.content?.id} {...props} />
-    </Suspense>
+    <CannotShowActions value={<DownloadButton file={file} source={source} />}>
+      <Suspense fallback={<Opening name={file.name} />}>
+        {/* What couldn't be shown may be mended in another version. */}
+        <View key={file.content?.id} {...props} />
+      </Suspense>
+    </CannotShowActions>
   );
 }

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { FilePreview } from "../pictures/file-preview.tsx";
-import { CannotShow } from "./preview-pieces.tsx";
+import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
@@ -11,13 +11,13 @@ export default function MediaPreview({ file, source }: PreviewProps) {
   const kind = file.content?.mimeType.split("/")[0];
   if (isError || hasFailed)
     return (
-      <CannotShow file={file} source={source}>
+      <CannotShowNotice>
         {kind === "video"
           ? "This video can't play here."
           : kind === "audio"
             ? "This sound can't play here."
             : "This image can't be shown here."}
-      </CannotShow>
+      </CannotShowNotice>
     );
   const common = { src: url, onError: () => setFailed(true) };
   return (

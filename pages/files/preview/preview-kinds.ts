@@ -10,6 +10,10 @@ export function isMedia({ name, content }: Named): boolean {
   return /^(?:image|video|audio)\//.test(content?.mimeType ?? "") && !isSvgName(name);
 }
 
+export function isPdf({ content }: Named): boolean {
+  return content?.mimeType === "application/pdf";
+}
+
 export function isText({ name, content }: Named): boolean {
   return (
     content?.mimeType.startsWith("text/") === true ||

@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { DownloadIcon } from "~/pages/ui/icons.tsx";
 import { fileKindLabel } from "../kinds/kind-label.ts";
@@ -12,7 +11,7 @@ type FileProps = Pick<PreviewProps, "file" | "source">;
 /** A file that the page can't look into. */
 export function FileCard({ file, source }: FileProps) {
   return (
-    <Centered>
+    <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center">
       <FilePreview file={file} repositoryId={source.repository.repoId ?? ""} className="w-40" />
       <div>
         <p className="text-row-title wrap-anywhere">{file.name}</p>
@@ -21,33 +20,11 @@ export function FileCard({ file, source }: FileProps) {
         </p>
       </div>
       <DownloadButton file={file} source={source} />
-    </Centered>
-  );
-}
-
-/** Says why a file isn't shown. It can still be saved. */
-export function CannotShow({ file, source, children }: FileProps & { readonly children: ReactNode }) {
-  return (
-    <Centered>
-      <p className="text-sm text-fg-secondary">{children}</p>
-      <DownloadButton file={file} source={source} />
-    </Centered>
-  );
-}
-
-export function Opening({ name }: { readonly name: string }) {
-  return <output className="grid h-full place-items-center text-meta">Opening {name}…</output>;
-}
-
-function Centered({ children }: { readonly children: ReactNode }) {
-  return (
-    <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center">
-      {children}
     </div>
   );
 }
 
-function DownloadButton({ file, source }: FileProps) {
+export function DownloadButton({ file, source }: FileProps) {
   const { download, pending } = useDownloadFile(file, source);
   return (
     download && (

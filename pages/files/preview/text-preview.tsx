@@ -3,7 +3,8 @@ import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { SvgView } from "~/pages/viewers/misc/svg-view.tsx";
 import { CodeView } from "../code/code-view.tsx";
 import { isMarkdownName, isSvgName } from "./preview-kinds.ts";
-import { CannotShow, Opening } from "./preview-pieces.tsx";
+import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
+import { Opening } from "../viewer-support/opening.tsx";
 import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
@@ -14,9 +15,9 @@ export default function TextPreview({ file, source, asCode = false }: PreviewPro
   const { data: text, isError } = useQuery({ ...previewTextQuery(source, file), enabled: !isTooLarge });
   if (isTooLarge || isError)
     return (
-      <CannotShow file={file} source={source}>
+      <CannotShowNotice>
         {isTooLarge ? "This file is too large to preview." : "This file can't be shown here."}
-      </CannotShow>
+      </CannotShowNotice>
     );
   if (text === undefined) return <Opening name={name} />;
   if (isSvgName(name) && !asCode)

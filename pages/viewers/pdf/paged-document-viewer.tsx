@@ -1,0 +1,113 @@
+import type { PDFDocumentProxy } from "pdfjs-dist";
+import { type ReactNode, useEffect, useRef } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
+import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { useKeyArea } from "../use-key-area.ts";
+import { PagePictures } from "./page-pictures.ts";
+import { usePageZoom } from "./page-zoom.ts";
+import { previewSizeLimit, usePdf } from "./use-pdf.ts";
+
+interface PagedDocumentViewerProps {
+  /** Nothing while it is asked for. */
+  readonly url: string | undefined;
+  /** There is no address to be had. */
+  readonly failed?: boolean;
+  readonly name: string;
+  readonly size?: bigint;
+  /** Lies over a page; the first one is 1. */
+  readonly renderSheet?: (page: number, document: PDFDocumentProxy) => ReactNode;
+}
+
+const pageLimit = 100;
+const redrawDelayMs = 150;
+
+/** The pages of a PDF, one below the other. */
+export function PagedDocumentViewer(props: PagedDocumentViewerProps) {
+  const { url, failed = false, name, size = 0n, renderSheet } = props;
+  const isTooLarge = size > previewSizeLimit;
+  const shown = usePdf(isTooLarge ? undefined : url, readPages);
+  if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
+  if (failed || shown === "failed")
+    return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (!shown) return <Opening name={name} />;
+  return <Pages key={shown.document.fingerprints[0]} {...shown} name={name} renderSheet={renderSheet} />;
+}
+
+interface ShownPages {
+  readonly document: PDFDocumentProxy;
+  /** The width of each page for a height of 1. */
+  readonly ratios: readonly number[];
+}
+
+async function readPages(document: PDFDocumentProxy): Promise<ShownPages> {
+  const count = Math.min(document.numPages, pageLimit);
+  const ratioOf = async (page: number) => {
+    const { width, height } = (await document.getPage(page)).getViewport({ scale: 1 });
+    return width / height;
+  };
+  return {
+    document,
+    ratios: await Promise.all(Array.from({ length: count }, (_, index) => ratioOf(index + 1))),
+  };
+}
+
+type PagesProps = ShownPages & Pick<PagedDocumentViewerProps, "name" | "renderSheet">;
+
+function Pages({ document, ratios, name, renderSheet }: PagesProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const column = useRef<HTMLDivElement>(null);
+  const keys = useKeyArea(scroller);
+  const { zoomIn, zoomOut, fit } = usePageZoom(scroller, column);
+  const commands = { "viewer.zoomIn": zoomIn, "viewer.zoomOut": zoomOut, "viewer.fit": fit };
+  useShortcuts("viewer", keys, commands);
+  useShortcuts("viewer", scroller, commands, { hover: true });
+
+  useEffect(() => {
+    if (!scroller.current || !column.current) return undefined;
+    const pictures = new PagePictures(document, scroller.current);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const sizes = new ResizeObserver(() => {
+      clearTimeout(timer);
+      timer = setTimeout(() => pictures.redraw(), redrawDelayMs);
+    });
+    sizes.observe(column.current);
+    return () => {
+      clearTimeout(timer);
+      sizes.disconnect();
+      pictures.close();
+    };
+  }, [document]);
+
+  return (
+    <div
+      ref={scroller}
+      role="document"
+      aria-label={name}
+      tabIndex={-1}
+      className="h-full overflow-auto bg-stage p-4 outline-none"
+    >
+      <div ref={column} className="mx-auto grid w-[calc(min(100%,var(--spacing)*190)*var(--zoom,1))] gap-4">
+        {ratios.map((ratio, index) => {
+          const page = index + 1;
+          return (
+            <div key={page} style={{ aspectRatio: ratio }} className="relative bg-paper shadow-ui-card">
+              <canvas
+                data-page={page}
+                role="img"
+                aria-label={`Page ${page}`}
+                className="absolute inset-0 size-full"
+              />
+              {renderSheet?.(page, document)}
+            </div>
+          );
+        })}
+        {document.numPages > ratios.length && (
+          <p className="py-2 text-center text-meta">
+            Showing the first {ratios.length} pages. Download it to read the rest.
+          </p>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import type { DocumentInitParameters, PDFDocumentLoadingTask } from "pdfjs-dist/types/src/display/api";
+
+type PdfLibrary = typeof import("pdfjs-dist");
+
+let library: Promise<PdfLibrary> | undefined;
+
+/** Fetched by whoever shows the first document; the whole app shares it and its worker. */
+export function loadPdfLibrary(): Promise<PdfLibrary> {
+  library ??= Promise.all([import("pdfjs-dist"), import("pdfjs-dist/build/pdf.worker.min.mjs?url")]).then(
+    ([loaded, worker]) => {
+      loaded.GlobalWorkerOptions.workerSrc = worker.default;
+      return loaded;
+    },
+  );
+  return library;
+}
+
+/** Starts to open a document. Whoever does it destroys the task in the end, and with it the document. */
+export function openPdf(
+  { getDocument }: PdfLibrary,
+  source: Pick<DocumentInitParameters, "url" | "data">,
+): PDFDocumentLoadingTask {
+  return getDocument({ ...source, BinaryDataFactory: LibraryData, useWorkerFetch: false, verbosity: 0 });
+}
+
+/** Gives the library its tables of characters, spare fonts and decoders when a document needs one. */
+class LibraryData {
+  async fetch({ filename }: { readonly filename: string }): Promise<Uint8Array> {
+    const { libraryDataAddresses } = await import("./library-data.ts");
+    const address = libraryDataAddresses.get(filename);
+    const answer = address && (await fetch(address));
+    if (!answer || !answer.ok) throw new Error(`${filename} is missing from the app.`);
+    return answer.bytes();
+  }
+}

@@ -1,0 +1,45 @@
+import type { PDFDocumentLoadingTask, PDFDocumentProxy } from "pdfjs-dist";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { loadPdfLibrary, openPdf } from "./pdf-library.ts";
+
+/** A larger file is not opened. */
+export const previewSizeLimit = 64n * 1024n * 1024n;
+
+/** More pixels than this for each point of the screen nobody sees. */
+export const devicePixelCap = 2;
+
+/**
+ * Opens the document at an address, and says what `read` makes of it: a function of a module, since another one opens
+ * the document anew. Addresses are signed again and again; that alone opens nothing.
+ */
+export function usePdf<Shown>(
+  url: string | undefined,
+  read: (document: PDFDocumentProxy) => Promise<Shown>,
+): Shown | "failed" | undefined {
+  const address = url?.split("?", 1)[0];
+  const latest = useRef(url);
+  useLayoutEffect(() => {
+    latest.current = url;
+  });
+  const [opened, setOpened] = useState<{ readonly address: string; readonly result: Shown | "failed" }>();
+  useEffect(() => {
+    if (!address) return undefined;
+    let isOver = false;
+    let loading: PDFDocumentLoadingTask | undefined;
+    const open = async () => {
+      const library = await loadPdfLibrary();
+      if (isOver) return;
+      loading = openPdf(library, { url: latest.current });
+      const result = await read(await loading.promise);
+      if (!isOver) setOpened({ address, result });
+    };
+    open().catch(() => {
+      if (!isOver) setOpened({ address, result: "failed" });
+    });
+    return () => {
+      isOver = true;
+      void loading?.destroy();
+    };
+  }, [address, read]);
+  return opened?.address === address ? opened?.result : undefined;
+}
