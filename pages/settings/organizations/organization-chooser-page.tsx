@@ -5,6 +5,7 @@ import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organ
 import { organizationClient, workspaceClient } from "~/pages/api/start-clients.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
+import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
@@ -120,13 +121,7 @@ function OrganizationChooser() {
               Back
             </Button>
           )}
-          <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
-            Your account
-          </Button>
-          <Button variant="ghost" size="sm" pending={leave.isPending} onClick={leave.signOut}>
-            Sign out
-          </Button>
-          {leave.question}
+          <AccountActions leave={leave} />
         </>
       }
     >

@@ -15,6 +15,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { MailIcon } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { Skeleton, SkeletonShape, SkeletonText } from "~/pages/ui/skeleton.tsx";
+import { AccountActions } from "../account-actions.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
 import { useSignOut } from "../use-sign-out.tsx";
 import { InvitationCard } from "./invitation-card.tsx";
@@ -66,26 +67,12 @@ function Invitation({
   const leave = useSignOut({ email: usable?.email });
   const isUnavailable = lookup.data?.expired || isNotFound(lookup.error);
   return (
-    <EntryPage
-      actions={
-        ownEmail && (
-          <>
-            <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
-              Your account
-            </Button>
-            <Button variant="ghost" size="sm" pending={leave.isPending} onClick={leave.signOut}>
-              Sign out
-            </Button>
-          </>
-        )
-      }
-    >
+    <EntryPage actions={ownEmail && <AccountActions leave={leave} />}>
       <div className="flex w-full max-w-120 flex-col gap-4">
         <PageHeading
           eyebrow={ownEmail ?? usable?.email ?? "\u00a0"}
           title={lookup.isPending || usable ? "You're invited" : "Your invitation"}
         />
-        {leave.question}
         {!!leave.error && <ErrorNotice variant="banner" error={leave.error} />}
         {lookup.isPending && <LoadingCard />}
         {lookup.error && !isUnavailable && (

@@ -1,0 +1,20 @@
+import { Link } from "@tanstack/react-router";
+import { Button } from "~/pages/ui/button.tsx";
+import type { useSignOut } from "./use-sign-out.tsx";
+
+type Props = { readonly leave: ReturnType<typeof useSignOut> };
+
+/** What a person can do about who they are before they are in an organization. */
+export function AccountActions({ leave }: Props) {
+  return (
+    <>
+      <Button variant="ghost" size="sm" render={<Link to="/settings/account" />}>
+        Your account
+      </Button>
+      <Button variant="ghost" size="sm" pending={leave.isPending} onClick={leave.signOut}>
+        Sign out
+      </Button>
+      {leave.question}
+    </>
+  );
+}
