@@ -1,7 +1,7 @@
 import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { formatDuration } from "~/pages/ui/format.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
+import { momentRange } from "../kinds/moment-range.ts";
 import { FoundPicture } from "./found-picture.tsx";
 
 interface MomentCardProps {
@@ -40,10 +40,4 @@ export function MomentCard({ workspaceId, moment, detail, onOpen }: MomentCardPr
       </span>
     </button>
   );
-}
-
-/** Empty for what has no length. */
-export function momentRange({ startMs, endMs }: Pick<MediaMoment, "startMs" | "endMs">): string {
-  const text = (milliseconds: bigint): string => formatDuration(Number(milliseconds) / 1000);
-  return endMs > 0n ? `${text(startMs)}–${text(endMs)}` : "";
 }

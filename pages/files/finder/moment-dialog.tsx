@@ -8,9 +8,9 @@ import { useRepositorySource } from "../client/use-repository-source.ts";
 import { errorText } from "../client/errors.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
+import { momentRange } from "../kinds/moment-range.ts";
 import { previewUrlQuery } from "../preview/preview-queries.ts";
 import { useDownloadFile } from "../preview/use-download-file.ts";
-import { momentRange } from "./moment-card.tsx";
 
 interface MomentDialogProps {
   readonly workspaceId: string;

@@ -1,7 +1,10 @@
 import { Code } from "@connectrpc/connect";
+import { createCanvas } from "@napi-rs/canvas";
 import { expect, test } from "vitest";
 import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { indexOf } from "../files/indexing.ts";
+import { preparePreview } from "../files/previews.ts";
 import { putFile } from "../files/put-file.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
@@ -30,6 +33,24 @@ test("files are found by name and by what they show, only where the person may r
   );
   const hidden = await other.searchRepositoryFiles({ workspaceId, repositoryIds, query: "shot list" });
   expect(hidden.files).toEqual([]);
+});
+
+test("a new picture is queued, then indexed, then described", async () => {
+  const { cloud } = running;
+  const repository = cloud.state.repositories.find((one) => one.kind === "personal")!;
+  const picture = createCanvas(40, 20);
+  const drawing = picture.getContext("2d");
+  drawing.fillStyle = "#0000ff";
+  drawing.fillRect(0, 0, 40, 20);
+  const bytes = picture.toBuffer("image/png");
+  const admission = putFile(cloud, repository, "Blue.png", bytes, { personId: "" });
+  const { contentId } = admission;
+  preparePreview(cloud, repository, admission, "Blue.png");
+  const stateAt = (ms: number) => indexOf(cloud, contentId, ms);
+  await expect.poll(() => cloud.state.previews[contentId]?.state).toBe("ready");
+  expect([0, 3000, 9000].map((ms) => stateAt(ms)?.status)).toEqual(["queued", "indexing", "ready"]);
+  expect(stateAt(9000)?.described?.summary).toBe("A picture of 40 × 20 pixels, mostly blue.");
+  expect(indexOf(cloud, "unknown")).toBeUndefined();
 });
 
 test("a skill that doesn't say what it is gets named, and the others stay usable", async () => {

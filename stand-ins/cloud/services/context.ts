@@ -4,6 +4,7 @@ import { builtinSkills } from "~/packages/samples/skills.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { readContent } from "../files/contents.ts";
+import { indexOf } from "../files/indexing.ts";
 import { descriptionOf } from "../files/sample-contents.ts";
 import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
 import { childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
@@ -29,21 +30,22 @@ export function contextMethods(cloud: Cloud): ContextMethods {
       return {
         indexes: contentIds.map((sourceVersionId) => ({
           sourceVersionId,
-          status: descriptionOf(sourceVersionId) ? "ready" : "excluded",
+          status: indexOf(cloud, sourceVersionId)?.status ?? "excluded",
         })),
       };
     },
 
     getFileContext({ workspaceId, repositoryId, contentId, segmentOffset, pageSize }, context) {
       repositoryFor(cloud, context, refTo(workspaceId, repositoryId));
-      const described = descriptionOf(contentId);
-      if (!described) throw refusal(Code.NotFound, "Nothing is known about this file yet.");
+      const index = indexOf(cloud, contentId);
+      if (!index) throw refusal(Code.NotFound, "Nothing is known about this file yet.");
+      const { summary = "", moments = [] } = index.described ?? {};
       const end = segmentOffset + (pageSize || 10);
       return {
-        index: { sourceVersionId: contentId, status: "ready" },
+        index: { sourceVersionId: contentId, status: index.status },
         context: {
-          summary: described.summary,
-          segments: described.moments.slice(segmentOffset, end).map((moment, index) => ({
+          summary,
+          segments: moments.slice(segmentOffset, end).map((moment, index) => ({
             ordinal: segmentOffset + index,
             startMs: BigInt(moment.startMs),
             endMs: BigInt(moment.endMs),
@@ -51,7 +53,7 @@ export function contextMethods(cloud: Cloud): ContextMethods {
             transcript: moment.transcript,
           })),
         },
-        nextSegmentOffset: end < described.moments.length ? end : undefined,
+        nextSegmentOffset: end < moments.length ? end : undefined,
       };
     },
 
