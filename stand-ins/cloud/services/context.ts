@@ -45,8 +45,8 @@ export function contextMethods(cloud: Cloud): ContextMethods {
         index: { sourceVersionId: contentId, status: index.status },
         context: {
           summary,
-          segments: moments.slice(segmentOffset, end).map((moment, index) => ({
-            ordinal: segmentOffset + index,
+          segments: moments.slice(segmentOffset, end).map((moment, at) => ({
+            ordinal: segmentOffset + at,
             startMs: BigInt(moment.startMs),
             endMs: BigInt(moment.endMs),
             description: moment.description,
