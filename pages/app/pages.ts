@@ -12,6 +12,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   // Written so that a build without developer pages drops their code.
   ...(__DEVELOPER_PAGES__ && {
     DevGalleryPage: async () => (await import("~/pages/dev/gallery/page.tsx")).DevGalleryPage,
+    DevModelPage: async () => (await import("~/pages/dev/model/page.tsx")).DevModelPage,
   }),
   AccountPage: async () => (await import("~/pages/settings/account/account-page.tsx")).AccountPage,
   ApiKeysPage: async () => (await import("~/pages/settings/api-keys/api-keys-page.tsx")).ApiKeysPage,
