@@ -24,6 +24,17 @@ export async function openReadByPath(
   return { ...read, entry };
 }
 
+/** Opens a file as it was, whatever it is called now. */
+export async function openReadAtRevision(
+  repository: Repository,
+  revisionId: string,
+  nodeId: string,
+  signal?: AbortSignal,
+): Promise<OpenReadResponse> {
+  const selector = { at: { case: "revisionId", value: revisionId } } as const;
+  return fileClient.openRead({ repository, selector, nodeId }, { signal });
+}
+
 /** Reads an address that the service gave for the file at `path`. */
 export async function fetchBytes(url: string, path: string, signal?: AbortSignal): Promise<Response> {
   const answer = await fetch(apiUrl(url), { credentials: "omit", redirect: "error", signal });

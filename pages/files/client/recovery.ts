@@ -3,7 +3,25 @@ import { versionClient } from "~/pages/api/clients.ts";
 import type { RepositorySource } from "./branches.ts";
 import { issueRetryRequest } from "./retries.ts";
 
+const listedAtOnce = 1000;
 const recoveredAtOnce = 10_000;
+
+/** What was deleted from then on, as long as the service keeps it. */
+export async function listDeletedSince(
+  { repository, branchId }: RepositorySource,
+  sinceNs: bigint,
+  signal?: AbortSignal,
+): Promise<readonly DeletedEntry[]> {
+  const deleted: DeletedEntry[] = [];
+  let pageToken = "";
+  do {
+    const request = { repository, branchId, sinceNs, pageSize: listedAtOnce, pageToken };
+    const page = await versionClient.listDeleted(request, { signal });
+    deleted.push(...page.entries);
+    pageToken = page.nextPageToken;
+  } while (pageToken);
+  return deleted;
+}
 
 /** Tells what would become of each, without bringing anything back. */
 export async function previewRecoverAll(

@@ -1,10 +1,11 @@
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
+import { kitKindLabel } from "~/pages/files/kits/kit-kinds.ts";
 
 interface LabelledFile {
   readonly name: string;
   readonly content?: { readonly mimeType: string } | undefined;
   readonly directory?: boolean;
-  readonly kit?: object | undefined;
+  readonly kit?: { readonly kind: string } | undefined;
   readonly skill?: boolean;
 }
 
@@ -12,7 +13,7 @@ const officeLabels = { deck: "Presentation", document: "Document", sheet: "Sprea
 
 /** What a file is, in a word or two. */
 export function fileKindLabel({ name, content, directory, kit, skill }: LabelledFile): string {
-  if (kit) return "Kit";
+  if (kit) return kitKindLabel(kit.kind);
   if (directory) return skill ? "Skill" : "Folder";
   const office = officeDocKind(name);
   if (office) return officeLabels[office];

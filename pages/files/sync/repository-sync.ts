@@ -3,6 +3,7 @@ import type { RepositoryChange } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.
 import type { followRepository } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { getMainBranch } from "../client/branches.ts";
+import { isUnder } from "../client/moves.ts";
 import { cachedReadOf } from "./cached-reads.ts";
 import {
   type DiffClient,
@@ -132,7 +133,12 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     const isWide = taken.changed || !from;
     if (isWide) {
       search ??= setTimeout(refreshSearches, searchDelayMs);
-      void cache.invalidateQueries({ queryKey: queryKeys.recentlyDeleted(repositoryId) });
+      for (const queryKey of [
+        queryKeys.projectHistory(repositoryId),
+        queryKeys.projectFileHistory(repositoryId),
+        queryKeys.recentlyDeleted(repositoryId),
+      ])
+        void cache.invalidateQueries({ queryKey });
     }
     void cache.invalidateQueries({ queryKey: queryKeys.repositoryMedia(repositoryId) });
     if (taken.thumbnails || !from) refreshThumbnails(sync);
@@ -222,7 +228,8 @@ function readEvents(events: readonly RepositoryChange[], mainBranchId: string | 
 function isStaleRead(read: NonNullable<ReturnType<typeof cachedReadOf>>, stale: TouchedReads): boolean {
   switch (read.kind) {
     case "file":
-      return read.own && (stale.files?.has(read.path) ?? true);
+      // A kit is read with all that lies in it.
+      return read.own && (!stale.files || [...stale.files].some((path) => isUnder(path, read.path)));
     case "entry":
       return stale.folders === undefined;
     case "listing":

@@ -7,6 +7,7 @@ import {
   RenditionStatus,
   type ThumbnailRecordSchema,
   type UploadPartSchema,
+  type ZmfsNodeSchema,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { FileService, UploadHandle } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
@@ -19,7 +20,7 @@ import { nodeIn, read } from "../files/reading.ts";
 import { commit, fileId, nanoseconds, repositoryFor } from "../files/repositories.ts";
 import { createRetries } from "../files/retries.ts";
 import { checkRoom } from "../files/storage.ts";
-import { childNamed, childrenOf, freeName, nodeAtPath, treeAt } from "../files/tree.ts";
+import { childNamed, childrenOf, freeName, nodeAtPath, type Tree, treeAt } from "../files/tree.ts";
 import { mediaToken } from "../media-token.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
@@ -52,13 +53,16 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
       const node = nodeAtPath(reading.tree, repository.rootId, path);
       if (!node) throw refusal(Code.NotFound, "This file is no longer available.");
       drawMissing(cloud, repository, [node]);
-      return { entry: nodeMessage(cloud, node, reading.tree), selectedRevisionId: reading.revisionId };
+      return {
+        entry: entryMessage(cloud, repository, reading.tree, node),
+        selectedRevisionId: reading.revisionId,
+      };
     },
 
     stat({ repository: ref, selector, nodeId }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
       const reading = read(repository, selector);
-      return { entry: nodeMessage(cloud, nodeIn(reading, nodeId), reading.tree) };
+      return { entry: entryMessage(cloud, repository, reading.tree, nodeIn(reading, nodeId)) };
     },
 
     listDirectory({ repository: ref, selector, directoryNodeId, pageSize, pageToken }, context) {
@@ -69,7 +73,7 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
       const { page, nextPageToken } = pageOf(children, pageSize, pageToken, (node) => node.id);
       drawMissing(cloud, repository, page);
       return {
-        entries: page.map((node) => nodeMessage(cloud, node, reading.tree)),
+        entries: page.map((node) => entryMessage(cloud, repository, reading.tree, node)),
         nextPageToken,
         selectedRevisionId: reading.revisionId,
       };
@@ -181,6 +185,17 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
   };
 }
 
+/** A file as it is listed, which also tells whether its versions wait for a choice. */
+function entryMessage(
+  cloud: Cloud,
+  repository: RepositoryRecord,
+  tree: Tree,
+  node: NodeRecord,
+): MessageInitShape<typeof ZmfsNodeSchema> {
+  const conflicted = repository.conflicts.some(({ nodeId }) => nodeId === node.id);
+  return { ...nodeMessage(cloud, node, tree), conflicted };
+}
+
 function byName(one: NodeRecord, other: NodeRecord): number {
   return one.name.localeCompare(other.name, "en", { numeric: true });
 }
@@ -212,7 +227,8 @@ function attachment(cloud: Cloud, repository: RepositoryRecord, name: string, ad
 }
 
 function drawAdmitted(cloud: Cloud, repository: RepositoryRecord, { admissionIds }: EditsResult): void {
-  const nodes = [...treeAt(repository).values()];
+  const waiting = repository.conflicts.flatMap(({ alternatives }) => alternatives);
+  const nodes = [...treeAt(repository).values(), ...waiting.filter((node) => node !== null)];
   drawMissing(
     cloud,
     repository,

@@ -7,12 +7,13 @@ import type {
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import { resolveConflicts } from "../files/conflicts.ts";
+import { alternativesOf, resolveConflicts } from "../files/conflicts.ts";
 import { deletedIn, recover, type Recovered } from "../files/deleted.ts";
 import { nodeMessage } from "../files/messages.ts";
 import { read } from "../files/reading.ts";
 import { nanoseconds, repositoryFor } from "../files/repositories.ts";
 import { createRetries } from "../files/retries.ts";
+import { treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
 import { refusal } from "../refusal.ts";
 
@@ -95,7 +96,9 @@ export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService>
 
     listDeleted({ repository: ref, sinceNs, pageSize, pageToken }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
-      const deleted = deletedIn(cloud, repository, Number((sinceNs ?? 0n) / 1_000_000n));
+      // Revisions are told apart by the millisecond, so that "just after" one leaves it out.
+      const since = Number(((sinceNs ?? 0n) + 999_999n) / 1_000_000n);
+      const deleted = deletedIn(cloud, repository, since);
       const { page, nextPageToken } = pageOf(
         deleted,
         pageSize,
@@ -130,6 +133,7 @@ export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService>
 
     getConflicts({ repository: ref, nodeId, pageSize, pageToken }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
+      const tree = treeAt(repository);
       const own = repository.conflicts.filter((one) => !nodeId || one.nodeId === nodeId);
       const { page, nextPageToken } = pageOf(own, pageSize, pageToken, (one) => one.id);
       return {
@@ -138,7 +142,7 @@ export function versionService(cloud: Cloud): ServiceImpl<typeof VersionService>
           nodeId: conflict.nodeId,
           kind: conflictKinds[conflict.kind],
           projected: 0,
-          alternatives: conflict.alternatives.map((node) => ({
+          alternatives: alternativesOf(tree, conflict).map((node) => ({
             node: node ? nodeMessage(cloud, node) : undefined,
           })),
         })),

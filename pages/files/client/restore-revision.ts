@@ -1,0 +1,48 @@
+import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
+import type { RepositorySource } from "./branches.ts";
+import { commitEdits, writeFileEdits } from "./edits.ts";
+import { openReadAtRevision, openReadByPath } from "./open-read.ts";
+import { baseName } from "./path-names.ts";
+import { selectorOf } from "./selectors.ts";
+import { uploadOrSave } from "./upload.ts";
+
+/** Writes what a file held at a revision as its newest version, also when the file is gone since. */
+export async function restoreRevision(
+  source: RepositorySource,
+  revisionId: string,
+  path: string,
+  /** What the file was then, when it had another name. */
+  nodeId?: string,
+): Promise<void> {
+  const name = baseName(path);
+  const { length, chunks } = await readVersion(source, revisionId, path, nodeId).catch((cause: unknown) => {
+    throw isNotFound(cause)
+      ? new Error(`${name} was not among the files at this revision.`, { cause })
+      : cause;
+  });
+  const editsFor = await writeFileEdits(source, path);
+  const { outcome } = await uploadOrSave({
+    source,
+    // The service still holds these bytes, so nothing is sent.
+    manifest: { totalLength: length, chunks },
+    name,
+    commit: (content, request) =>
+      commitEdits(source, `Restore ${path}`, editsFor(content), undefined, request),
+  });
+  if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
+    throw new Error(`${name} changed while it was restored; both versions are kept as a conflict.`);
+}
+
+function readVersion(
+  source: RepositorySource,
+  revisionId: string,
+  path: string,
+  nodeId: string | undefined,
+): Promise<OpenReadResponse> {
+  const { repository } = source;
+  return nodeId
+    ? openReadAtRevision(repository, revisionId, nodeId)
+    : openReadByPath(repository, selectorOf(source, revisionId), path);
+}
