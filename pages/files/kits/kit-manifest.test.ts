@@ -1,17 +1,18 @@
 import { expect, test } from "vitest";
 import { parseKitManifest, propsByteLength } from "./kit-manifest.ts";
 
+const none = /^$/;
 const shape = /^kit\.json must be one JSON object, such as \{"kind": "character", "description": "…"\}$/;
 
 test.each([
-  ["no file", undefined, {}, ""],
-  ["null", "null", {}, ""],
+  ["no file", undefined, {}, none],
+  ["null", "null", {}, none],
   ["a list", "[]", {}, shape],
   ["half a file", `{"kind": "prop"`, {}, shape],
   ["a number for a text", `{"kind": "prop", "name": 4}`, {}, shape],
-  ["keys in any case, the last one counts", `{"Kind": "Character", "KIND": " Prop "}`, { kind: "prop" }, ""],
-  ["an unknown kind", `{"kind": "spaceship"}`, { kind: "other" }, ""],
-  ["another format", `{"format": 2, "kind": "prop"}`, {}, "kit.json: format must be 1"],
+  ["keys in any case, the last one counts", `{"Kind": "Character", "KIND": " Prop "}`, { kind: "prop" }, none],
+  ["an unknown kind", `{"kind": "spaceship"}`, { kind: "other" }, none],
+  ["another format", `{"format": 2, "kind": "prop"}`, {}, /^kit\.json: format must be 1$/],
   [
     "an asset outside of the kit",
     `{"assets": [{"path": "../x.png"}]}`,
@@ -20,12 +21,12 @@ test.each([
   ],
   ["an asset from the root", `{"assets": [{"path": "/a.png"}]}`, {}, /^kit\.json: asset "\/a\.png"/],
   ["a use of no kit", `{"uses": [{"kit": "../Harbor"}]}`, {}, /^kit\.json: uses "\.\.\/Harbor"/],
-  ["a shared use", `{"uses": [{"kit": "shared:/Kits/Acme.kit"}]}`, {}, ""],
-  ["a list of props", `{"props": []}`, {}, "kit.json: props must be a JSON object"],
+  ["a shared use", `{"uses": [{"kit": "shared:/Kits/Acme.kit"}]}`, {}, none],
+  ["a list of props", `{"props": []}`, {}, /^kit\.json: props must be a JSON object$/],
 ] as const)("%s", (_, text, expected, problem) => {
   const parsed = parseKitManifest("Hero.KIT", text);
   expect(parsed.manifest).toMatchObject({ kind: "other", name: "Hero", description: "", ...expected });
-  expect(parsed.problem).toEqual(problem instanceof RegExp ? expect.stringMatching(problem) : problem);
+  expect(parsed.problem).toMatch(problem);
 });
 
 test("what runs long is cut by whole characters, and told once", () => {
