@@ -10,7 +10,12 @@ test.each([
   ["a list", "[]", {}, shape],
   ["half a file", `{"kind": "prop"`, {}, shape],
   ["a number for a text", `{"kind": "prop", "name": 4}`, {}, shape],
-  ["keys in any case, the last one counts", `{"Kind": "Character", "KIND": " Prop "}`, { kind: "prop" }, none],
+  [
+    "keys in any case, the last one counts",
+    `{"Kind": "Character", "KIND": " Prop "}`,
+    { kind: "prop" },
+    none,
+  ],
   ["an unknown kind", `{"kind": "spaceship"}`, { kind: "other" }, none],
   ["another format", `{"format": 2, "kind": "prop"}`, {}, /^kit\.json: format must be 1$/],
   [
