@@ -44,6 +44,15 @@ export function formatDuration(seconds: number): string {
   return rest === 0 ? minutes : `${minutes} ${rest}\u00a0s`;
 }
 
+/** "0:05", "12:30", "1:02:03": where a player is. */
+export function formatMediaTime(seconds: number): string {
+  const whole = Math.floor(Math.max(0, seconds) + 0.001);
+  const hours = Math.floor(whole / 3600);
+  const minutes = Math.floor(whole / 60) % 60;
+  const parts = [whole % 60, minutes, ...(hours ? [hours] : [])].toReversed();
+  return parts.map((part, index) => (index ? String(part).padStart(2, "0") : part)).join(":");
+}
+
 /** "about 40 s", "about 8 to 12 min". */
 export function formatAboutDuration(seconds: number | Range): string {
   if (typeof seconds !== "number") {

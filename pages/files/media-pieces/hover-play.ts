@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { attachMediaSource } from "./media-source.ts";
 import { claimPlayback, sharedVolume } from "./playback.ts";
 
 const stillSeconds = 0.5;
@@ -8,6 +9,7 @@ const stillSeconds = 0.5;
 export function useHoverPlay(url: string | undefined, hasPoster: boolean) {
   const ref = useRef<HTMLVideoElement>(null);
   const release = useRef<() => void>(undefined);
+  const detach = useRef<() => void>(undefined);
   const end = (): void => {
     release.current?.();
     release.current = undefined;
@@ -15,20 +17,19 @@ export function useHoverPlay(url: string | undefined, hasPoster: boolean) {
   useEffect(() => {
     const video = ref.current;
     if (!video || !url) return undefined;
-    if (!hasPoster) video.src = `${url}#t=${stillSeconds}`;
+    if (!hasPoster) detach.current = attachMediaSource(video, `${url}#t=${stillSeconds}`);
     return () => {
       release.current?.();
       release.current = undefined;
-      // Frees the decoder.
-      video.removeAttribute("src");
-      video.load();
+      detach.current?.();
+      detach.current = undefined;
     };
   }, [url, hasPoster]);
 
   const start = async (): Promise<void> => {
     const video = ref.current;
     if (!video || !url || prefersReducedMotion()) return;
-    if (!video.hasAttribute("src")) video.src = url;
+    detach.current ??= attachMediaSource(video, url);
     const { volume, muted } = sharedVolume.read();
     Object.assign(video, { volume, muted });
     if (!muted) release.current = claimPlayback(() => video.pause());

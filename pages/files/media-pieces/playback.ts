@@ -10,11 +10,11 @@ const listeners = new Set<() => void>();
 
 export const sharedVolume = {
   read: (): Volume => current,
-  watch(listener: () => void): () => void {
+  watch: (listener: () => void): (() => void) => {
     listeners.add(listener);
     return () => listeners.delete(listener);
   },
-  set(change: Partial<Volume>): void {
+  set: (change: Partial<Volume>): void => {
     current = { ...current, ...change };
     for (const listener of listeners) listener();
   },

@@ -19,6 +19,4 @@ test("draws an SVG in its own shape, and says when it can't", async () => {
   rerender(<SvgView text="<svg" name="logo.svg" />);
   const alert = await screen.findByRole("alert");
   expect(alert.textContent).toBe("logo.svg can’t be drawn. Its code may still show it.");
-  rerender(<SvgView text="<svg" name="logo.svg" code />);
-  expect(screen.getByText("<svg")).toBeTruthy();
 });

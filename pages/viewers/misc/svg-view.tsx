@@ -1,18 +1,10 @@
 import { useState } from "react";
-import { CodeView } from "~/pages/files/code/code-view.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 
 interface SvgViewProps {
   readonly text: string;
   /** The file's name. */
   readonly name: string;
-  /** Shows the source in place of the drawing. */
-  readonly code?: boolean;
-}
-
-/** An SVG file as a drawing, or as its source. */
-export function SvgView({ text, name, code = false }: SvgViewProps) {
-  return code ? <CodeView text={text} name={name} /> : <SvgDrawing text={text} name={name} />;
 }
 
 interface Drawn {
@@ -21,7 +13,8 @@ interface Drawn {
   readonly ratio?: number;
 }
 
-function SvgDrawing({ text, name }: Omit<SvgViewProps, "code">) {
+/** Draws an SVG file in its own shape. */
+export function SvgView({ text, name }: SvgViewProps) {
   const [drawn, setDrawn] = useState<Drawn>();
   // As a picture, the drawing runs no script and loads nothing.
   const source = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;

@@ -48,7 +48,7 @@ export function createZoomPan(stage: HTMLElement, pan: HTMLElement, onChange: ()
   let state = defaultZoomState;
   /** The picture's point in the middle of the view, and the view's size when it was read. */
   let center: Point = { x: 0, y: 0 };
-  let seen = { width: 0, height: 0 };
+  let seen = { width: pan.clientWidth, height: pan.clientHeight };
 
   const room = (): ZoomRoom => ({
     width,

@@ -1,0 +1,27 @@
+const freshMs = 10_000;
+
+let opened = { path: "", at: -Infinity };
+const listeners = new Set<(path: string) => void>();
+
+/** A person has just opened a file from the chat: a sound in it may start by itself. */
+export function signalOpenedPath(path: string, now = Date.now()): void {
+  opened = { path: withoutSlash(path), at: now };
+  for (const listener of listeners) listener(opened.path);
+}
+
+export function isFreshlyOpened({ path }: { readonly path: string }, now = Date.now()): boolean {
+  return withoutSlash(path) === opened.path && now - opened.at < freshMs;
+}
+
+/** Calls back each time this file is opened from the chat. */
+export function watchOpenedPath(path: string, callback: () => void): () => void {
+  const listener = (next: string): void => {
+    if (next === withoutSlash(path)) callback();
+  };
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+function withoutSlash(path: string): string {
+  return path.replace(/^\/+/, "");
+}

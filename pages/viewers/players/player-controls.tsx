@@ -1,0 +1,86 @@
+import { type RefObject, useEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { chaptersWithin } from "~/pages/files/viewer-support/chapters.ts";
+import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
+import { ChaptersMenu } from "./chapters-menu.tsx";
+import { FullscreenButton } from "./fullscreen-button.tsx";
+import { followIdle } from "./idle-controls.ts";
+import { MediaScrubber, type MediaScrubberProps } from "./media-scrubber.tsx";
+import { PlayerTime } from "./player-time.tsx";
+import { SpeedMenu } from "./speed-menu.tsx";
+import { useFrameCache } from "./use-frame-cache.ts";
+import { VolumeControl, type VolumeControlProps } from "./volume-control.tsx";
+
+interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave" | "frames"> {
+  readonly isPlaying: boolean;
+  readonly sound: VolumeControlProps;
+  /** What fills the screen; the controls move into it then. */
+  readonly stage: RefObject<HTMLElement | null>;
+}
+
+const idleMs = 2000;
+
+/** The controls of a video: its track, and below it everything else. */
+export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerControlsProps) {
+  const { playhead, duration, disabled, onToggle, onSeek, media } = scrubber;
+  const bar = useRef<HTMLDivElement>(null);
+  const frames = useFrameCache(media);
+  const isFull = useFullscreenElement(stage);
+  const container = isFull ? (stage.current ?? undefined) : undefined;
+  const chapters = chaptersWithin(scrubber.chapters ?? [], duration);
+  useEffect(() => {
+    if (!isFull || !isPlaying) return undefined;
+    return followIdle(stage.current!, bar.current!, idleMs).stop;
+  }, [isFull, isPlaying, stage]);
+  const wasFull = useRef(isFull);
+  useEffect(() => {
+    if (wasFull.current === isFull) return;
+    wasFull.current = isFull;
+    // The controls were drawn anew in another place, and the focus they had is lost.
+    if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
+  }, [isFull, stage]);
+
+  const controls = (
+    <div
+      ref={bar}
+      data-overlay=""
+      className={cn(
+        "@container grid w-full px-3 pt-1 pb-2",
+        isFull &&
+          "absolute inset-x-0 bottom-0 z-10 mx-auto mb-4 max-w-224 rounded-xl bg-overlay shadow-ui-overlay transition-opacity data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
+      )}
+    >
+      <MediaScrubber {...scrubber} frames={frames} />
+      <div role="toolbar" aria-label="Playback" className="flex min-w-0 items-center gap-0.5">
+        <IconButton
+          label={isPlaying ? "Pause" : "Play"}
+          shortcut="viewer.play"
+          disabled={disabled}
+          onClick={onToggle}
+        >
+          {isPlaying ? <PauseIcon /> : <PlayIcon />}
+        </IconButton>
+        <VolumeControl {...sound} />
+        <PlayerTime playhead={playhead} duration={duration} />
+        {chapters.length > 0 && (
+          <ChaptersMenu
+            chapters={chapters}
+            playhead={playhead}
+            duration={duration}
+            onSeek={onSeek}
+            frames={frames}
+            aspect={media?.videoWidth ? media.videoWidth / media.videoHeight : 16 / 9}
+            container={container}
+          />
+        )}
+        <span className="flex-1" />
+        {media && <SpeedMenu media={media} container={container} />}
+        <FullscreenButton stage={stage} />
+      </div>
+    </div>
+  );
+  return container ? createPortal(controls, container) : controls;
+}

@@ -1,0 +1,36 @@
+import { skipToken, useQuery } from "@tanstack/react-query";
+import { sessionClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+
+/** A stored sound. */
+export interface SoundReference {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  readonly revisionId?: string | undefined;
+}
+
+/** How loud a sound is over time. */
+export interface SoundPeaks {
+  readonly peaks: Float32Array;
+  readonly perSecond: number;
+}
+
+const freshMs = 10 * 60_000;
+const keptMs = 30 * 60_000;
+
+export function useSoundPeaks(sound: SoundReference | undefined): SoundPeaks | undefined {
+  const path = sound?.path.replace(/^\/+/, "") ?? "";
+  const { data } = useQuery({
+    queryKey: queryKeys.soundPeaks(sound?.repositoryId ?? "", path, sound?.revisionId),
+    queryFn: sound
+      ? async ({ signal }) => {
+          const { peaks, perSecond } = await sessionClient.getSoundPeaks({ ...sound, path }, { signal });
+          return peaks.length > 0 ? { peaks: Float32Array.from(peaks), perSecond } : null;
+        }
+      : skipToken,
+    staleTime: freshMs,
+    gcTime: keptMs,
+  });
+  return data ?? undefined;
+}

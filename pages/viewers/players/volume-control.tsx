@@ -1,0 +1,40 @@
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { MutedIcon, SoundLowIcon, SoundOnIcon } from "~/pages/ui/icons.tsx";
+import { Slider } from "~/pages/ui/slider.tsx";
+
+export interface VolumeControlProps {
+  readonly muted: boolean;
+  /** From 0 to 1. */
+  readonly volume: number;
+  readonly onMute: () => void;
+  readonly onVolume: (volume: number) => void;
+}
+
+/** What a player that was silenced by its slider comes back to. */
+const audibleVolume = 0.5;
+
+export function VolumeControl({ muted, volume, onMute, onVolume }: VolumeControlProps) {
+  const heard = muted ? 0 : volume;
+  const Icon = heard === 0 ? MutedIcon : heard < 0.5 ? SoundLowIcon : SoundOnIcon;
+  return (
+    <span className="flex items-center">
+      <IconButton
+        label={heard === 0 ? "Unmute" : "Mute"}
+        shortcut="viewer.mute"
+        onClick={() => (volume === 0 ? onVolume(audibleVolume) : onMute())}
+      >
+        <Icon />
+      </IconButton>
+      <Slider
+        label="Volume"
+        min={0}
+        max={1}
+        step={0.01}
+        value={heard}
+        valueText={heard === 0 ? "Muted" : `${Math.round(heard * 100)}%`}
+        onValueChange={onVolume}
+        className="@max-md:hidden"
+      />
+    </span>
+  );
+}
