@@ -56,10 +56,13 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
     log,
     build: init.build,
     settings: join(init.data, "this-mac.json"),
+    platform: process.platform,
     os: init.os,
     report: (mac) => host.post({ type: "this-mac", mac }),
     ...(init.background && { agent: register("agent"), login: register("login") }),
     reach: (folder) => host.ask("reach", folder),
+    run: runTool,
+    clock: wallClock,
   });
   const inbox = notifications({
     api,

@@ -7,6 +7,7 @@ import { crashReportPages } from "./pages/crash-reports.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
 import { assetPages } from "./pages/assets.ts";
 import { bytePages } from "./pages/bytes.ts";
+import { gatewayPages } from "./pages/gateway.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
 import { tracePages } from "./pages/traces.ts";
@@ -31,6 +32,7 @@ export function pages(
     bytePages(cloud),
     checkoutPages(cloud),
     connectPages(cloud),
+    gatewayPages(cloud),
     assetPages(),
     tracePages,
   ];

@@ -13,6 +13,9 @@ const tools = new Set([
   "/usr/bin/pluginkit",
   "/usr/bin/plutil",
   "/usr/bin/open",
+  "/bin/launchctl",
+  "/usr/sbin/ioreg",
+  "/usr/sbin/scutil",
 ]);
 const played = (program) =>
   tools.has(program) ? path.join(__dirname, "bin", path.basename(program)) : program;

@@ -1,4 +1,5 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { homedir } from "node:os";
 import { join } from "node:path";
 
 /** What macOS itself knows besides the files: kept in one file, so that tools run as programs share it. */
@@ -10,6 +11,30 @@ type MacState = {
   readonly images: readonly DiskImage[];
   /** Lines that the mount table shows besides the disk images'. */
   readonly mounts: readonly string[];
+  /** Folders and panes of System Settings that were opened. */
+  readonly opened: readonly string[];
+  /** The drive's extension, as System Settings has it. */
+  readonly extension: "on" | "off" | "missing";
+  /** Nobody turns on what System Settings was opened for. */
+  readonly isAway: boolean;
+  /** Something has files on the drive open. */
+  readonly isDriveInUse: boolean;
+  /** A task runs on this Mac. */
+  readonly isWorking: boolean;
+  /** The daemon hangs. */
+  readonly isHanging: boolean;
+  /** Changes on the drive wait instead of uploading. */
+  readonly isUploadHeld: boolean;
+  /** launchd doesn't know the agents that are registered. */
+  readonly isUnloaded: boolean;
+  /** The processes of background agents, by their labels. */
+  readonly agentPids: Readonly<Record<string, number>>;
+  /** The coding agents on this Mac, as the daemon names them. */
+  readonly codingAgents: readonly {
+    readonly kind: string;
+    readonly state: string;
+    readonly version?: string;
+  }[];
 };
 
 export type DiskImage = {
@@ -19,7 +44,30 @@ export type DiskImage = {
   readonly writable: boolean;
 };
 
-const empty: MacState = { listed: [], extensions: [], images: [], mounts: [] };
+const empty: MacState = {
+  listed: [],
+  extensions: [],
+  images: [],
+  mounts: [],
+  opened: [],
+  extension: "off",
+  isAway: false,
+  isDriveInUse: false,
+  isWorking: false,
+  isHanging: false,
+  isUploadHeld: false,
+  isUnloaded: false,
+  agentPids: {},
+  codingAgents: [
+    { kind: "claude-code", state: "signed-in", version: "2.1.14" },
+    { kind: "codex", state: "not-installed" },
+  ],
+};
+
+/** The folder that keeps what this Mac knows. */
+export function macFolder(): string {
+  return process.env["STAND_IN_MAC"] ?? join(homedir(), ".stand-in-mac");
+}
 
 export function readMac(folder: string): MacState {
   try {

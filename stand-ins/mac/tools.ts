@@ -13,6 +13,7 @@ import {
 import { basename, dirname, join } from "node:path";
 import { unzipSync } from "fflate";
 import { runTool, type RunTool, type ToolOutput } from "~/src/shared/tools.ts";
+import { allowAgents, launchctl } from "./agents.ts";
 import { plistValue, quarantineMark, seal, signatureOf, strayLinks } from "./bundle.ts";
 import { changeMac, readMac } from "./state.ts";
 
@@ -29,7 +30,10 @@ const tools: Readonly<Record<string, Tool>> = {
   lsregister: (args, mac) => (args[0] === "-dump" ? { stdout: appRegistry(mac) } : unregister(args[1]!, mac)),
   pluginkit: (args, mac) => ({ stdout: extensionRegistry(args.at(-1)!, mac) }),
   plutil,
-  open,
+  open: (args, mac) => (args.length === 1 ? show(args[0]!, mac) : open(args)),
+  launchctl,
+  ioreg: () => ({ stdout: `      "IOPlatformUUID" = "7C9E6679-7425-40DE-944B-E07FC1F90AE7"\n` }),
+  scutil: () => ({ stdout: "Maya’s MacBook Pro\n" }),
 };
 
 /** Runs the tools of a Mac whose registries and disk images are kept in `mac`; the files they touch are real. */
@@ -248,6 +252,18 @@ function plutil(args: readonly string[]): Result {
         stderr: `${file}: Could not extract value, error: No value at that key path or invalid key path: ${key}\n`,
       }
     : { stdout: `${value}\n` };
+}
+
+/** Shows a folder or a pane of System Settings, where the person turns on what is asked of them. */
+function show(address: string, mac: string): Result {
+  const isPane = address.startsWith("x-apple.systempreferences:");
+  if (!isPane && !existsSync(address)) return { status: 1, stderr: `The file ${address} does not exist.\n` };
+  changeMac(mac, ({ opened, isAway, extension }) => ({
+    opened: [...opened, address],
+    extension: isAway || !address.endsWith("com.apple.fskit.fsmodule") ? extension : "on",
+  }));
+  if (address.endsWith("?BackgroundItems") && !readMac(mac).isAway) allowAgents(mac);
+  return {};
 }
 
 /** Starts the bundle's program, which then runs on its own. */

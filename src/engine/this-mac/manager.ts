@@ -1,93 +1,127 @@
-import { Code, ConnectError, type ServiceImpl, type Transport } from "@connectrpc/connect";
-import { hostname } from "node:os";
-import { setTimeout as wait } from "node:timers/promises";
-import {
-  LocalComputerBackground,
-  type LocalComputerService,
-  LocalComputerState,
-} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import type { ThisMacAction, ThisMacSummary } from "~/src/shared/engine-messages.ts";
-import type { Log } from "~/src/shared/log.ts";
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { createClient, type ServiceImpl } from "@connectrpc/connect";
+import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import type { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import type { ThisMacAction } from "~/src/shared/engine-messages.ts";
+import { setupChecks } from "./checks.ts";
+import { codingAgents } from "./coding-agents.ts";
+import { connecting } from "./connect.ts";
+import { daemon } from "./daemon.ts";
+import { driveReach } from "./drive-reach.ts";
+import { enrollmentProbe } from "./enrollment-probe.ts";
+import { following } from "./following.ts";
+import { computerName } from "./identity.ts";
+import { keyOf } from "./key-of.ts";
+import { menuBarSummary } from "./menu-bar-summary.ts";
+import { menuBar } from "./menu-bar.ts";
+import { resuming } from "./resume.ts";
+import { retiring, sweep } from "./retire.ts";
+import { localComputerService } from "./service.ts";
+import { signOut } from "./sign-out.ts";
+import { firstState, type LocalComputerOptions, type ThisMac } from "./state.ts";
+import { toolsInstall } from "./tools-install.ts";
+import { updateHold, type UpdateHold } from "./update-hold.ts";
+import { canRun } from "./zmd.ts";
 
-interface LocalComputer {
+interface LocalComputer extends UpdateHold {
   readonly service: ServiceImpl<typeof LocalComputerService>;
   /** Looks again at who is signed in and what should run. */
-  resume(): void;
-  signedOut(): void;
+  readonly resume: () => void;
+  readonly signedOut: () => void;
   /** Runs a command of the menu-bar item. */
-  act(action: ThisMacAction): void;
-  /** Lets the daemon finish its work before an app update; `note` tells the current step. */
-  readonly holdForUpdate: (note: (text: string) => void) => Promise<void>;
-  readonly releaseHold: () => void;
+  readonly act: (action: ThisMacAction) => void;
 }
 
-interface LocalComputerOptions {
-  readonly appId: string;
-  readonly product: string;
-  /** The daemon's own folder. */
-  readonly folder: string;
-  readonly zmd: string;
-  readonly logs: string;
-  /** The API's origin followed by "/api". */
-  readonly endpoint: string;
-  readonly api: Transport;
-  readonly log: Log;
-  readonly build: string;
-  /** The file of what the person chose for this Mac. */
-  readonly settings: string;
-  readonly os: string;
-  readonly report: (summary: ThisMacSummary) => void;
-  /** Only a copy at its install path may register with the operating system. */
-  readonly agent?: (change?: boolean) => Promise<string>;
-  readonly login?: (change?: boolean) => Promise<string>;
-  readonly reach: (folder: string) => Promise<string>;
-}
+/** This Mac as one of the person's computers: it enrolls it, and keeps its daemon running. */
+export function localComputer(options: LocalComputerOptions): LocalComputer {
+  const { api, clock, folder, log } = options;
+  const signedOutMark = join(folder, "signed-out");
+  const listeners = new Set<() => void>();
+  let reported = "";
+  let queue: Promise<unknown> = Promise.resolve();
 
-const repeatMs = 10_000;
+  const runs = canRun(options);
+  const mac: ThisMac = {
+    ...options,
+    signedOutMark,
+    state: firstState(existsSync(signedOutMark)),
+    auth: createClient(AuthService, api),
+    computers: createClient(ComputerService, api),
+    workspaces: createClient(WorkspaceService, api),
+    publish() {
+      for (const wake of listeners) wake();
+      const summary = menuBarSummary(mac);
+      const key = keyOf(summary);
+      if (key === reported) return;
+      reported = key;
+      options.report(summary);
+    },
+    serial(task) {
+      const result = queue.then(task);
+      queue = result.catch(() => {});
+      return result;
+    },
+    whenAvailable: async () => (mac.state.available ??= await runs),
+    sleep: (milliseconds) =>
+      new Promise((resolve) => {
+        clock.after(milliseconds, resolve);
+      }),
+  };
 
-/** This Mac as one of the person's computers. This build runs no daemon, and says so. */
-export function localComputer({ log, report }: LocalComputerOptions): LocalComputer {
-  const computer = { state: LocalComputerState.UNAVAILABLE, name: hostname().replace(/\.local$/, "") };
-  report({
-    shown: false,
-    runtime: "Zumo’s runtime isn’t running",
-    drive: "",
-    mounted: false,
-    enable: false,
-    background: "none",
-    pending: "",
-    error: "",
+  const reach = driveReach(mac);
+  const files = following(mac, reach, () => {
+    zmd.lookAgain();
+    void probe.checkKey().then(probe.reenroll);
+  });
+  const zmd = daemon(mac, files, () => probe.reset());
+  const drive = signOut(mac, zmd);
+  const agents = codingAgents(mac);
+  const connect = connecting(mac, zmd, retiring(mac, zmd, drive), agents.path);
+  const probe = enrollmentProbe(mac, zmd, connect);
+  const { resume, signedOut } = resuming(mac, zmd, drive);
+  const checks = setupChecks(mac, zmd.approved);
+  const item = menuBar(mac, zmd, reach, () => {
+    reported = "";
+    mac.publish();
   });
 
+  void computerName(mac.run).then((name) => {
+    mac.state.name = name;
+    mac.publish();
+  });
+  void sweep(folder, log);
+
+  const changed = (signal: AbortSignal, withinMs: number): Promise<void> =>
+    new Promise((resolve) => {
+      const wake = () => {
+        cancel();
+        signal.removeEventListener("abort", wake);
+        listeners.delete(wake);
+        resolve();
+      };
+      const cancel = clock.after(withinMs, wake);
+      signal.addEventListener("abort", wake);
+      listeners.add(wake);
+    });
+
   return {
-    service: {
-      watchLocalComputer: (_, { signal }) => repeat({ computer }, signal),
-      watchLocalComputerSetup: (_, { signal }) => repeat({ setup: {} }, signal),
-      checkLocalComputerAgents: refuse,
-      installLocalComputerTools: refuse,
-      connectLocalComputer: refuse,
-      setLocalComputerBackground: ({ enabled }) =>
-        enabled ? refuse() : { background: LocalComputerBackground.UNSPECIFIED },
-      openLocalComputerItem: refuse,
-      setLocalComputerMenuBar: refuse,
-      removeLocalDriveKeptFile: refuse,
-    },
-    resume: () => {},
-    signedOut: () => {},
-    act: (action) => void log("this-mac:action", { action, error: "this build runs no daemon" }),
-    holdForUpdate: async () => {},
-    releaseHold: () => {},
+    service: localComputerService(mac, {
+      resume,
+      connect,
+      agent: zmd,
+      checks,
+      agents,
+      tools: toolsInstall(mac, checks.toolbox),
+      reach,
+      menuBar: item,
+      changed,
+    }),
+    resume,
+    signedOut,
+    act: item.act,
+    ...updateHold(mac, zmd, files, drive),
   };
-}
-
-function refuse(): never {
-  throw new ConnectError("This build of Zumo can’t connect this Mac.", Code.FailedPrecondition);
-}
-
-/** Repeats itself while nothing changes, so that its followers know the engine is there. */
-async function* repeat<T>(message: T, signal: AbortSignal): AsyncGenerator<T> {
-  while (!signal.aborted) {
-    yield message;
-    await wait(repeatMs, undefined, { signal }).catch(() => {});
-  }
 }

@@ -1,0 +1,153 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { isDeepStrictEqual } from "node:util";
+import type { Daemon } from "./daemon.ts";
+import { enroll } from "./enrollment.ts";
+import { failure, precondition, refusal, unavailable, unsupported } from "./failures.ts";
+import { computerID } from "./identity.ts";
+import {
+  configure,
+  newBootstrapToken,
+  readRegistration,
+  type Registration,
+  writeRegistration,
+} from "./registration.ts";
+import type { Retire } from "./retire.ts";
+import { disconnected, mine, type ThisMac } from "./state.ts";
+import { isOldSystem } from "./zmd.ts";
+
+export interface ConnectRequest {
+  readonly workspaceId: string;
+  /** Takes this Mac out of its current enrollment. */
+  readonly replace: boolean;
+  /** Confirms which kept files go with that; empty for none. */
+  readonly discard: string;
+  /** The coding agents that may not work here; without it the last choice stays. */
+  readonly declined?: readonly string[];
+  /** Must still hold when the task's turn comes. */
+  readonly still?: () => boolean;
+}
+
+export type Connect = (request: ConnectRequest) => Promise<void>;
+
+/** Makes this Mac a computer of one of the person's workspaces. */
+export function connecting(
+  mac: ThisMac,
+  zmd: Daemon,
+  retire: Retire,
+  /** The folders in which the check of the coding agents found them. */
+  agentPath: () => readonly string[] | undefined,
+): Connect {
+  const { state, folder, log } = mac;
+
+  const connect = async ({ workspaceId, replace, discard, declined }: ConnectRequest): Promise<void> => {
+    const begun = state.session;
+    const checkSession = () => {
+      if (state.session !== begun) throw signedOut();
+    };
+
+    await mac.whenAvailable();
+    const { user } = await mac.auth.getSession({});
+    checkSession();
+    if (!user) throw signedOut();
+    state.user = user.id;
+    if (!state.available) throw precondition(isOldSystem(mac) ? unsupported : unavailable);
+    Object.assign(state, { displaced: false, removed: false, unfinished: false, kept: undefined });
+
+    let record = (state.saved = await readRegistration(folder));
+    const choice = declined
+      ? { declinedAgents: declined, agentPath: agentPath() }
+      : choiceOf(mine(mac, record) ? record : undefined);
+    if (record && (!mine(mac, record) || record.workspaceID !== workspaceId)) {
+      if (!replace) throw precondition("This Mac already belongs to another account or organization.");
+      await retire(begun, discard);
+      record = undefined;
+    }
+    const isFirst = declined !== undefined && !record?.gatewayURL;
+    if (!record) record = await newRecord(workspaceId, user.id, choice);
+    else if (!isDeepStrictEqual(choiceOf(record), choice)) record = await save({ ...record, ...choice });
+
+    const enrolled = await enroll(mac, record, true);
+    const isReconfigured = await configure(folder, enrolled);
+    checkSession();
+    if (isReconfigured || disconnected(mac)) await zmd.restartZmd();
+    checkSession();
+    if (isFirst && mac.login)
+      void log("app:open-at-login", {
+        login: await mac.login(true).catch((error: unknown) => failure(error)),
+      });
+    await startZmd(isFirst);
+  };
+
+  const newRecord = async (
+    workspaceId: string,
+    userID: string,
+    choice: AgentsChoice,
+  ): Promise<Registration> => {
+    const { workspaces } = await mac.workspaces.listWorkspaces({});
+    const workspace = workspaces.find(({ id }) => id === workspaceId);
+    if (!workspace) throw new ConnectError("Choose an organization to connect this Mac to.", Code.NotFound);
+    return save({
+      endpoint: mac.endpoint,
+      userID,
+      workspaceID: workspace.id,
+      workspaceName: workspace.name,
+      nodeID: await computerID(mac.run, userID, workspace.id),
+      bootstrapToken: newBootstrapToken(),
+      ...choice,
+    });
+  };
+
+  const save = async (record: SavedChoice): Promise<Registration> => {
+    // A choice that was never made leaves no key behind.
+    const kept = JSON.parse(JSON.stringify(record)) as Registration;
+    await writeRegistration(folder, kept);
+    state.saved = kept;
+    return kept;
+  };
+
+  /** Whoever sets this Mac up wants it to work without the app, too. */
+  const startZmd = async (isFirst: boolean): Promise<void> => {
+    const mayHandOver = mac.agent && state.agent !== "enabled" && state.agent !== "requires-approval";
+    if (isFirst && mayHandOver) {
+      try {
+        await zmd.handOver(true);
+        return;
+      } catch (error) {
+        void log("zmd:background", { error: String(error) });
+      }
+    }
+    await zmd.start();
+  };
+
+  return (request) =>
+    mac.serial(async () => {
+      if (request.still && !request.still()) return;
+      const begun = state.session;
+      try {
+        await connect(request);
+      } catch (error) {
+        const text = failure(error);
+        if (refusal(error) === "removed") state.removed = true;
+        state.error = state.unfinished || state.session !== begun ? "" : text;
+        void log("local-computer:connect", { error: text });
+        mac.publish();
+        const { code, metadata, cause } = ConnectError.from(error);
+        throw new ConnectError(text, code, metadata, undefined, cause);
+      }
+    });
+}
+
+interface AgentsChoice {
+  readonly declinedAgents: readonly string[] | undefined;
+  readonly agentPath: readonly string[] | undefined;
+}
+
+type SavedChoice = Omit<Registration, keyof AgentsChoice> & AgentsChoice;
+
+function choiceOf(record: Registration | undefined): AgentsChoice {
+  return { declinedAgents: record?.declinedAgents, agentPath: record?.agentPath };
+}
+
+function signedOut(): ConnectError {
+  return new ConnectError("Sign in to connect this Mac.", Code.Unauthenticated);
+}

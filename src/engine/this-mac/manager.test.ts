@@ -1,0 +1,213 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import {
+  LocalAgentKind,
+  LocalComputerBackground,
+  LocalComputerKeep,
+  LocalComputerState,
+  LocalDriveState,
+} from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { becomes, endProcess, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
+
+const [studio, press] = sampleWorkspaces;
+const eventually = (check: () => unknown) => vi.waitFor(check, 20_000);
+
+async function connect(mac: PlayedMac): Promise<void> {
+  await becomes(mac, "NOT_CONNECTED");
+  await mac.pages.connectLocalComputer({ workspaceId: studio.id });
+  await becomes(mac, "CONNECTED");
+  await eventually(() => expect(mac.computer().drive?.state).toBe(LocalDriveState.MOUNTED));
+}
+
+/** What the manager notices only after a while. */
+async function becomesInTime(mac: PlayedMac, state: keyof typeof LocalComputerState): Promise<void> {
+  await eventually(() => {
+    mac.pass(2000);
+    expect(LocalComputerState[mac.computer().state]).toBe(state);
+  });
+}
+
+/** Puts a file on the drive, as the Finder would. */
+function save(mac: PlayedMac, path: string): void {
+  mkdirSync(join(mac.home, "Zumo", path, ".."), { recursive: true });
+  writeFileSync(join(mac.home, "Zumo", path), "tide tables");
+}
+
+function isUploaded({ cloud }: PlayedMac, name: string): boolean {
+  return cloud.cloud.state.repositories.some(({ revisions }) =>
+    revisions.some((one) => JSON.stringify(one).includes(`"${name}"`)),
+  );
+}
+
+test("a crash restarts the daemon, and a sign-out ejects the drive only after its last upload", async () => {
+  const mac = await playMac();
+  await connect(mac);
+  expect(mac.summaries.at(-1)).toMatchObject({ shown: true, runtime: "Connected to Zumo", mounted: true });
+  await eventually(() => expect(existsSync(join(mac.home, "Zumo", "Kiln & Co"))).toBe(true));
+
+  endProcess(mac.events.find(({ event }) => event === "zmd:spawn")!.details!["pid"] as number);
+  expect((await becomes(mac, "STOPPED")).error).toBe(
+    "Zumo’s runtime on this Mac stopped (SIGKILL). Starting it again…",
+  );
+  expect((await becomes(mac, "CONNECTED")).error).toBe("");
+
+  mac.set({ isUploadHeld: true });
+  save(mac, "Kiln & Co/tides.txt");
+  await eventually(() => expect(mac.computer().drive?.pending).toBe(1n));
+  const { token } = mac;
+  mac.token = "";
+  mac.manager().signedOut();
+  await eventually(() => expect(mac.computer().signOut).toMatchObject({ pending: 1n, ejecting: false }));
+  expect(isUploaded(mac, "tides.txt")).toBe(false);
+
+  // The app may be quit meanwhile.
+  mac.restart();
+  await eventually(() => expect(mac.computer().signOut?.pending).toBe(1n));
+  mac.set({ isUploadHeld: false });
+  await eventually(() => expect(mac.computer().signOut).toBeUndefined());
+  expect(isUploaded(mac, "tides.txt")).toBe(true);
+  expect(existsSync(join(mac.home, "Zumo"))).toBe(false);
+
+  mac.token = token;
+  mac.manager().resume();
+  await becomes(mac, "CONNECTED");
+  await eventually(() =>
+    expect(readFileSync(join(mac.home, "Zumo/Kiln & Co/tides.txt"), "utf8")).toBe("tide tables"),
+  );
+});
+
+test("a Mac moves to another organization only with everything uploaded, or what the person lets go", async () => {
+  const mac = await playMac();
+  await connect(mac);
+  const { computerId } = mac.computer();
+  const move = (discardKept = "") =>
+    mac.pages.connectLocalComputer({ workspaceId: press.id, replace: true, discardKept });
+  await expect(mac.pages.connectLocalComputer({ workspaceId: press.id })).rejects.toThrow(
+    "This Mac already belongs to another account or organization.",
+  );
+
+  mac.set({ isDriveInUse: true });
+  await expect(move()).rejects.toThrow("Close what has files open in ~/Zumo and try again.");
+  expect(mac.computer()).toMatchObject({ unfinished: true, keep: LocalComputerKeep.IN_USE, error: "" });
+  expect((await becomes(mac, "CONNECTED")).workspaceId).toBe(studio.id);
+
+  mac.set({ isDriveInUse: false });
+  save(mac, "Nowhere/lost.txt");
+  await eventually(() =>
+    expect(mac.computer().drive?.keptFiles).toMatchObject([{ path: "Nowhere/lost.txt" }]),
+  );
+  await expect(move()).rejects.toThrow("has files for its other organization that are only on this Mac.");
+  const { kept } = mac.computer();
+  expect(kept).toMatchObject({ files: 1n, spaces: ["Nowhere"], examples: ["Nowhere/lost.txt"] });
+
+  await move(kept!.confirm);
+  const moved = await becomes(mac, "CONNECTED");
+  expect(moved).toMatchObject({ workspaceId: press.id, unfinished: false });
+  expect(moved.computerId).not.toBe(computerId);
+  expect(readdirSync(join(mac.folder, "..")).filter((name) => name.includes("replaced"))).toEqual([]);
+});
+
+test("a Mac that an admin removed stops, says so, and comes back when its person connects it", async () => {
+  const mac = await playMac();
+  await connect(mac);
+  const record = mac.cloud.cloud.state.computers.find(({ id }) => id === mac.computer().computerId)!;
+  record.isRemoved = true;
+  await becomesInTime(mac, "REMOVED");
+  expect(mac.computer().error).toBe("An admin removed this Mac from its workspace.");
+  await mac.pages.connectLocalComputer({ workspaceId: studio.id });
+  await becomes(mac, "CONNECTED");
+
+  record.bootstrapDigest = "another copy's";
+  await becomesInTime(mac, "STOPPED");
+  expect(mac.computer().error).toMatch(/^Another copy of Zumo on this Mac connected it/);
+});
+
+test("an update waits for the work on this Mac, and a drive in use keeps it away", async () => {
+  const mac = await playMac();
+  await connect(mac);
+  const notes: string[] = [];
+  const note = (text: string) => {
+    if (notes.at(-1) !== text) notes.push(text);
+  };
+
+  mac.set({ isDriveInUse: true });
+  await expect(mac.manager().holdForUpdate(note)).rejects.toThrow("couldn’t eject the drive");
+  mac.manager().releaseHold();
+  mac.set({ isDriveInUse: false, isWorking: true });
+  notes.length = 0;
+  const held = mac.manager().holdForUpdate(note);
+  await eventually(() =>
+    expect(mac.computer().restart).toMatch(/^Zumo’s runtime restarts onto its update once/),
+  );
+  mac.set({ isWorking: false });
+  await held;
+  expect(notes).toEqual([
+    "Waiting for work on this Mac to finish. New work waits until Zumo restarts.",
+    "Ejecting the drive…",
+    "Restarting Zumo…",
+  ]);
+  expect(existsSync(join(mac.home, "Zumo"))).toBe(false);
+
+  mac.manager().releaseHold();
+  await becomes(mac, "CONNECTED");
+});
+
+test("the background agent takes over from the child, and gives the daemon back", async () => {
+  const agent = playedAgent();
+  const mac = await playMac({ agent: agent.ask });
+  await becomes(mac, "NOT_CONNECTED");
+  await mac.pages.connectLocalComputer({
+    workspaceId: studio.id,
+    agents: { declined: [LocalAgentKind.CODEX] },
+  });
+  expect((await becomes(mac, "CONNECTED")).background).toBe(LocalComputerBackground.ON);
+  expect(mac.events.map(({ event }) => event)).not.toContain("zmd:spawn");
+  const config = JSON.parse(readFileSync(join(mac.folder, "config.json"), "utf8")) as object;
+  expect(config).toMatchObject({ declined_agents: ["codex"] });
+
+  // It runs on without the app, and the next start finds it at work.
+  mac.restart();
+  await becomes(mac, "CONNECTED");
+  expect(mac.summaries.at(-1)).toMatchObject({ background: "on", runtime: "Connected to Zumo" });
+
+  mac.manager().act("background-off");
+  await eventually(() => expect(mac.summaries.at(-1)).toMatchObject({ background: "off", pending: "" }));
+  await becomes(mac, "CONNECTED");
+  expect(mac.events.map(({ event }) => event)).toContain("zmd:spawn");
+
+  agent.isRefused = true;
+  mac.manager().act("background-on");
+  await eventually(() =>
+    expect(mac.summaries.at(-1)?.error).toBe(
+      "Zumo couldn’t ask macOS to keep it working in the background. Try again.",
+    ),
+  );
+
+  agent.isRefused = false;
+  mac.set({ isUnloaded: true });
+  const { background } = await mac.pages.setLocalComputerBackground({ enabled: true });
+  expect(background).toBe(LocalComputerBackground.NEXT_LOGIN);
+  await becomes(mac, "CONNECTED");
+});
+
+/** macOS as it answers who registers a background agent. */
+function playedAgent() {
+  const agent = {
+    isRefused: false,
+    ask: async (change?: boolean): Promise<string> => {
+      const file = join(process.env["STAND_IN_MAC"]!, "login-items.json");
+      const name = "com.zumo.desktop.test.zmd.plist";
+      if (change !== undefined) {
+        const status = change && !agent.isRefused ? "enabled" : "not-registered";
+        writeFileSync(file, JSON.stringify({ [name]: { status, program: zmd } }));
+      }
+      const items = existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Items) : {};
+      return items[name]?.status ?? "not-registered";
+    },
+  };
+  return agent;
+}
+
+type Items = Readonly<Record<string, { readonly status: string }>>;

@@ -1,0 +1,71 @@
+import { randomUUID } from "node:crypto";
+import { constants } from "node:fs";
+import { access, lstat, mkdir, open, rename, rm } from "node:fs/promises";
+import { join } from "node:path";
+
+const longestFile = 262_144;
+const othersMayUse = 0o077;
+
+const { O_CREAT, O_EXCL, O_NOFOLLOW, O_RDONLY, O_WRONLY } = constants;
+
+/** Reads a JSON file that holds a secret; undefined when there is none. */
+export async function readPrivate(file: string): Promise<unknown> {
+  const handle = await open(file, O_RDONLY | O_NOFOLLOW).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === "ENOENT") return undefined;
+    throw error;
+  });
+  if (!handle) return undefined;
+  try {
+    const found = await handle.stat();
+    if (!found.isFile() || !isOwn(found) || found.size > longestFile)
+      throw new Error(`${file} must be a file only you can read`);
+    return JSON.parse(await handle.readFile("utf8")) as unknown;
+  } finally {
+    await handle.close();
+  }
+}
+
+/** Replaces a JSON file that holds a secret: all of it, or nothing. */
+export async function writePrivate(folder: string, name: string, value: unknown): Promise<void> {
+  await privateFolder(folder);
+  const draft = join(folder, `.${name}.${randomUUID()}`);
+  const handle = await open(draft, O_CREAT | O_EXCL | O_WRONLY | O_NOFOLLOW, 0o600);
+  try {
+    await handle.writeFile(JSON.stringify(value));
+    await handle.sync();
+    await handle.close();
+    await rename(draft, join(folder, name));
+    await syncFolder(folder);
+  } catch (error) {
+    await handle.close().catch(() => {});
+    await rm(draft, { force: true }).catch(() => {});
+    throw error;
+  }
+}
+
+export async function privateFolder(folder: string): Promise<void> {
+  await mkdir(folder, { recursive: true, mode: 0o700 });
+  const found = await lstat(folder);
+  if (!found.isDirectory() || !isOwn(found)) throw new Error(`${folder} must be a folder only you can open`);
+}
+
+function isOwn({ uid, mode }: { readonly uid: number; readonly mode: number }): boolean {
+  return uid === process.getuid?.() && (mode & othersMayUse) === 0;
+}
+
+/** Without this a power cut could bring the old file back. */
+async function syncFolder(folder: string): Promise<void> {
+  const handle = await open(folder, O_RDONLY);
+  try {
+    await handle.sync();
+  } finally {
+    await handle.close();
+  }
+}
+
+export function exists(path: string): Promise<boolean> {
+  return access(path).then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,99 @@
+import type { Daemon } from "./daemon.ts";
+import { enroll } from "./enrollment.ts";
+import { displacedMessage, failure, refusal } from "./failures.ts";
+import { exists } from "./private-files.ts";
+import { configure, readRegistration, type Registration } from "./registration.ts";
+import type { SignOut } from "./sign-out.ts";
+import { background, mine, type ThisMac } from "./state.ts";
+
+interface Resuming {
+  /** Looks again at who is signed in and what should run. */
+  readonly resume: () => void;
+  readonly signedOut: () => void;
+}
+
+const firstRetryMs = 5000;
+const longestRetryMs = 60_000;
+
+/** Brings this Mac to where its person's enrollment wants it, at every start and every change of the session. */
+export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
+  const { state, log } = mac;
+  let failures = 0;
+  let cancelRetry = () => {};
+
+  const resume = () => void mac.serial(task);
+
+  const task = async (): Promise<void> => {
+    cancelRetry();
+    const { session } = state;
+    const isAvailable = await mac.whenAvailable();
+    if (isAvailable && mac.agent) await takeUpAgent();
+    try {
+      const { user } = await mac.auth.getSession({});
+      if (state.session !== session) return;
+      state.user = user?.id ?? "";
+      state.saved = await readRegistration(mac.folder);
+      state.unread = "";
+      failures = 0;
+    } catch (error) {
+      if (state.session !== session) return;
+      state.unread = failure(error);
+      void log("local-computer:unread", { error: String(error) });
+      cancelRetry = mac.clock.after(Math.min(longestRetryMs, firstRetryMs * 2 ** failures), resume);
+      failures += 1;
+      mac.publish();
+      return;
+    }
+    if (isAvailable && mine(mac, state.saved)) {
+      await drive.keepDrive();
+      if (!state.child && !state.displaced && !state.removed) await renew(state.saved, session);
+    } else {
+      zmd.stop();
+      if (await exists(mac.signedOutMark)) void drive.eject();
+    }
+    mac.publish();
+  };
+
+  const takeUpAgent = async (): Promise<void> => {
+    await zmd.refreshStatus();
+    if (!background(mac) || state.halted || state.displaced || state.removed) return;
+    await zmd.yieldToAgent();
+    await zmd.adopt();
+  };
+
+  const renew = async (saved: Registration, session: number): Promise<void> => {
+    let record: Registration | undefined = saved;
+    try {
+      record = await enroll(mac, saved, false);
+    } catch (error) {
+      if (state.session !== session) return;
+      const kind = refusal(error);
+      state.displaced = kind === "displaced";
+      state.removed = kind === "removed";
+      state.error = state.displaced ? displacedMessage : failure(error);
+      void log("local-computer:renew", { error: String(error) });
+      // While the API can't be reached, this Mac goes on working with what it has.
+      if (kind || !saved.gatewayURL) return;
+    }
+    if (state.session !== session) return;
+    try {
+      await configure(mac.folder, record);
+    } catch (error) {
+      state.error = failure(error);
+      return;
+    }
+    if (state.session === session) await zmd.start();
+  };
+
+  return {
+    resume,
+    signedOut() {
+      state.session += 1;
+      Object.assign(state, { user: "", error: "", unfinished: false, kept: undefined });
+      cancelRetry();
+      zmd.stop();
+      void drive.eject();
+      mac.publish();
+    },
+  };
+}
