@@ -13,6 +13,8 @@ type SampleFile = {
   readonly picture?: string;
   /** A document's pages. */
   readonly pdf?: string;
+  /** How long the service takes to make them. */
+  readonly preparingMs?: number;
 } & ({ readonly text: string } | { readonly file: string });
 
 const [maya, jonas] = samplePeople;
@@ -36,9 +38,20 @@ export const sampleFiles: readonly SampleFile[] = [
 
   { ...mine, path: "Kiln & Co/Brief.md", text: studioTexts.brief },
   { ...mine, path: "Kiln & Co/Treatment.pdf", file: "treatment.pdf" },
+  { ...mine, path: "Kiln & Co/Shooting book.pdf", file: "shooting-book.pdf" },
   { ...mine, path: "Kiln & Co/Pitch.pptx", file: "pitch.pptx", pdf: "pitch.pdf" },
   { ...mine, path: "Kiln & Co/Shot list.xlsx", file: "shot-list.xlsx" },
   { ...mine, path: "Kiln & Co/Voice-over.docx", file: "voice-over.docx", pdf: "voice-over.pdf" },
+  {
+    ...mine,
+    path: "Kiln & Co/Papers/Call sheet.docx",
+    file: "call-sheet.docx",
+    pdf: "call-sheet.pdf",
+    preparingMs: 180_000,
+  },
+  // It has a password.
+  { ...mine, path: "Kiln & Co/Papers/Location contract.docx", file: "location-contract.docx" },
+  { ...mine, path: "Kiln & Co/Papers/Old pitch.pptx", text: studioTexts.damagedDeck },
   { ...mine, path: "Kiln & Co/Deliveries.csv", text: studioTexts.deliveries },
   { ...mine, path: "Kiln & Co/Film/First look.mp4", file: "first-look.mp4", picture: "two-cups.webp" },
   { ...mine, path: "Kiln & Co/Film/Morning theme.ogg", file: "morning-theme.ogg" },

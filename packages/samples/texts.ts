@@ -75,6 +75,8 @@ Stoneware for every day, thrown by hand in a small workshop. Nothing matches exa
 - A quiet ending: the logo comes after the last sip
 `,
 
+  damagedDeck: "The disk that this deck lay on has failed.\n",
+
   deliveries: `File,Length,Format,For
 Spring film,0:30,16:9,Cinema and web
 Short cut,0:10,9:16,Stories

@@ -43,7 +43,7 @@ export function preparePreview(
     problem: "",
   };
   cloud.state.previews[contentId] = preview;
-  waiting.push(async () => {
+  const make = async () => {
     if (cloud.closing.aborted) return;
     const drawing = await draw(cloud, admission, name).catch((): Drawing => ({
       problem: "unreadable",
@@ -52,8 +52,14 @@ export function preparePreview(
     if (cloud.closing.aborted) return;
     Object.assign(preview, keep(cloud, contentId, drawing, thumbnail));
     announce(cloud, repository, [{ kind: "ThumbnailsReady", nodeId: "", revisionId: "" }]);
-  });
-  void drawWaiting();
+  };
+  const start = () => {
+    waiting.push(make);
+    void drawWaiting();
+  };
+  const { preparingMs } = preparedPreview(contentId);
+  if (preparingMs) setTimeout(start, preparingMs).unref();
+  else start();
 }
 
 async function drawWaiting(): Promise<void> {

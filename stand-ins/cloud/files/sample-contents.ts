@@ -5,7 +5,11 @@ import { sampleFiles } from "~/packages/samples/files.ts";
 import { contentIdOf } from "./contents.ts";
 
 /** Made beforehand, for sample files that this service can't draw itself. */
-type PreparedPreview = { readonly picture?: Uint8Array; readonly pdf?: Uint8Array };
+type PreparedPreview = {
+  readonly picture?: Uint8Array;
+  readonly pdf?: Uint8Array;
+  readonly preparingMs?: number;
+};
 
 const folder = join(import.meta.dirname, "../../../packages/samples/files");
 
@@ -25,6 +29,7 @@ export function preparedPreview(contentId: string): PreparedPreview {
               {
                 ...(sample.picture && { picture: readSample(sample.picture) }),
                 ...(sample.pdf && { pdf: readSample(sample.pdf) }),
+                ...(sample.preparingMs && { preparingMs: sample.preparingMs }),
               },
             ],
           ]

@@ -1,0 +1,36 @@
+import type { PDFDocumentProxy } from "pdfjs-dist";
+import type { TextContent } from "pdfjs-dist/types/src/display/api";
+
+interface PageText {
+  readonly content: TextContent;
+  /** Of the page, at scale 1. */
+  readonly width: number;
+  readonly text: string;
+  /** Where in `text` each of the content's items begins. */
+  readonly starts: readonly number[];
+}
+
+const texts = new WeakMap<PDFDocumentProxy, Map<number, Promise<PageText>>>();
+
+/** The text of a page, read once for as long as the document is open. */
+export function pdfPageText(document: PDFDocumentProxy, page: number): Promise<PageText> {
+  let pages = texts.get(document);
+  if (!pages) texts.set(document, (pages = new Map()));
+  let text = pages.get(page);
+  if (!text) pages.set(page, (text = readText(document, page)));
+  return text;
+}
+
+async function readText(document: PDFDocumentProxy, number: number): Promise<PageText> {
+  const page = await document.getPage(number);
+  const content = await page.getTextContent();
+  const starts: number[] = [];
+  let text = "";
+  for (const item of content.items) {
+    if (!("str" in item)) continue;
+    starts.push(text.length);
+    // Fonts with symbols of their own keep them here, mostly the dots of lists.
+    text += item.str.replace(/[\uE000-\uF8FF]/g, "•") + (item.hasEOL ? "\n" : "");
+  }
+  return { content, width: page.getViewport({ scale: 1 }).width, text, starts };
+}
