@@ -18,7 +18,12 @@ export function PdfOutlineMenu({ shown, outline }: PdfOutlineMenuProps) {
       <MenuTrigger render={<IconButton label="Outline" side="top" round />}>
         <TreeIcon />
       </MenuTrigger>
-      <MenuContent aria-label="Outline" side="top" align="start" className="w-72">
+      <MenuContent
+        aria-label="Outline"
+        side="top"
+        align="start"
+        className="w-72 sm:max-h-[min(var(--available-height),480px)]"
+      >
         {outline.map(({ title, level, page, down }, index) => (
           <MenuItem
             // oxlint-disable-next-line react/no-array-index-key -- headings repeat, and the list never changes
