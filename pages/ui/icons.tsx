@@ -47,6 +47,7 @@ export {
   Minimize as ExitFullscreenIcon,
   Maximize2 as ExpandIcon,
   ArrowUpRight as ExternalIcon,
+  ListFilter as FilterIcon,
   Folder as FolderIcon,
   FolderOpen as FolderOpenIcon,
   ChevronRight as ForwardIcon,

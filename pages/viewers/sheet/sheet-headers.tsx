@@ -1,0 +1,86 @@
+import { cn } from "~/pages/ui/class-names.ts";
+import { columnName } from "./cell-names.ts";
+import type { Rectangle } from "./cells.ts";
+import { type Offsets, sizeAt } from "./offsets.ts";
+import { headerHeightPx, headerWidthPx } from "./sheet-measures.ts";
+
+interface SheetColumnHeadersProps {
+  /** Which to draw. */
+  readonly columns: readonly number[];
+  readonly offsets: Offsets;
+  /** Where the first column of their pane begins. */
+  readonly from: number;
+  readonly rect: Rectangle;
+}
+
+const headerClass = "absolute flex items-center justify-center border-line-subtle text-fg-tertiary";
+const selectedClass = "bg-fill-strong text-fg";
+
+/** The letters over the columns. A column is resized by the edge behind its letters. */
+export function SheetColumnHeaders(props: SheetColumnHeadersProps) {
+  const { columns, offsets, from, rect } = props;
+  return (
+    <div
+      role="row"
+      aria-rowindex={1}
+      className="absolute top-0"
+      style={{ left: headerWidthPx + from, height: headerHeightPx }}
+    >
+      {columns.map((column) => (
+        <div
+          key={column}
+          role="columnheader"
+          aria-colindex={column + 2}
+          className={cn(
+            headerClass,
+            "h-full border-r border-b",
+            isAfterHidden(offsets, column) && "border-l-3 border-l-line-strong",
+            column >= rect.left && column <= rect.right && selectedClass,
+          )}
+          style={{ left: offsets[column]! - from, width: sizeAt(offsets, column) }}
+        >
+          {columnName(column)}
+          <span data-resize={column} className="absolute inset-y-0 -right-1 z-1 w-2 cursor-col-resize" />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+interface SheetRowHeadersProps {
+  readonly rows: readonly number[];
+  readonly offsets: Offsets;
+  readonly rect: Rectangle;
+}
+
+export function SheetRowHeaders({ rows, offsets, rect }: SheetRowHeadersProps) {
+  return rows.map((row) => (
+    <div
+      key={row}
+      role="row"
+      aria-rowindex={row + 2}
+      className="absolute left-0"
+      style={{
+        top: headerHeightPx + offsets[row]!,
+        width: headerWidthPx,
+        height: sizeAt(offsets, row),
+      }}
+    >
+      <div
+        role="rowheader"
+        className={cn(
+          headerClass,
+          "inset-0 border-r border-b",
+          isAfterHidden(offsets, row) && "border-t-3 border-t-line-strong",
+          row >= rect.top && row <= rect.bottom && selectedClass,
+        )}
+      >
+        {row + 1}
+      </div>
+    </div>
+  ));
+}
+
+function isAfterHidden(offsets: Offsets, index: number): boolean {
+  return index > 0 && offsets[index] === offsets[index - 1];
+}

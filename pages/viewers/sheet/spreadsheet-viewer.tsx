@@ -1,0 +1,18 @@
+import { useQuery } from "@tanstack/react-query";
+import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
+import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { renditionQuery } from "./grid-rendition.ts";
+import { SheetGrid, type SheetGridProps } from "./sheet-grid.tsx";
+
+interface SpreadsheetViewerProps extends SheetGridProps {
+  /** Where the service keeps the workbook as a grid. */
+  readonly url: string;
+}
+
+export function SpreadsheetViewer({ url, ...grid }: SpreadsheetViewerProps) {
+  const { data: rendition, isError } = useQuery(renditionQuery(url, grid.name));
+  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (!rendition) return <Opening name={grid.name} />;
+  if (rendition.sheets.length === 0) return <CannotShowNotice>{grid.name} has no cells.</CannotShowNotice>;
+  return <SheetGrid key={url} {...grid} rendition={rendition} />;
+}
