@@ -61,8 +61,8 @@ export const queryKeys = {
     ["project-preview", repository, content, path] as const,
   recentlyDeleted: (repository: Part, ...more: readonly Part[]) =>
     ["recently-deleted", repository, ...more] as const,
-  zmfsConflicts: (repository: Part, branch: Part, nodes: Part) =>
-    ["zmfs-conflicts", repository, branch, nodes] as const,
+  zmfsConflicts: (repository: Part, ...more: readonly Part[]) =>
+    ["zmfs-conflicts", repository, ...more] as const,
   zmfsThumbnail: (repository: Part, ...more: readonly Part[]) =>
     ["zmfs-thumbnail", repository, ...more] as const,
   directory: (workspace: Part, ...more: readonly Part[]) => ["directory", workspace, ...more] as const,

@@ -4,6 +4,7 @@ const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 })
 const oneDecimal = new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 });
 const relativeTime = new Intl.RelativeTimeFormat("en", { numeric: "auto" });
 const shortDate = new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" });
+const shortMoment = new Intl.DateTimeFormat(undefined, { dateStyle: "medium", timeStyle: "short" });
 const byteUnits = ["B", "KB", "MB", "GB", "TB"];
 
 /** A low and a high end. */
@@ -85,6 +86,11 @@ export function formatRelativeTime(instant: Date, now = Date.now()): string {
 /** "Jan 31, 2030", as the person's own language writes it. */
 export function formatShortDate(date: Date | undefined): string {
   return date ? shortDate.format(date) : "—";
+}
+
+/** "Jan 31, 2030, 2:05 PM", as the person's own language writes it. */
+export function formatMoment(date: Date | undefined): string {
+  return date ? shortMoment.format(date) : "—";
 }
 
 /** "1.5 KB", in steps of 1024. */

@@ -6,6 +6,7 @@ import {
   AddIcon,
   BackIcon,
   ForwardIcon,
+  HistoryIcon,
   MoreIcon,
   NewFolderIcon,
   RecentlyDeletedIcon,
@@ -36,6 +37,7 @@ interface FinderToolbarProps {
   readonly onCreate: () => void;
   /** Absent where nothing can be deleted: among the places. */
   readonly onDeleted?: (() => void) | undefined;
+  readonly onHistory?: (() => void) | undefined;
   readonly canRefresh: boolean;
   readonly onRefresh: () => void;
   readonly search?: ReactNode;
@@ -123,7 +125,8 @@ const kinds = [
   ["documents", "Documents"],
 ] as const;
 
-function FinderOptions({ view, onView, onDeleted, canRefresh, onRefresh }: FinderToolbarProps) {
+function FinderOptions(props: FinderToolbarProps) {
+  const { view, onView, onHistory, onDeleted, canRefresh, onRefresh } = props;
   return (
     <Menu>
       <MenuTrigger render={<IconButton label="Finder options" />}>
@@ -147,6 +150,12 @@ function FinderOptions({ view, onView, onDeleted, canRefresh, onRefresh }: Finde
           Hidden files
         </MenuCheckboxItem>
         <MenuSeparator />
+        {onHistory && (
+          <MenuItem onClick={onHistory}>
+            <HistoryIcon />
+            History
+          </MenuItem>
+        )}
         {onDeleted && (
           <MenuItem onClick={onDeleted}>
             <RecentlyDeletedIcon />

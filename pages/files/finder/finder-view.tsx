@@ -23,6 +23,7 @@ import { type FileEntry, isEditableEntry, placeholderFileEntry } from "../client
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";
 import { isSkillManifestPath } from "../client/skill-paths.ts";
+import { PlaceHistoryDialog } from "../history/place-history-dialog.tsx";
 import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
 import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
@@ -94,7 +95,7 @@ export function FinderView(props: FinderViewProps) {
   const searchField = useRef<HTMLInputElement>(null);
   const query = search.text.trim();
   const [peeked, setPeeked] = useState<FileEntry>();
-  const [isDeletedOpen, setDeletedOpen] = useState(false);
+  const [dialog, setDialog] = useState<"history" | "deleted">();
   const [notice, setNotice] = useState("");
   const [areFoldersOn, setFoldersOn] = usePersistedFlag(localKeys.filesFolders, true);
   const width = useElementWidth(root);
@@ -229,7 +230,8 @@ export function FinderView(props: FinderViewProps) {
         uploading={uploads.busy}
         onUpload={() => picker.current?.click()}
         onCreate={() => commands.open({ type: "create" })}
-        onDeleted={source && (() => setDeletedOpen(true))}
+        onHistory={source && (() => setDialog("history"))}
+        onDeleted={source && (() => setDialog("deleted"))}
         canRefresh={!busy && !shown.isFetching}
         onRefresh={retry}
         search={
@@ -354,11 +356,21 @@ export function FinderView(props: FinderViewProps) {
         <FinderDialogs source={source} owner={place?.name ?? ""} hidden={view.hidden} commands={commands} />
       )}
       {place && source && (
+        <PlaceHistoryDialog
+          place={place}
+          source={source}
+          selected={managed.length === 1 ? managed[0] : undefined}
+          open={dialog === "history"}
+          onClose={() => setDialog(undefined)}
+          onRestored={refresh}
+        />
+      )}
+      {place && source && (
         <RecentlyDeletedDialog
           place={place}
           source={source}
-          open={isDeletedOpen}
-          onClose={() => setDeletedOpen(false)}
+          open={dialog === "deleted"}
+          onClose={() => setDialog(undefined)}
           onRestored={refresh}
         />
       )}

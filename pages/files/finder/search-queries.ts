@@ -61,6 +61,6 @@ export function searchHitEntry(workspaceId: string, { path, contentId, directory
 }
 
 /** The search names files from their repository's root, with a slash or without. */
-function withAbsolutePath<Found extends { readonly path: string }>(found: Found): Found {
+export function withAbsolutePath<Found extends { readonly path: string }>(found: Found): Found {
   return { ...found, path: `/${found.path.replace(/^\//, "")}` };
 }

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { formatMoment } from "~/pages/ui/format.ts";
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
@@ -138,7 +139,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
           </section>
         )}
         {shown?.map(({ revisionId, at, items }) => {
-          const time = at.toLocaleString(undefined, { dateStyle: "medium", timeStyle: "short" });
+          const time = formatMoment(at);
           return (
             <section key={revisionId} className="grid gap-2">
               <div className="flex min-h-7 items-center gap-2">

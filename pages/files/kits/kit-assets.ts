@@ -2,7 +2,13 @@ import { baseName } from "../client/path-names.ts";
 import { kitRoles } from "./kit-kinds.ts";
 import type { KitManifest } from "./kit-manifest.ts";
 
-export interface KitAssetGroup {
+/** What tells the assets apart. */
+interface KitContents {
+  readonly kind: string;
+  readonly assets: KitManifest["assets"];
+}
+
+interface KitAssetGroup {
   /** Empty for files that play no part of their own. */
   readonly role: string;
   /** From the kit's folder. */
@@ -10,7 +16,7 @@ export interface KitAssetGroup {
 }
 
 /** The assets by the part they play, as the kit's kind and its manifest order them; those without one come last. */
-export function groupKitAssets(manifest: KitManifest, paths: readonly string[]): readonly KitAssetGroup[] {
+export function groupKitAssets(manifest: KitContents, paths: readonly string[]): readonly KitAssetGroup[] {
   const groups = new Map<string, string[]>();
   for (const path of sortKitAssets(manifest, paths)) {
     const role = kitAssetRole(manifest, path);
@@ -22,7 +28,7 @@ export function groupKitAssets(manifest: KitManifest, paths: readonly string[]):
 }
 
 /** The part a file plays: as the manifest says, or else as its name or first folder tells. */
-export function kitAssetRole({ kind, assets }: KitManifest, path: string): string {
+function kitAssetRole({ kind, assets }: KitContents, path: string): string {
   const listed = assets.find((asset) => asset.path === path && asset.role !== "");
   if (listed) return listed.role;
   const file = baseName(path).toLowerCase();
@@ -33,7 +39,7 @@ export function kitAssetRole({ kind, assets }: KitManifest, path: string): strin
   return role ?? (roles.includes("turnaround") && startsWithWord(name, "sheet") ? "turnaround" : "");
 }
 
-function sortKitAssets(manifest: KitManifest, paths: readonly string[]): readonly string[] {
+function sortKitAssets(manifest: KitContents, paths: readonly string[]): readonly string[] {
   const roles = kitRoles(manifest.kind);
   const listed = new Map(manifest.assets.map(({ path }, index) => [path, index]));
   return paths

@@ -24,13 +24,16 @@ export function PanelHeader({ className, children }: PanelHeaderProps) {
 interface PanelBarProps {
   /** A file's name. */
   readonly title: string;
+  /** Stands before the name. */
+  readonly lead?: ReactNode;
   readonly children: ReactNode;
 }
 
 /** The head of a panel that shows one file. */
-export function PanelBar({ title, children }: PanelBarProps) {
+export function PanelBar({ title, lead, children }: PanelBarProps) {
   return (
     <PanelHeader>
+      {lead}
       <h2 title={title} className="min-w-0 flex-1 px-2 text-row-title">
         <MiddleTruncatedName name={title} />
       </h2>

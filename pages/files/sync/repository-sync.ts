@@ -140,7 +140,8 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
       ])
         void cache.invalidateQueries({ queryKey });
     }
-    void cache.invalidateQueries({ queryKey: queryKeys.repositoryMedia(repositoryId) });
+    for (const queryKey of [queryKeys.repositoryMedia(repositoryId), queryKeys.zmfsConflicts(repositoryId)])
+      void cache.invalidateQueries({ queryKey });
     if (taken.thumbnails || !from) refreshThumbnails(sync);
     const stale = {
       folders: from ? touched.folders : undefined,

@@ -54,7 +54,7 @@ export function openRepository(
     events: [],
   };
   cloud.state.repositories.push(repository);
-  commit(cloud, repository, "", "Set up", { [root.id]: root });
+  commit(cloud, repository, "", "", { [root.id]: root });
   return repository;
 }
 

@@ -1,0 +1,72 @@
+import { useQuery } from "@tanstack/react-query";
+import type { ReactNode } from "react";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
+import { errorText } from "../client/errors.ts";
+import { fileQuery } from "../client/queries.ts";
+import { canWriteQuery } from "../client/repository-role.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
+import { InfoList, InfoRow } from "../kinds/info-list.tsx";
+import { FileDetailsList } from "./file-details-list.tsx";
+import { useRefreshFile } from "./use-refresh-file.ts";
+
+interface FileDetailsPanelProps {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  /** Shows the file as it was then. */
+  readonly revisionId?: string;
+  /** Says better than its name what the file is. */
+  readonly kind?: string;
+  /** More facts. */
+  readonly extra?: ReactNode;
+  /** Stands in place of the saved versions. */
+  readonly history?: ReactNode;
+  /** People who may edit the files can bring back earlier versions here. */
+  readonly restorable?: boolean;
+}
+
+/** What is known of the file at a path. */
+export function FileDetailsPanel(props: FileDetailsPanelProps) {
+  const { workspaceId, repositoryId, path, revisionId, kind, extra, history, restorable = false } = props;
+  const { source, error: sourceError } = useRepositorySource(workspaceId, repositoryId);
+  const { data: file, error: fileError } = useQuery(fileQuery(source, path, revisionId));
+  const { data: canWrite = false } = useQuery({
+    ...canWriteQuery({ workspaceId, repoId: repositoryId }),
+    enabled: restorable,
+  });
+  const refresh = useRefreshFile(workspaceId, repositoryId);
+  const error = sourceError ?? fileError;
+  if (file && source)
+    return (
+      <FileDetailsList
+        // The choices about one file are none about another.
+        key={path}
+        file={file}
+        source={source}
+        canRestore={restorable && canWrite}
+        onRestored={refresh}
+        onNotice={(text) => toast(text)}
+        kind={kind}
+        extra={extra}
+        history={history}
+      />
+    );
+  if (!error)
+    return (
+      <Skeleton label="Loading details">
+        <SkeletonText lines={4} />
+      </Skeleton>
+    );
+  if (!extra && !history) return <ErrorNotice>{errorText(error)}</ErrorNotice>;
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)] gap-5">
+      <InfoList>
+        {kind !== undefined && <InfoRow label="Type" value={kind} />}
+        {extra}
+      </InfoList>
+      {history}
+    </div>
+  );
+}

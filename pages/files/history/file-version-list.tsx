@@ -1,0 +1,143 @@
+import { useInfiniteQuery, useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { isNotFound } from "~/pages/api/errors.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { openExternalUrl } from "~/pages/platform/media.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { ResetIcon } from "~/pages/ui/icons.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import { listNodeHistory } from "../client/history.ts";
+import { openReadAtRevision } from "../client/open-read.ts";
+import { restoreRevision } from "../client/restore-revision.ts";
+import { revisionMeta } from "./revision-texts.ts";
+import { VersionCard } from "./version-card.tsx";
+
+interface FileVersionListProps {
+  readonly source: RepositorySource;
+  readonly path: string;
+  readonly canRestore: boolean;
+  /** Reads the file again. */
+  readonly onRestored: () => Promise<void>;
+}
+
+interface ChosenVersion {
+  readonly revisionId: string;
+  /** What the file was then; it may have had another name. */
+  readonly nodeId: string;
+}
+
+/** Every saved version of a file, to be looked at and brought back. */
+export function FileVersionList({ source, path, canRestore, onRestored }: FileVersionListProps) {
+  const { repository, branchId } = source;
+  const history = useInfiniteQuery({
+    queryKey: queryKeys.projectFileHistory(repository.repoId, branchId, path),
+    queryFn: ({ pageParam, signal }) => listNodeHistory(source, path, pageParam, signal),
+    initialPageParam: "",
+    getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
+    retry: false,
+  });
+  const [asked, setAsked] = useState("");
+  const look = useMutation({
+    mutationFn: ({ revisionId, nodeId }: ChosenVersion) =>
+      openExternalUrl(async () => (await openReadAtRevision(repository, revisionId, nodeId)).downloadUrl),
+  });
+  const restore = useMutation({
+    mutationFn: ({ revisionId, nodeId }: ChosenVersion) => restoreRevision(source, revisionId, path, nodeId),
+    onSuccess: async () => {
+      setAsked("");
+      await onRestored();
+      await history.refetch();
+    },
+  });
+  const versions = history.data?.pages.flatMap(({ revisions, revisionNodeIds }) =>
+    revisions.map((revision, index) => ({ revision, nodeId: revisionNodeIds[index] ?? "" })),
+  );
+  // A file that was never saved here has no versions yet.
+  const error = (isNotFound(history.error) ? undefined : history.error) ?? look.error ?? restore.error;
+  return (
+    <section aria-label="Version history" className="grid gap-3 border-t border-line-subtle pt-4">
+      <h3 className="text-group-label">Version history</h3>
+      {history.isPending && <output className="text-meta">Loading versions…</output>}
+      {!history.isPending && !error && !versions?.length && <p className="text-meta">No earlier versions</p>}
+      {error && <ErrorNotice>{errorText(error)}</ErrorNotice>}
+      <ul className="grid gap-2">
+        {versions?.map(({ revision, nodeId }, index) => {
+          const { revisionId } = revision;
+          const key = `${revisionId} ${nodeId}`;
+          const version = { revisionId, nodeId };
+          const isAsked = asked === key;
+          return (
+            <VersionCard
+              key={key}
+              name={revision.message || "Saved work"}
+              current={index === 0}
+              meta={revisionMeta(revision)}
+              actions={
+                index > 0 && (
+                  <>
+                    <Button
+                      variant="secondary"
+                      size="xs"
+                      pending={look.isPending && look.variables.revisionId === revisionId}
+                      disabled={look.isPending}
+                      onClick={() => look.mutate(version)}
+                    >
+                      Open
+                    </Button>
+                    {canRestore && !isAsked && (
+                      <IconButton
+                        label="Restore this version"
+                        size="xs"
+                        disabled={restore.isPending}
+                        onClick={() => {
+                          restore.reset();
+                          setAsked(key);
+                        }}
+                      >
+                        <ResetIcon />
+                      </IconButton>
+                    )}
+                  </>
+                )
+              }
+            >
+              {isAsked && (
+                <div className="grid gap-3">
+                  <p>Restore this version? The current one stays in history.</p>
+                  <div className="flex gap-2">
+                    <Button size="xs" pending={restore.isPending} onClick={() => restore.mutate(version)}>
+                      Restore
+                    </Button>
+                    <Button
+                      variant="secondary"
+                      size="xs"
+                      disabled={restore.isPending}
+                      onClick={() => setAsked("")}
+                    >
+                      Cancel
+                    </Button>
+                  </div>
+                </div>
+              )}
+            </VersionCard>
+          );
+        })}
+      </ul>
+      {history.hasNextPage && (
+        <Button
+          variant="secondary"
+          size="sm"
+          className="justify-self-start"
+          pending={history.isFetchingNextPage}
+          disabled={history.isFetching}
+          onClick={() => void history.fetchNextPage()}
+        >
+          Load more
+        </Button>
+      )}
+    </section>
+  );
+}

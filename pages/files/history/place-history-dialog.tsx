@@ -1,0 +1,215 @@
+import { useInfiniteQuery, useMutation, useQuery } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { versionClient } from "~/pages/api/clients.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { Dialog } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { recoverAll } from "../client/recovery.ts";
+import { canWriteQuery } from "../client/repository-role.ts";
+import { restoreRevision } from "../client/restore-revision.ts";
+import { branchSelector } from "../client/selectors.ts";
+import { type FinderPlace, libraryId } from "../finder/places.ts";
+import { countNoun, deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
+import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { revisionMeta, revisionTime } from "./revision-texts.ts";
+import { nothingDeletedText, RevisionRestorePanel } from "./revision-restore-panel.tsx";
+import { useCanRestore } from "./use-can-restore.ts";
+import { type RecoveryPreview, useRecoveryPreview } from "./use-recovery-preview.ts";
+import { VersionCard } from "./version-card.tsx";
+
+interface PlaceHistoryDialogProps {
+  readonly place: FinderPlace;
+  readonly source: RepositorySource;
+  /** The one file or folder that is selected. */
+  readonly selected: FileEntry | undefined;
+  readonly open: boolean;
+  readonly onClose: () => void;
+  /** Reads the place again. */
+  readonly onRestored: () => Promise<void>;
+}
+
+const listedAtOnce = 30;
+const keptNs = 7n * 24n * 60n * 60n * 1_000_000_000n;
+
+/** Every revision of a place, to bring back from it what is gone since. */
+export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
+  const { place, source, selected, open, onClose, onRestored } = props;
+  const { name, repositoryId } = place;
+  const { repository, branchId } = source;
+  const isShared = place.id === libraryId;
+  const canBringBack = useCanRestore(repository.workspaceId ?? "", repositoryId, isShared);
+  const { data: canWrite = false } = useQuery(canWriteQuery(repository));
+  const history = useInfiniteQuery({
+    queryKey: queryKeys.projectHistory(repository.repoId, branchId),
+    queryFn: ({ pageParam: pageToken, signal }) =>
+      versionClient.listHistory(
+        { repository, selector: branchSelector(source), pageSize: listedAtOnce, pageToken },
+        { signal },
+      ),
+    initialPageParam: "",
+    getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
+    enabled: open,
+  });
+  const [chosen, setChosen] = useState<{ readonly revision: HistoryRevision; readonly isOld: boolean }>();
+  const [outcome, setOutcome] = useState<readonly OutcomeLine[]>();
+  const preview = useRecoveryPreview(source, canBringBack ? chosen?.revision : undefined);
+  const bringBack = useMutation({
+    mutationFn: ({ deleted, count }: RecoveryPreview) =>
+      recoverAll(source, deleted, `Brought back ${countNoun(count, "deleted item", "deleted items")}`),
+    networkMode: "always",
+    onSuccess: (recoveries, { items }) => {
+      setOutcome(deletedOutcomeLines(items, recoveries, name, true));
+      setChosen(undefined);
+    },
+    // Whoever is done may close the dialog before everything is read again.
+    onSettled: () => {
+      void onRestored();
+      void history.refetch();
+    },
+  });
+  const restoreFile = useMutation({
+    mutationFn: async ({
+      file,
+      revision,
+    }: {
+      readonly file: FileEntry;
+      readonly revision: HistoryRevision;
+    }) => {
+      await restoreRevision(source, revision.revisionId, file.path);
+      await onRestored();
+    },
+    networkMode: "always",
+    onSuccess: (_, { file, revision }) => {
+      const words = `Back to its version from ${revisionTime(revision)}.`;
+      setOutcome([{ key: file.path, name: file.name, words }]);
+      setChosen(undefined);
+    },
+    onSettled: () => void history.refetch(),
+  });
+  const choose = (revision: HistoryRevision | undefined): void => {
+    bringBack.reset();
+    restoreFile.reset();
+    setOutcome(undefined);
+    const oldest = BigInt(Date.now()) * 1_000_000n - keptNs;
+    setChosen(revision && { revision, isOld: revision.createdAtNs < oldest });
+  };
+  const running = bringBack.isPending ? "back" : restoreFile.isPending ? "file" : undefined;
+  const file = canWrite && selected?.content ? selected : undefined;
+  const lines = preview.data && deletedOutcomeLines(preview.data.items, preview.data.recoveries, name, false);
+  const status = (): string => {
+    if (running) return running === "back" ? "Bringing back…" : "Restoring…";
+    if (outcome) return deletedOutcomeText(outcome);
+    if (preview.isFetching) return "Checking what was deleted…";
+    return lines?.length === 0 ? nothingDeletedText(chosen?.isOld ?? false) : deletedOutcomeText(lines ?? []);
+  };
+  const revisions = history.data?.pages.flatMap((page) => page.revisions);
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(next) => {
+        if (next || running) return;
+        choose(undefined);
+        onClose();
+      }}
+      size="details"
+      title={`${name} history`}
+      description={isShared ? "Every change bots made to Shared." : `Every saved change to ${name}.`}
+    >
+      <div className="grid gap-3 overflow-y-auto px-6 pb-6 text-sm">
+        <output className="sr-only">{status()}</output>
+        {outcome && <Outcome lines={outcome} />}
+        {revisions && (
+          <ul className="grid gap-2">
+            {revisions.map((revision, index) => {
+              const { revisionId } = revision;
+              const title = titleOf(revision, name);
+              const isChosen = chosen?.revision.revisionId === revisionId;
+              return (
+                <VersionCard
+                  key={revisionId}
+                  name={title}
+                  current={index === 0}
+                  meta={revisionMeta(revision)}
+                  actions={
+                    index > 0 &&
+                    !isChosen &&
+                    (canBringBack || file) && (
+                      <Button
+                        variant="secondary"
+                        size="xs"
+                        aria-label={`Restore from “${title}”, ${revisionTime(revision)}`}
+                        disabled={running !== undefined}
+                        onClick={() => choose(revision)}
+                      >
+                        Restore
+                      </Button>
+                    )
+                  }
+                >
+                  {isChosen && (
+                    <RevisionRestorePanel
+                      revision={revision}
+                      title={title}
+                      isOld={chosen.isOld}
+                      canBringBack={canBringBack}
+                      preview={preview}
+                      lines={lines}
+                      file={file}
+                      running={running}
+                      error={bringBack.error ?? restoreFile.error}
+                      onBringBack={() => preview.data && bringBack.mutate(preview.data)}
+                      onRestoreFile={() => file && restoreFile.mutate({ file, revision })}
+                      onCancel={() => choose(undefined)}
+                    />
+                  )}
+                </VersionCard>
+              );
+            })}
+          </ul>
+        )}
+        {history.isPending && <p className="text-fg-secondary">Loading revisions…</p>}
+        {history.error && (
+          <ErrorNotice variant="banner" retry={history.refetch} retrying={history.isFetching}>
+            {errorText(history.error)}
+          </ErrorNotice>
+        )}
+        {history.hasNextPage && (
+          <Button
+            variant="secondary"
+            size="sm"
+            className="justify-self-start"
+            pending={history.isFetchingNextPage}
+            onClick={() => void history.fetchNextPage()}
+          >
+            Earlier revisions
+          </Button>
+        )}
+      </div>
+    </Dialog>
+  );
+}
+
+function Outcome({ lines }: { readonly lines: readonly OutcomeLine[] }) {
+  const section = useRef<HTMLElement>(null);
+  useEffect(() => section.current?.focus(), []);
+  return (
+    <section
+      ref={section}
+      tabIndex={-1}
+      aria-label="What restoring did"
+      className="rounded-xl bg-group p-4 outline-none"
+    >
+      <h3 className="mb-2 text-row-title">What restoring did</h3>
+      <DeletedOutcomeList lines={lines} />
+    </section>
+  );
+}
+
+function titleOf({ message, parentRevisionId }: HistoryRevision, placeName: string): string {
+  return message || (parentRevisionId ? "Saved work" : `${placeName} created`);
+}

@@ -1,0 +1,23 @@
+import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { formatMoment } from "~/pages/ui/format.ts";
+
+/** As much of an id as people compare. */
+const shortIdLength = 8;
+
+export function revisionTime({ createdAtNs }: Pick<HistoryRevision, "createdAtNs">): string {
+  return momentOf(createdAtNs);
+}
+
+export function revisionMeta(revision: HistoryRevision): string {
+  return `${revisionTime(revision)} · ${revision.revisionId.slice(-shortIdLength)}`;
+}
+
+/** When a version of a file was saved. */
+export function nodeTime({ mtimeNs }: Pick<ZmfsNode, "mtimeNs">): string {
+  return momentOf(mtimeNs);
+}
+
+function momentOf(nanoseconds: bigint): string {
+  return formatMoment(new Date(Number(nanoseconds / 1_000_000n)));
+}

@@ -1,0 +1,70 @@
+import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { LinkedConflictError, listConflicts, resolveConflict } from "../client/conflicts.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { parentPath } from "../client/path-names.ts";
+import { type ConflictChoice, conflictResultText } from "./conflict-choice.ts";
+
+/** A choice that would remove another version with conflicts of its own. */
+export interface LinkedChoice {
+  readonly choice: ConflictChoice;
+  readonly nodeIds: readonly string[];
+}
+
+/** The conflicts of all these files. */
+export function conflictsQuery(source: RepositorySource, nodeIds: readonly string[]) {
+  return queryOptions({
+    queryKey: queryKeys.zmfsConflicts(source.repository.repoId, source.branchId, nodeIds.join(",")),
+    queryFn: async ({ signal }) =>
+      (await Promise.all(nodeIds.map((nodeId) => listConflicts(source, nodeId, signal)))).flat(),
+    retry: false,
+  });
+}
+
+interface ConflictOptions {
+  readonly source: RepositorySource;
+  readonly file: FileEntry;
+  readonly nodeId: string;
+  /** Takes what to tell once nothing is left to choose; an empty text before that. */
+  readonly onResolved: (message: string) => Promise<void>;
+}
+
+/** The conflicts of a file and the choices about them, one at a time. */
+export function useConflictChoices({ source, file, nodeId, onResolved }: ConflictOptions) {
+  const cache = useQueryClient();
+  const conflicts = useQuery(conflictsQuery(source, [nodeId]));
+  const [summary, setSummary] = useState("");
+  const [information, setInformation] = useState("");
+  const [linked, setLinked] = useState<LinkedChoice>();
+  const choose = useMutation({
+    mutationFn: async (choice: ConflictChoice) => {
+      if (!choice.also) setLinked(undefined);
+      const { outcome } = await resolveConflict(source, { ...choice, folder: parentPath(file.path) });
+      if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
+        throw new Error("The file changed again while this was resolved. Choose again.");
+    },
+    onSuccess: async (_, choice) => {
+      setLinked(undefined);
+      const result = conflictResultText(choice);
+      const { isError, data = [] } = await conflicts.refetch();
+      if (isError) setInformation(`${result}. Refresh to see whether other conflicts remain.`);
+      else if (data.length > 0) setInformation(`${result}. Another conflict in this file remains.`);
+      else setSummary(result);
+      const isDone = !isError && data.length === 0;
+      await onResolved(isDone ? `Resolved the conflict in ${file.name}. ${result}.` : "");
+    },
+    onError: (error, choice) => {
+      if (error instanceof LinkedConflictError) {
+        const { also: _also, ...alone } = choice;
+        setLinked({ choice: alone, nodeIds: error.nodeIds });
+      }
+      const others = error instanceof LinkedConflictError ? error.nodeIds : choice.also && linked?.nodeIds;
+      if (others) void cache.invalidateQueries(conflictsQuery(source, others));
+      void conflicts.refetch();
+    },
+  });
+  return { conflicts, choose, summary, information, linked };
+}

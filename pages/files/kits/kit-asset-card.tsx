@@ -1,0 +1,27 @@
+import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
+import type { FileEntry } from "../client/file-entry.ts";
+import { FilePreview } from "../pictures/file-preview.tsx";
+
+interface KitAssetCardProps {
+  readonly file: FileEntry;
+  readonly repositoryId: string;
+  /** From the kit's folder. */
+  readonly path: string;
+  readonly note: string | undefined;
+  readonly onOpen: () => void;
+}
+
+export function KitAssetCard({ file, repositoryId, path, note, onOpen }: KitAssetCardProps) {
+  return (
+    <button
+      type="button"
+      title={path}
+      onClick={onOpen}
+      className="film flex size-full min-w-0 cursor-pointer flex-col gap-2 rounded-xl p-3 text-start text-sm over:film-state-hover"
+    >
+      <FilePreview file={file} repositoryId={repositoryId} className="w-full" />
+      <MiddleTruncatedName name={path} />
+      {note && <span className="line-clamp-2 text-meta wrap-anywhere">{note}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,46 @@
+import { useEffect, useRef } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { BackIcon, ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { FilePreviewBody } from "../preview/file-preview-body.tsx";
+
+interface KitAssetPreviewProps {
+  readonly file: FileEntry;
+  readonly source: RepositorySource;
+  readonly kitName: string;
+  readonly onStep: (by: 1 | -1) => void;
+  readonly onBack: () => void;
+}
+
+/** One file of a kit, with the way to those beside it. */
+export function KitAssetPreview({ file, source, kitName, onStep, onBack }: KitAssetPreviewProps) {
+  const root = useRef<HTMLDivElement>(null);
+  useShortcuts("panel", root, { "panel.back": onBack });
+  // The card that opened it is gone, and the keys go on from here.
+  useEffect(() => root.current?.focus(), []);
+  return (
+    <div ref={root} tabIndex={-1} className="flex h-full min-h-0 flex-col outline-none">
+      <PanelBar
+        title={file.name}
+        lead={
+          <IconButton label={`Back to ${kitName}`} shortcut="panel.back" onClick={onBack}>
+            <BackIcon />
+          </IconButton>
+        }
+      >
+        <IconButton label="Previous file" onClick={() => onStep(-1)}>
+          <ChevronUpIcon />
+        </IconButton>
+        <IconButton label="Next file" onClick={() => onStep(1)}>
+          <ChevronDownIcon />
+        </IconButton>
+      </PanelBar>
+      <div className="min-h-0 flex-1">
+        <FilePreviewBody file={file} source={source} />
+      </div>
+    </div>
+  );
+}
