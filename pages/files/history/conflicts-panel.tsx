@@ -68,6 +68,7 @@ export function ConflictsPanel({ source, file, nodeId, canResolve, onResolved }:
       {error && <ErrorNotice>{errorText(error)}</ErrorNotice>}
       {linked && list.some(({ conflictId }) => conflictId === linked.choice.conflict.conflictId) && (
         <LinkedConflictsNotice
+          key={`${linked.choice.conflict.conflictId} ${linked.choice.label} ${linked.choice.keep}`}
           source={source}
           linked={linked}
           pending={choose.isPending}

@@ -26,7 +26,7 @@ export function LinkedConflictsNotice(props: LinkedConflictsNoticeProps) {
   const group = useRef<HTMLDivElement>(null);
   const textId = useId();
   const { data: conflicts, error, isFetching } = useQuery(conflictsQuery(source, nodeIds));
-  useEffect(() => group.current?.focus(), [choice]);
+  useEffect(() => group.current?.focus(), []);
 
   const other = choice.conflict.alternatives.find(({ node }) => node && nodeIds.includes(node.nodeId))?.node;
   const version = other ? `the other version, saved ${nodeTime(other)}` : "another version";
