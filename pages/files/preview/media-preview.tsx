@@ -1,42 +1,53 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
-import { FilePreview } from "../pictures/file-preview.tsx";
+import { useMemo, useState } from "react";
+import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
+import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
+import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
+import { thumbhashDataUrl } from "../pictures/thumbhash.ts";
+import { thumbnailContentId, thumbnailQuery } from "../pictures/thumbnail-query.ts";
 import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
+import { Opening } from "../viewer-support/opening.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
-export default function MediaPreview({ file, source }: PreviewProps) {
-  const { data: url, isError } = useQuery(previewUrlQuery(source, file));
+const lostTexts = {
+  image: "This image can't be shown here.",
+  video: "This video can't play here.",
+  audio: "This sound can't play here.",
+} as const;
+
+/** A picture, a video or a sound. */
+export default function MediaPreview({ file, source, isPeek }: PreviewProps) {
+  const { data: url = "", isError } = useQuery(previewUrlQuery(source, file));
   const [hasFailed, setFailed] = useState(false);
-  const kind = file.content?.mimeType.split("/")[0];
-  if (isError || hasFailed)
-    return (
-      <CannotShowNotice>
-        {kind === "video"
-          ? "This video can't play here."
-          : kind === "audio"
-            ? "This sound can't play here."
-            : "This image can't be shown here."}
-      </CannotShowNotice>
-    );
-  const common = { src: url, onError: () => setFailed(true) };
+  const standIns = useStandIns({ file, source });
+  const { name, path, workspaceId, content } = file;
+  const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
+  if (isError || hasFailed) return <CannotShowNotice>{lostTexts[kind]}</CannotShowNotice>;
+
+  const common = { src: url, alt: name, onError: () => setFailed(true) };
+  const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
+  const sound = { workspaceId, repositoryId: source.repository.repoId ?? "", path };
+  const media: ViewerMedia | undefined =
+    kind === "image"
+      ? { kind, item: content?.id ?? path, standIns, ...size, ...common }
+      : url
+        ? { kind: "video", ...common, ...(kind === "audio" && { sound }) }
+        : undefined;
   return (
-    <div className="grid size-full grid-cols-[minmax(0,1fr)] grid-rows-[minmax(0,1fr)] place-items-center overflow-hidden p-4">
-      {kind === "video" ? (
-        // oxlint-disable-next-line jsx-a11y/media-has-caption -- people's own videos come without
-        <video {...common} controls aria-label={file.name} className="max-h-full max-w-full rounded-lg" />
-      ) : kind === "audio" ? (
-        // oxlint-disable-next-line jsx-a11y/media-has-caption -- see above
-        <audio {...common} controls aria-label={file.name} className="w-full max-w-112" />
-      ) : url ? (
-        <img {...common} alt={file.name} className="max-h-full max-w-full rounded-lg object-contain" />
-      ) : (
-        <FilePreview
-          file={file}
-          repositoryId={source.repository.repoId ?? ""}
-          className="h-full max-w-full"
-        />
-      )}
-    </div>
+    <MediaViewer
+      label={name}
+      media={media}
+      peek={isPeek}
+      placeholder={kind === "audio" ? <MediaLoading name={name} /> : <Opening name={name} />}
+    />
   );
+}
+
+/** What there is to see of a picture before it has loaded, from the worst to the best. */
+function useStandIns({ file, source }: Pick<PreviewProps, "file" | "source">): readonly string[] {
+  const { data: thumbnail } = useQuery(thumbnailQuery(source.repository, thumbnailContentId(file)));
+  const hash = file.content?.thumbhash;
+  const url = thumbnail?.url;
+  return useMemo(() => [thumbhashDataUrl(hash) ?? "", url ?? ""].filter(Boolean), [hash, url]);
 }

@@ -1,10 +1,10 @@
-import { type RefObject, useCallback, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 
 /** Whether an element fills the screen. */
-export function useFullscreenElement(element: RefObject<Element | null>): boolean {
+export function useFullscreenElement(element: Element | null): boolean {
   return useSyncExternalStore(
     followFullscreen,
-    useCallback(() => element.current !== null && document.fullscreenElement === element.current, [element]),
+    () => element !== null && document.fullscreenElement === element,
   );
 }
 

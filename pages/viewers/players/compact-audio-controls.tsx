@@ -20,7 +20,7 @@ export function CompactAudioControls({ isPlaying, action, ...scrubber }: Compact
         disabled={disabled}
         onClick={onToggle}
       >
-        {isPlaying ? <PauseIcon /> : <PlayIcon />}
+        {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
       </RoundButton>
       <MediaScrubber {...scrubber} />
       <PlayerTime playhead={playhead} duration={duration} />

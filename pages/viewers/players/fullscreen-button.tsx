@@ -1,10 +1,9 @@
-import type { RefObject } from "react";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExitFullscreenIcon, FullscreenIcon } from "~/pages/ui/icons.tsx";
 
 /** Lets an element fill the screen, where the page may do that. */
-export function FullscreenButton({ stage }: { readonly stage: RefObject<HTMLElement | null> }) {
+export function FullscreenButton({ stage }: { readonly stage: HTMLElement | null }) {
   const isFull = useFullscreenElement(stage);
   if (!document.fullscreenEnabled) return null;
   return (
@@ -12,7 +11,7 @@ export function FullscreenButton({ stage }: { readonly stage: RefObject<HTMLElem
       label={isFull ? "Exit full screen" : "Full screen"}
       onClick={() => {
         // A refusal leaves everything as it is.
-        const change = isFull ? document.exitFullscreen() : stage.current?.requestFullscreen();
+        const change = isFull ? document.exitFullscreen() : stage?.requestFullscreen();
         change?.catch(() => undefined);
       }}
     >

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from "react";
 import { createPortal } from "react-dom";
 import { attachMediaSource } from "~/pages/files/media-pieces/media-source.ts";
 import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
@@ -41,7 +41,7 @@ const soundAspect = 4;
 /** Plays a video or a sound. */
 export function MediaPlayer(props: MediaPlayerProps) {
   const { ref, src, poster, chapters, sound, opened = false, active = true, onError, onShape } = props;
-  const box = useRef<HTMLDivElement>(null);
+  const [box, setBox] = useState<HTMLElement | null>(null);
   const [media, setMedia] = useState<HTMLVideoElement | null>(null);
   const [aspect, setAspect] = useState<number>();
   const { isVisible, isSeen } = useVisibility(box);
@@ -91,7 +91,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
   );
   if (sound)
     return (
-      <div ref={box} className="w-full rounded-2xl bg-card p-4 shadow-ui-card">
+      <div ref={setBox} className="w-full rounded-2xl bg-card p-4 shadow-ui-card">
         {element}
         {scrubber && <CompactAudioControls {...scrubber} wave={wave} action={props.action} />}
       </div>
@@ -112,7 +112,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
   return (
     <>
       <div
-        ref={box}
+        ref={setBox}
         tabIndex={-1}
         style={{ aspectRatio: aspect ?? 4 / 3 }}
         className={cn("relative max-h-full max-w-full overflow-hidden", props.controls && "size-full")}
@@ -129,16 +129,17 @@ export function MediaPlayer(props: MediaPlayerProps) {
   );
 }
 
-function useVisibility(element: { readonly current: HTMLElement | null }) {
+function useVisibility(element: HTMLElement | null) {
   const [isVisible, setVisible] = useState(false);
   const [isSeen, setSeen] = useState(false);
   useEffect(() => {
+    if (!element) return undefined;
     const observer = new IntersectionObserver((entries) => {
       const isIntersecting = entries.at(-1)?.isIntersecting === true;
       setVisible(isIntersecting);
       if (isIntersecting) setSeen(true);
     });
-    observer.observe(element.current!);
+    observer.observe(element);
     return () => observer.disconnect();
   }, [element]);
   return { isVisible, isSeen };

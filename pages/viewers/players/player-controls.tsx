@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { chaptersWithin } from "~/pages/files/viewer-support/chapters.ts";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
@@ -18,7 +18,7 @@ interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave" | "frames"
   readonly isPlaying: boolean;
   readonly sound: VolumeControlProps;
   /** What fills the screen; the controls move into it then. */
-  readonly stage: RefObject<HTMLElement | null>;
+  readonly stage: HTMLElement | null;
 }
 
 const idleMs = 2000;
@@ -29,18 +29,18 @@ export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerC
   const bar = useRef<HTMLDivElement>(null);
   const frames = useFrameCache(media);
   const isFull = useFullscreenElement(stage);
-  const container = isFull ? (stage.current ?? undefined) : undefined;
+  const container = isFull ? (stage ?? undefined) : undefined;
   const chapters = chaptersWithin(scrubber.chapters ?? [], duration);
   useEffect(() => {
-    if (!isFull || !isPlaying) return undefined;
-    return followIdle(stage.current!, bar.current!, idleMs).stop;
+    if (!isFull || !isPlaying || !stage) return undefined;
+    return followIdle(stage, bar.current!, idleMs).stop;
   }, [isFull, isPlaying, stage]);
   const wasFull = useRef(isFull);
   useEffect(() => {
     if (wasFull.current === isFull) return;
     wasFull.current = isFull;
     // The controls were drawn anew in another place, and the focus they had is lost.
-    if (document.activeElement === document.body) stage.current?.focus({ preventScroll: true });
+    if (document.activeElement === document.body) stage?.focus({ preventScroll: true });
   }, [isFull, stage]);
 
   const controls = (
@@ -61,7 +61,7 @@ export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerC
           disabled={disabled}
           onClick={onToggle}
         >
-          {isPlaying ? <PauseIcon /> : <PlayIcon />}
+          {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
         </IconButton>
         <VolumeControl {...sound} />
         <PlayerTime playhead={playhead} duration={duration} />

@@ -1,0 +1,141 @@
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { useDebouncedValue } from "~/pages/ui/hooks.ts";
+import { followIdle } from "../players/idle-controls.ts";
+import { MediaPlayer, type MediaPlayerHandle } from "../players/media-player.tsx";
+import { useZoomPan } from "../zoom/use-zoom-pan.ts";
+import { usePictureLook } from "./picture-look.ts";
+import { PictureToolbar } from "./picture-toolbar.tsx";
+import { PictureView } from "./picture-view.tsx";
+import { useShownPicture } from "./use-shown-picture.ts";
+import { useViewerKeys, type ZoomAction } from "./use-viewer-keys.ts";
+import type { ViewerMedia } from "./viewer-media.ts";
+
+interface MediaViewerProps {
+  /** What is looked at, in words. */
+  readonly label: string;
+  /** Absent while it isn't known where the medium lies. */
+  readonly media: ViewerMedia | undefined;
+  /** Shows until there is something of the medium to see. */
+  readonly placeholder?: ReactNode;
+  /** Goes to the file before or after. */
+  readonly onStep?: ((direction: 1 | -1) => void) | undefined;
+  /** It is a quick look, which Space closes. */
+  readonly peek?: boolean | undefined;
+}
+
+const idleMs = 1500;
+const settledMs = 500;
+const keyHelp = {
+  player:
+    "Space plays and pauses, M mutes. The arrow keys go back or forward a second, five with Shift, and comma and period a frame.",
+  image:
+    "Plus and minus zoom, 1 fits, 0 shows 100%, arrow keys pan a zoomed image or go to the previous or next result.",
+} as const;
+
+/** Shows one picture, video or sound as large as there is room. */
+export function MediaViewer({ label, media, placeholder, onStep, peek = false }: MediaViewerProps) {
+  const root = useRef<HTMLDivElement>(null);
+  const player = useRef<MediaPlayerHandle>(null);
+  const percent = useRef<HTMLButtonElement>(null);
+  const [stage, setStage] = useState<HTMLElement | null>(null);
+  const helpId = useId();
+  const [controls, setControls] = useState<HTMLElement | null>(null);
+  const [look, changeLook] = usePictureLook();
+  const { zoom, view, pan, setImage } = useZoomPan();
+  const image = media?.kind === "image" ? media : undefined;
+  const sound = media?.kind === "video" ? media.sound : undefined;
+  const shown = useShownPicture(image);
+  const picture = image && shown?.item === image.item ? shown : undefined;
+  const isFull = useFullscreenElement(stage);
+  const settledPercent = useDebouncedValue(view.percent, settledMs);
+
+  const { width = 0, height = 0 } = picture ?? {};
+  const isSideways = look.turns % 2 === 1;
+  useLayoutEffect(() => {
+    if (width && height) setImage(isSideways ? height : width, isSideways ? width : height);
+  }, [width, height, isSideways, setImage]);
+  useEffect(() => {
+    if (!stage || !isFull) return undefined;
+    return followIdle(stage, stage, idleMs).stop;
+  }, [stage, isFull]);
+
+  function onZoom(action: ZoomAction): void {
+    if (!picture || !zoom) return;
+    if (action === "fit") zoom.fit();
+    else if (action === "actual") zoom.actual();
+    else if (!zoom.step(action === "in" ? 1 : -1)) shake(percent.current);
+  }
+  useViewerKeys({ root, stage, media, player, zoom, onZoom, onStep, isPeek: peek });
+
+  const toolbar = image && (
+    <div
+      className={cn(
+        "flex shrink-0 justify-center p-2",
+        isFull &&
+          "absolute bottom-4 left-1/2 z-10 -translate-x-1/2 rounded-xl bg-overlay p-1 shadow-ui-overlay transition-opacity in-data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
+      )}
+    >
+      <PictureToolbar
+        view={view}
+        isReady={picture !== undefined}
+        percent={percent}
+        stage={stage}
+        look={look}
+        onLook={changeLook}
+        onZoom={onZoom}
+        container={isFull ? (stage ?? undefined) : undefined}
+      />
+    </div>
+  );
+  return (
+    <div ref={root} className="flex size-full min-h-0 flex-col">
+      <section
+        ref={setStage}
+        role="application"
+        aria-label={label}
+        aria-roledescription={image ? "image viewer" : sound ? "audio player" : "video player"}
+        aria-describedby={helpId}
+        // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- its keys work while it has the focus
+        tabIndex={media ? 0 : undefined}
+        data-backdrop={image && look.background}
+        data-loading={(image && picture?.src !== image.src) || undefined}
+        className="relative grid min-h-0 flex-1 place-items-center overflow-hidden"
+      >
+        {image && <PictureView pan={pan} picture={picture} alt={image.alt} look={look} />}
+        {media?.kind === "video" && (
+          <div className={cn("grid size-full place-items-center", sound && "max-w-160 p-4")}>
+            <MediaPlayer
+              key={media.src}
+              ref={player}
+              src={media.src}
+              poster={media.poster}
+              chapters={media.chapters}
+              sound={sound}
+              opened
+              onError={media.onError}
+              controls={controls}
+            />
+          </div>
+        )}
+        {(!media || (image && !picture)) && placeholder}
+        {isFull && toolbar}
+      </section>
+      <p id={helpId} hidden>
+        {image ? keyHelp.image : keyHelp.player}
+      </p>
+      <output className="sr-only">
+        {picture?.standIn === undefined && picture ? `${settledPercent}%` : ""}
+      </output>
+      {!isFull && toolbar}
+      <div ref={setControls} className="empty:hidden" />
+    </div>
+  );
+}
+
+/** Says that there is no further step. */
+function shake(button: HTMLElement | null): void {
+  button?.animate({ translate: ["0", "-3px", "3px", "0"] }, { duration: prefersReducedMotion() ? 0 : 180 });
+}

@@ -1,0 +1,55 @@
+import type { CSSProperties, Ref } from "react";
+import { guideLines } from "~/pages/files/viewer-support/viewer-guides.ts";
+import { guideOf, type PictureLook } from "./picture-look.ts";
+import "./picture-view.css";
+import type { ShownPicture } from "./use-shown-picture.ts";
+
+interface PictureViewProps {
+  readonly pan: Ref<HTMLDivElement>;
+  readonly picture: ShownPicture | undefined;
+  readonly alt: string;
+  readonly look: PictureLook;
+}
+
+/** A picture at the size that the zoom engine gives it, turned, and with lines over it. */
+export function PictureView({ pan, picture, alt, look: { turns, guide } }: PictureViewProps) {
+  const isSideways = turns % 2 === 1;
+  return (
+    <>
+      <div ref={pan} className="picture-pan">
+        {picture && (
+          <div
+            data-sideways={isSideways || undefined}
+            style={{ "--turns": turns } as CSSProperties}
+            className="picture-frame"
+          >
+            <img src={picture.src} alt={alt} draggable={false} />
+            <GuideLines
+              guide={guide}
+              aspect={isSideways ? picture.height / picture.width : picture.width / picture.height}
+            />
+          </div>
+        )}
+      </div>
+      <span aria-hidden data-scrollbar="x" className="picture-scrollbar" />
+      <span aria-hidden data-scrollbar="y" className="picture-scrollbar" />
+    </>
+  );
+}
+
+function GuideLines({ guide, aspect }: { readonly guide: string; readonly aspect: number }) {
+  const chosen = guideOf(guide);
+  if (!chosen) return null;
+  const { x, y } = guideLines(chosen, aspect);
+  const line = "pointer-events-none absolute bg-media-guide shadow-[0_0_0_0.5px_var(--ui-media-guide-edge)]";
+  return (
+    <span aria-hidden data-guide={guide}>
+      {x.map((at) => (
+        <span key={at} style={{ left: `${at * 100}%` }} className={`${line} inset-y-0 w-px`} />
+      ))}
+      {y.map((at) => (
+        <span key={at} style={{ top: `${at * 100}%` }} className={`${line} inset-x-0 h-px`} />
+      ))}
+    </span>
+  );
+}

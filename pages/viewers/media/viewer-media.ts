@@ -1,0 +1,30 @@
+import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
+import type { SoundReference } from "../players/use-sound-peaks.ts";
+
+interface MediaBase {
+  readonly src: string;
+  readonly alt: string;
+  /** It can't be shown; the caller says so in its own words. */
+  readonly onError: () => void;
+}
+
+export interface ViewerImage extends MediaBase {
+  readonly kind: "image";
+  /** What it is a picture of: another source of the same item takes its place without a jump. */
+  readonly item: string;
+  /** In pixels, as far as they are known beforehand. */
+  readonly width?: number | undefined;
+  readonly height?: number | undefined;
+  /** Pictures to show until the real one is there, from the worst to the best. */
+  readonly standIns: readonly string[];
+}
+
+export interface ViewerVideo extends MediaBase {
+  readonly kind: "video";
+  readonly poster?: string | undefined;
+  readonly chapters?: readonly MediaChapter[];
+  /** Present when there is only something to hear. */
+  readonly sound?: SoundReference | undefined;
+}
+
+export type ViewerMedia = ViewerImage | ViewerVideo;
