@@ -18,14 +18,15 @@ export function scriptText(): Plugin {
     },
     async load(id) {
       if (!id.startsWith(prefix)) return null;
-      const { code, moduleIds } = await bundle(id.slice(prefix.length, -".js".length));
+      const { code, moduleIds } = await bundleScript(id.slice(prefix.length, -".js".length));
       for (const file of moduleIds) if (!file.startsWith("\0")) this.addWatchFile(file.replace(/\?.*$/, ""));
       return { code: `export default ${JSON.stringify(code)};`, map: null };
     },
   };
 }
 
-async function bundle(file: string): Promise<Rolldown.OutputChunk> {
+/** One classic script with a file and all that it imports. */
+export async function bundleScript(file: string): Promise<Rolldown.OutputChunk> {
   const built = (await build({
     configFile: false,
     logLevel: "warn",
@@ -34,7 +35,7 @@ async function bundle(file: string): Promise<Rolldown.OutputChunk> {
       write: false,
       copyPublicDir: false,
       target: "chrome140",
-      rolldownOptions: { input: file, output: { format: "iife", codeSplitting: false } },
+      rolldownOptions: { input: file, output: { format: "iife", codeSplitting: false, strict: true } },
     },
   })) as Rolldown.RolldownOutput;
   return built.output[0];

@@ -1,5 +1,5 @@
-import { create, type JsonObject, type MessageInitShape } from "@bufbuild/protobuf";
-import { timestampFromMs, timestampMs, type Value } from "@bufbuild/protobuf/wkt";
+import { create, type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
+import { timestampFromMs, timestampMs, type Value, ValueSchema } from "@bufbuild/protobuf/wkt";
 import {
   type Approval,
   ApprovalCardKind,
@@ -15,6 +15,7 @@ import type { Cloud } from "../cloud.ts";
 import { moveNotifications } from "../inbox.ts";
 import { tellPeople } from "./news.ts";
 import type { Thread } from "./threads.ts";
+import { savePage, type UiPage } from "./ui-pages.ts";
 import { type Call, hasNew, type Work } from "./work.ts";
 
 export type Option = {
@@ -32,7 +33,12 @@ type Asked = {
   readonly context?: string;
   readonly options?: readonly Option[];
   readonly multiple?: boolean;
+  /** A page to answer in. */
+  readonly page?: UiPage;
 };
+
+/** What the person answered: in words, and in a page also as data. */
+type Answer = { readonly text: string; readonly value?: JsonValue };
 
 export type Requested = {
   readonly call: Call;
@@ -48,6 +54,11 @@ const keptAsks = 100;
  * message instead.
  */
 export async function ask(work: Work, text: string, asked: Asked): Promise<string | null> {
+  return (await askForValue(work, text, asked))?.text ?? null;
+}
+
+/** Does the same for a question with a page, whose answer is data too. */
+export async function askForValue(work: Work, text: string, asked: Asked): Promise<Answer | null> {
   const { cloud, thread } = work;
   const options = asked.options ?? [];
   const [callId = ""] = await work.call(text, [
@@ -58,6 +69,7 @@ export async function ask(work: Work, text: string, asked: Asked): Promise<strin
         question: asked.question,
         ...(options.length > 0 && { options: options.map(optionArgument) }),
         ...(asked.multiple && { multiple: true }),
+        ...(asked.page && { ui: asked.page.path }),
       },
     },
   ]);
@@ -73,6 +85,7 @@ export async function ask(work: Work, text: string, asked: Asked): Promise<strin
         text: asked.question,
         context: asked.context,
         multiple: asked.multiple,
+        ...(asked.page && { ui: asked.page.path, uiRevisionId: savePage(work, asked.page) }),
         ...optionLists(options),
       });
       cloud.threads.update(thread, { questions: [...thread.view.questions, question] });
@@ -84,9 +97,11 @@ export async function ask(work: Work, text: string, asked: Asked): Promise<strin
       return thread.view.closedQuestions.find((one) => one.id === id);
     });
     const isWithdrawn = closed.state === "withdrawn";
-    const result: JsonObject = isWithdrawn ? { withdrawn: true } : { answer: closed.answer };
+    const given = thread.view.closedUis.find((one) => one.id === id)?.value;
+    const value = given && { value: toJson(ValueSchema, given) };
+    const result: JsonObject = isWithdrawn ? { withdrawn: true } : { answer: closed.answer, ...value };
     logResult(cloud, thread, callId, result);
-    return isWithdrawn ? null : closed.answer;
+    return isWithdrawn ? null : { text: closed.answer, ...value };
   });
 }
 

@@ -153,7 +153,8 @@ export function removeFromLibrary({ cloud, thread }: Work, name: string): boolea
   return node !== undefined;
 }
 
-function placeOf(cloud: Cloud, thread: Thread): RepositoryRecord {
+/** The files that a thread works in. */
+export function placeOf(cloud: Cloud, thread: Thread): RepositoryRecord {
   const { spaceId } = thread.view.session;
   return openRepository(
     cloud,

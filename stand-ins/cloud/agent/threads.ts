@@ -61,6 +61,8 @@ export type Reading = {
   readonly notes: number;
   /** Names the work of a task; empty when the words choose it. */
   readonly job: string;
+  /** What came from a page of the agent's: entered there, and sent or still unsent. */
+  readonly value?: JsonValue;
 };
 
 export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
-import type { JsonObject, JsonValue, MessageInitShape } from "@bufbuild/protobuf";
+import { type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import {
   InputKind,
   StepKind,
@@ -213,12 +214,18 @@ export function readNew(cloud: Cloud, thread: Thread): void {
   const { submissions } = thread.view;
   const read = submissions.filter((one) => !one.queued);
   if (read.length === 0) return;
-  for (const { requestId, author, text, attachments, annotations, ui, draft } of read) {
+  for (const { requestId, author, text, attachments, annotations, ui, draft, value: sent } of read) {
     const role = author.startsWith("parent:") ? "parent" : "user";
     const value = { messageId: requestId, role, text, attachments, annotations, ui, draft };
     cloud.threads.append(thread, { case: "message", value });
     const notes = annotations.reduce((sum, file) => sum + file.annotations.length, 0);
-    thread.run?.unanswered.push({ text, attachments, notes, job: role === "parent" ? thread.job : "" });
+    thread.run?.unanswered.push({
+      text,
+      attachments,
+      notes,
+      job: role === "parent" ? thread.job : "",
+      ...(sent && { value: toJson(ValueSchema, sent) }),
+    });
   }
   cloud.threads.update(thread, { submissions: submissions.filter((one) => one.queued) });
 }

@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { AgentFrame } from "~/pages/agent-pages/agent-frame/agent-frame.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
@@ -48,7 +49,7 @@ export function QuestionCard({
   watched = false,
   inLog = false,
 }: QuestionCardProps) {
-  const { id, callId, text, context, options } = question;
+  const { id, callId, text, context, options, ui } = question;
   const client = use(SessionClientContext);
   const [{ answer, picked }, setDraft] = useState(() => readAnswerDraft(id));
   const change = (draft: Partial<ReturnType<typeof readAnswerDraft>>): void => {
@@ -75,6 +76,31 @@ export function QuestionCard({
     if (drafting && written) seenQuestionUis.add(callId);
   }, [drafting, written, callId]);
 
+  const answers = (options.length > 0 || hasTail) && (
+    <QuestionOptions
+      workspaceId={workspaceId}
+      question={question}
+      picked={picked}
+      onPick={(labels) => change({ picked: labels })}
+      onChoose={(option) => mutate({ text: option, option })}
+      onOpenFile={onOpenFile}
+      busy={isPending || isSuccess}
+      choosing={isPending || isSuccess ? variables.option : undefined}
+      sending={isPending && variables.option === undefined && !variables.dismiss}
+      answer={answer}
+      onAnswerChange={(typed) => change({ answer: typed })}
+      onSend={() => mutate({ text: answerText(question, picked, answer) })}
+      skip={{
+        onSkip: () => mutate({ text: "", dismiss: true }),
+        pending: isPending && variables.dismiss === true,
+      }}
+      error={error}
+      drafting={drafting}
+      draw={draw}
+      tail={hasTail}
+      tailEnters={tailEnters}
+    />
+  );
   return (
     <AskCard
       from={from}
@@ -87,30 +113,24 @@ export function QuestionCard({
           <CollapsibleContext id={`question-${id}-context`} text={context} />
         </AskContextBlock>
       )}
-      {(options.length > 0 || hasTail) && (
-        <QuestionOptions
+      {ui ? (
+        <AgentFrame
           workspaceId={workspaceId}
-          question={question}
-          picked={picked}
-          onPick={(labels) => change({ picked: labels })}
-          onChoose={(option) => mutate({ text: option, option })}
-          onOpenFile={onOpenFile}
-          busy={isPending || isSuccess}
-          choosing={isPending || isSuccess ? variables.option : undefined}
-          sending={isPending && variables.option === undefined && !variables.dismiss}
-          answer={answer}
-          onAnswerChange={(typed) => change({ answer: typed })}
-          onSend={() => mutate({ text: answerText(question, picked, answer) })}
-          skip={{
-            onSkip: () => mutate({ text: "", dismiss: true }),
-            pending: isPending && variables.dismiss === true,
+          sessionId={question.sessionId}
+          ui={ui}
+          framed
+          shown={{
+            kind: "question",
+            ask: id,
+            questionId: id,
+            text,
+            revisionId: question.uiRevisionId,
+            onDone,
+            fallback: answers,
           }}
-          error={error}
-          drafting={drafting}
-          draw={draw}
-          tail={hasTail}
-          tailEnters={tailEnters}
         />
+      ) : (
+        answers
       )}
     </AskCard>
   );

@@ -1,5 +1,6 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { askInPage, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
 import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook } from "./projects.ts";
@@ -36,6 +37,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: askWithPictures,
     },
     { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
+    { words: /\bask me\b.*\bpage\b/i, does: "Asks in a page of its own.", script: askInPage },
     { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
     {
       words: /\bpermission\b/i,
@@ -52,6 +54,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       words: /\b(film|render|video)\b/i,
       does: "Starts a task that runs commands with live output; one of them fails first.",
       script: makeFilm,
+    },
+    {
+      words: /\bbrief\b/i,
+      does: "Presents a page with a form, and reads what was entered in it.",
+      script: presentBrief,
     },
     {
       words: /\bteam\b/i,

@@ -1,0 +1,77 @@
+import { useMutation } from "@tanstack/react-query";
+import { use, useState } from "react";
+import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Tooltip } from "~/pages/ui/tooltip.tsx";
+import type { AgentFrameProps } from "./shown-page.ts";
+
+interface FrameFootProps extends AgentFrameProps {
+  /** It may act for the person. */
+  readonly live: boolean;
+  /** What became of the page's last action. */
+  readonly status: string;
+}
+
+/** What is said under a page, and for a question the ways around it. */
+export function FrameFoot({ workspaceId, shown, place = "inline", live, status }: FrameFootProps) {
+  const isQuestion = shown.kind === "question";
+  const note = live ? "" : noteOf(shown);
+  const text = status || note;
+  return (
+    <>
+      {(place === "inline" || text) && (
+        <p aria-live="polite" className={text ? "px-4 text-meta wrap-anywhere" : "sr-only"}>
+          {text}
+        </p>
+      )}
+      {isQuestion && live && <WaysAround workspaceId={workspaceId} shown={shown} />}
+    </>
+  );
+}
+
+function noteOf(shown: AgentFrameProps["shown"]): string {
+  if (shown.kind === "question") return "Read-only now. It can no longer answer or message the task.";
+  if (shown.building) return "";
+  return shown.note ?? "Read-only. It can no longer save or message the task.";
+}
+
+interface WaysAroundProps {
+  readonly workspaceId: string;
+  readonly shown: Extract<AgentFrameProps["shown"], { readonly kind: "question" }>;
+}
+
+/** A person can always answer without the page, or not at all. */
+function WaysAround({ workspaceId, shown }: WaysAroundProps) {
+  const { questionId = "", onDone, fallback } = shown;
+  const client = use(SessionClientContext);
+  const [inWords, setInWords] = useState(false);
+  const skip = useMutation({
+    mutationFn: () => client.answerQuestion({ workspaceId, questionId, answer: "", dismiss: true }),
+    onSuccess: onDone,
+  });
+  if (inWords) return fallback;
+  return (
+    <>
+      {skip.error && <ErrorNotice variant="banner" error={skip.error} />}
+      <div className="flex items-center justify-end gap-2 px-4 pb-4">
+        {fallback && (
+          <Button variant="dim" size="sm" className="me-auto -ms-3" onClick={() => setInWords(true)}>
+            Answer in words instead
+          </Button>
+        )}
+        <Tooltip label="The agent goes on without an answer">
+          <Button
+            variant="soft"
+            size="sm"
+            aria-label="Skip this question"
+            pending={skip.isPending}
+            onClick={() => skip.mutate()}
+          >
+            Skip
+          </Button>
+        </Tooltip>
+      </div>
+    </>
+  );
+}

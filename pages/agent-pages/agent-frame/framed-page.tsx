@@ -1,0 +1,127 @@
+import { type ReactNode, use, useCallback, useState } from "react";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { AgentPagePanelContext } from "../panel/panel-context.ts";
+import { FrameFoot } from "./frame-foot.tsx";
+import { FrameHeading } from "./frame-heading.tsx";
+import { FrameSpinner } from "./frame-spinner.tsx";
+import { OpenPage } from "./open-page.tsx";
+import { agentPageTitle } from "./page-title.ts";
+import { serveCall } from "./serve-call.ts";
+import type { AgentFrameProps } from "./shown-page.ts";
+import { type PageFailure, usePageText } from "./use-page-text.ts";
+
+interface Confirmation {
+  readonly text: string;
+  readonly answer: (isConfirmed: boolean) => void;
+}
+
+/** A page with all that is said around it. */
+export function FramedPage(props: AgentFrameProps) {
+  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false } = props;
+  const { html, parts, branchId, failure } = usePageText(props);
+  const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
+  const client = use(SessionClientContext);
+  const panel = use(AgentPagePanelContext);
+  const [status, tell] = useState("");
+  const [isSent, setSent] = useState(false);
+  const [isClosed, setClosed] = useState(false);
+  const [confirmation, setConfirmation] = useState<Confirmation>();
+
+  const title = agentPageTitle(ui, html);
+  const isQuestion = shown.kind === "question";
+  const questionId = isQuestion ? shown.questionId : undefined;
+  const isLive = !isClosed && !isSent && (isQuestion ? questionId !== undefined : shown.live);
+  const fallback = isQuestion ? shown.fallback : undefined;
+  const settle = (isConfirmed: boolean): void => {
+    confirmation?.answer(isConfirmed);
+    setConfirmation(undefined);
+  };
+  const serve: Parameters<typeof OpenPage>[0]["serve"] = (call, signal) =>
+    serveCall(
+      {
+        workspaceId,
+        sessionId,
+        ui,
+        client,
+        repository,
+        branchId,
+        questionId: questionId ?? "",
+        openFile: panel?.openFile,
+        confirm: (text) => new Promise((answer) => setConfirmation({ text, answer })),
+        done: () => {
+          if (!isQuestion) return;
+          setSent(true);
+          if (call.method === "zumo.answer") shown.onDone?.();
+        },
+        tell,
+      },
+      call,
+      signal,
+    );
+  const leave = useCallback(() => {
+    setClosed(true);
+    tell("");
+  }, []);
+
+  return (
+    <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>
+      {!framed && (
+        <FrameHeading title={title} shown={shown} place={place} closed={isClosed} live={isLive} sent={isSent} />
+      )}
+      {isClosed ? (
+        <>
+          <ErrorNotice variant="banner">
+            Zumo closed this UI because it tried to leave its sandbox.{fallback && " Answer here instead."}
+          </ErrorNotice>
+          {fallback}
+        </>
+      ) : failure && !parts ? (
+        <LoadFailure failure={failure} page={place === "panel"} fallback={fallback} />
+      ) : parts ? (
+        <OpenPage
+          {...props}
+          parts={parts}
+          title={title}
+          live={isLive}
+          serve={serve}
+          tell={tell}
+          onLeft={leave}
+        />
+      ) : (
+        <FrameSpinner place={place} />
+      )}
+      {!isClosed && <FrameFoot {...props} live={isLive} status={status} />}
+      <ConfirmDialog
+        open={confirmation !== undefined}
+        onOpenChange={(open) => !open && settle(false)}
+        title={confirmation?.text ?? ""}
+        action="OK"
+        tone="primary"
+        onConfirm={() => settle(true)}
+      />
+    </section>
+  );
+}
+
+interface LoadFailureProps {
+  readonly failure: PageFailure;
+  /** It has the room of a whole page. */
+  readonly page: boolean;
+  readonly fallback: ReactNode;
+}
+
+function LoadFailure({ failure, page, fallback }: LoadFailureProps) {
+  const { text, retry, retrying } = failure;
+  return (
+    <>
+      <ErrorNotice variant={page ? "page" : "banner"} retry={retry} retrying={retrying}>
+        {text}
+        {fallback && " Answer here instead."}
+      </ErrorNotice>
+      {fallback}
+    </>
+  );
+}

@@ -1,0 +1,95 @@
+import { apiUrl } from "~/pages/platform/media.ts";
+import type { Repository } from "~/pages/files/client/branches.ts";
+import { openReadByPath } from "~/pages/files/client/open-read.ts";
+import type { Selector } from "~/pages/files/client/selectors.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { bytesLimitText } from "../protocol/limits.ts";
+import type { PageReadResult } from "../protocol/messages.ts";
+import { FinalFrameRefusal } from "./frame-refusal.ts";
+
+const types: ReadonlyMap<string, string> = new Map([
+  ["png", "image/png"],
+  ["jpg", "image/jpeg"],
+  ["jpeg", "image/jpeg"],
+  ["webp", "image/webp"],
+  ["gif", "image/gif"],
+  ["svg", "image/svg+xml"],
+  ["woff2", "font/woff2"],
+  ["woff", "font/woff"],
+  ["ttf", "font/ttf"],
+  ["otf", "font/otf"],
+  ["mp4", "video/mp4"],
+  ["mov", "video/quicktime"],
+  ["webm", "video/webm"],
+  ["json", "application/json"],
+  ["txt", "text/plain"],
+  ["md", "text/markdown"],
+  ["csv", "text/csv"],
+  ["html", "text/html"],
+]);
+
+const textCap = 8 * 1_048_576;
+const bytesCap = 50 * 1_048_576;
+
+/** How a page gets a file: as text, as an address that holds the picture or font itself, or as bytes. */
+type Form = "text" | "url" | "bytes";
+
+function pageFileType(path: string): string {
+  const extension = path.slice(path.lastIndexOf(".") + 1).toLowerCase();
+  return types.get(extension) ?? "application/octet-stream";
+}
+
+function formOf(type: string): Form {
+  if (type.startsWith("text/") || type === "application/json") return "text";
+  return type.startsWith("image/") || type.startsWith("font/") ? "url" : "bytes";
+}
+
+/** The most that a page may read of a file of this kind. */
+export function pageReadCap(path: string): number {
+  return formOf(pageFileType(path)) === "bytes" ? bytesCap : textCap;
+}
+
+/** Reads one file, unless it is larger than the cap. */
+export async function readPageFile(
+  repository: Repository,
+  selector: Selector,
+  path: string,
+  cap: number,
+  signal: AbortSignal,
+): Promise<Blob> {
+  const { length, downloadUrl } = await openReadByPath(
+    repository,
+    selector,
+    normalizeWorkspacePath(path),
+    signal,
+  );
+  if (length > cap) throw new FinalFrameRefusal(`${path} is larger than ${bytesLimitText(cap)}`);
+  const answer = await fetch(apiUrl(downloadUrl), { credentials: "omit", redirect: "error", signal });
+  if (!answer.ok) throw new Error(`${path} couldn’t be read`);
+  return new Blob([await answer.arrayBuffer()], { type: pageFileType(path) });
+}
+
+/** A file in the form in which a page gets it. */
+export async function pageReadResult(path: string, file: Blob): Promise<PageReadResult> {
+  const { type } = file;
+  const form = formOf(type);
+  switch (form) {
+    case "text":
+      return { path, type, text: await file.text() };
+    case "url":
+      return { path, type, url: await dataUrl(file) };
+    case "bytes":
+      return { path, type, bytes: await file.arrayBuffer() };
+    default:
+      return form satisfies never;
+  }
+}
+
+function dataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener("load", () => resolve(reader.result as string));
+    reader.addEventListener("error", () => reject(reader.error ?? new Error("The file couldn’t be read.")));
+    reader.readAsDataURL(file);
+  });
+}

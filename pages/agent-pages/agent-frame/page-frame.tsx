@@ -1,0 +1,131 @@
+import { type ContextType, use, useCallback, useRef, useState } from "react";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useColorScheme } from "~/pages/base/theme.ts";
+import { buildAgentPageDocument } from "../document/page-document.ts";
+import { frameContentPolicy, frameSandboxFlags } from "../frame/policy.ts";
+import type { FrameState } from "../protocol/messages.ts";
+import { FrameHostContext } from "./frame-host.ts";
+import { FrameSpinner } from "./frame-spinner.tsx";
+import { frameViewport } from "./frame-viewport.ts";
+import type { PageHost } from "./page-link.ts";
+import type { AgentFrameProps } from "./shown-page.ts";
+import { readUiDraft, uiDraftKey } from "./ui-drafts.ts";
+import { useFrameLink } from "./use-frame-link.ts";
+import type { PageParts } from "./use-page-text.ts";
+
+export interface PageFrameProps extends AgentFrameProps, Pick<PageHost, "serve" | "tell" | "onLeft"> {
+  readonly parts: PageParts;
+  readonly title: string;
+  /** It may act for the person. */
+  readonly live: boolean;
+  readonly width: number;
+  /** It has a height of its own, and the page scrolls. */
+  readonly expanded: boolean;
+  /** The page needs so much height. */
+  readonly onHeight: (height: number) => void;
+}
+
+interface FrameDocument {
+  readonly text: string;
+  readonly host: ReturnType<ContextType<typeof FrameHostContext>>;
+}
+
+/** The page itself, in its frame. */
+export function PageFrame(props: PageFrameProps) {
+  const { shown, place = "inline", title, live, expanded, onHeight, onLoaded, scroll } = props;
+  const theme = useColorScheme();
+  const hostOf = use(FrameHostContext);
+  const draftKey = uiDraftKey(useRepositoryId(props.workspaceId), props.ui);
+  // A page keeps its document: news of it come in by the port, and a new version is a new frame.
+  const [page] = useState(
+    (): FrameDocument => ({
+      text: buildAgentPageDocument({ ...props.parts, state: firstState(props, theme, draftKey) }),
+      host: hostOf(theme),
+    }),
+  );
+  const frame = useRef<HTMLIFrameElement>(null);
+  const hasLoaded = useRef(false);
+  const loaded = useCallback(() => {
+    if (hasLoaded.current) return;
+    hasLoaded.current = true;
+    onLoaded?.();
+  }, [onLoaded]);
+  const building = shown.kind === "live" ? shown.building : undefined;
+  const frameTitle = `${title}, made by Zumo${shown.kind === "question" ? " for this question" : ""}`;
+  const host: PageHost = {
+    title,
+    serve: props.serve,
+    tell: props.tell,
+    onLeft: props.onLeft,
+    isPressed: () => navigator.userActivation.isActive,
+    situation: () => ({
+      mode: shown.kind,
+      live,
+      building: building !== undefined,
+      focused: document.activeElement === frame.current,
+    }),
+    onSize: (height) => {
+      onHeight(height);
+      if (frame.current) scroll?.sized?.(height, frame.current);
+      loaded();
+    },
+    onScroll: (y) => scroll?.to?.(y),
+    onEscape: () =>
+      frame.current?.dispatchEvent(
+        new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }),
+      ),
+  };
+  const { onLoad, isConnected } = useFrameLink(
+    {
+      doc: page.text,
+      title: frameTitle,
+      theme,
+      live,
+      place,
+      expanded,
+      value: shown.kind === "question" ? shown.value : undefined,
+      typed: building?.streamed ? building.html : undefined,
+      host,
+    },
+    loaded,
+  );
+  return (
+    <>
+      <iframe
+        ref={frame}
+        {...page.host}
+        {...{ csp: frameContentPolicy }}
+        sandbox={frameSandboxFlags}
+        title={frameTitle}
+        style={{ colorScheme: theme }}
+        onLoad={onLoad}
+        className="block size-full"
+      />
+      {!isConnected && (
+        <div className="absolute inset-0">
+          <FrameSpinner place={place} />
+        </div>
+      )}
+    </>
+  );
+}
+
+function firstState(props: PageFrameProps, theme: FrameState["theme"], draftKey: string): FrameState {
+  const { ui, shown, place = "inline", live, width, scroll } = props;
+  const top = scroll?.at();
+  return {
+    ...frameViewport(undefined, place),
+    ...(width && { width }),
+    theme,
+    live,
+    place,
+    mode: shown.kind,
+    building: shown.kind === "live" && shown.building?.streamed === true,
+    path: ui,
+    fonts: "host",
+    ...(top && { scroll: top }),
+    ...(shown.kind === "question"
+      ? shown.value !== undefined && { value: shown.value }
+      : { draft: readUiDraft(draftKey)?.value }),
+  };
+}

@@ -1,0 +1,187 @@
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { isRecord } from "~/pages/base/records.ts";
+import { createCallLimiter } from "../protocol/call-limiter.ts";
+import { agentPageLimits } from "../protocol/limits.ts";
+import {
+  type CallId,
+  type CallMethod,
+  type FrameCall,
+  type FrameErrorCode,
+  frameErrorCodes,
+  type FrameMode,
+} from "../protocol/messages.ts";
+import { createReadQueue } from "../protocol/read-queue.ts";
+import { validateFrameMessage } from "../protocol/validate-message.ts";
+import { FrameRefusal } from "./frame-refusal.ts";
+
+/** What the page may do at the moment. */
+export interface PageSituation {
+  readonly mode: FrameMode;
+  /** It may act for the person. */
+  readonly live: boolean;
+  /** The agent is still making it. */
+  readonly building: boolean;
+  /** The person is in it. */
+  readonly focused: boolean;
+}
+
+export interface PageHost {
+  /** The page's, for the log. */
+  readonly title: string;
+  readonly situation: () => PageSituation;
+  /** Does what the page asked for; what it throws, the page gets to read. */
+  readonly serve: (call: FrameCall, signal: AbortSignal) => Promise<unknown>;
+  readonly onSize: (height: number) => void;
+  readonly onScroll: (y: number) => void;
+  readonly onEscape: () => void;
+  /** The page has left its document; nothing more comes from it. */
+  readonly onLeft: () => void;
+  /** Tells the person how an action goes. */
+  readonly tell: (text: string) => void;
+  /** The person has just pressed something. */
+  readonly isPressed: () => boolean;
+}
+
+export interface PageLink {
+  readonly notify: (method: string, params: object, transfer?: readonly Transferable[]) => void;
+  readonly close: () => void;
+}
+
+interface MethodRules {
+  /** The only kind of page that may call it. */
+  readonly mode?: FrameMode;
+  /** Changes something, so that only a live page may call it. */
+  readonly acts?: true;
+  /** Runs by itself, and only after a press. */
+  readonly pressed?: true;
+}
+
+const methods: Readonly<Record<CallMethod, MethodRules>> = {
+  "zumo.read": {},
+  "zumo.open": { pressed: true },
+  "zumo.answer": { mode: "question", acts: true, pressed: true },
+  "zumo.ask": { mode: "question", acts: true, pressed: true },
+  "zumo.save": { mode: "live", acts: true },
+  "zumo.submit": { mode: "live", acts: true, pressed: true },
+  "zumo.confirm": { acts: true, pressed: true },
+};
+
+const { unknownMethod, refused, rate, failed } = frameErrorCodes;
+
+/** Holds the app's end of a page's port: judges what comes, and answers each call once. */
+export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
+  const take = createCallLimiter();
+  const reads = createReadQueue(take);
+  let isBusy = false;
+
+  const close = (): void => {
+    port.close();
+    reads.drop();
+  };
+  const answer = (id: CallId, outcome: object, transfer: Transferable[] = []) =>
+    port.postMessage({ jsonrpc: "2.0", id, ...outcome }, transfer);
+  // While the agent makes a page, only somebody who is in it needs to hear of its slips.
+  const isQuiet = (): boolean => {
+    const { building, focused } = hostNow().situation();
+    return building && !focused;
+  };
+  const refuse = (id: CallId | undefined, code: FrameErrorCode, text: string): void => {
+    console.warn(`${hostNow().title}: refused a message from its frame: ${text}`);
+    if (!isQuiet()) hostNow().tell(`Refused: ${text}`);
+    if (id !== undefined) answer(id, { error: { code, message: text } });
+  };
+
+  /** Pages save as they start; one that is still being made has nothing to keep. */
+  const isIdleSave = (method: CallMethod): boolean => method === "zumo.save" && isQuiet();
+
+  /** Why a call can't be served now. */
+  const refusalOf = ({ method }: FrameCall): readonly [FrameErrorCode, string] | undefined => {
+    const { mode, live, building } = hostNow().situation();
+    const rules = methods[method];
+    if (method !== "zumo.read" && !take()) return [rate, "more than 20 calls a second"];
+    if (rules.mode && rules.mode !== mode)
+      return [unknownMethod, `${method} is only for a ${rules.mode === "question" ? "question's" : "presented"} UI`];
+    if (rules.acts && !live && !isIdleSave(method))
+      return [
+        refused,
+        building ? `${method} is off until the page is ready` : `${method} is off; this UI is read-only now`,
+      ];
+    if (rules.pressed && !hostNow().isPressed())
+      return [refused, `${method} runs only from the person's click or key press`];
+    if (rules.acts && rules.pressed && isBusy)
+      return [refused, `${method} waits for the last action to finish`];
+    return undefined;
+  };
+
+  const serve = async (call: FrameCall): Promise<void> => {
+    const { id, method } = call;
+    const refusal = refusalOf(call);
+    if (refusal) {
+      refuse(id, ...refusal);
+      return;
+    }
+    if (isIdleSave(method)) {
+      answer(id, { result: null });
+      return;
+    }
+    const isExclusive = Boolean(methods[method].acts && methods[method].pressed);
+    if (isExclusive) isBusy = true;
+    const turn = method === "zumo.read" ? reads.place() : undefined;
+    if (method === "zumo.read" && !turn) {
+      refuse(id, rate, `more than ${agentPageLimits.readsWaiting} reads are waiting`);
+      return;
+    }
+    const release = await turn;
+    if (turn && !release) return;
+    const signal = AbortSignal.timeout(agentPageLimits.timeoutMs);
+    try {
+      const result = (await hostNow().serve(call, signal)) ?? null;
+      const bytes = isRecord(result) ? result["bytes"] : undefined;
+      answer(id, { result }, bytes instanceof ArrayBuffer ? [bytes] : []);
+    } catch (error) {
+      if (error instanceof FrameRefusal) refuse(id, refused, error.message);
+      else {
+        const text = signal.aborted
+          ? `it took longer than ${agentPageLimits.timeoutMs / 1000} s`
+          : errorMessageOr(error, errorMessage(error));
+        if (!isQuiet()) hostNow().tell(`Couldn’t finish ${method}: ${text}`);
+        answer(id, { error: { code: failed, message: text } });
+      }
+    } finally {
+      if (isExclusive) isBusy = false;
+      release?.();
+    }
+  };
+
+  port.addEventListener("message", ({ data }: MessageEvent<unknown>) => {
+    // The one message that the frame's own host sends.
+    if ((data as { readonly method?: unknown } | null)?.method === "frame/navigated") {
+      close();
+      hostNow().onLeft();
+      return;
+    }
+    const message = validateFrameMessage(data);
+    switch (message.kind) {
+      case "size":
+        return hostNow().onSize(message.height);
+      case "scroll":
+        return hostNow().onScroll(message.y);
+      case "escape":
+        return hostNow().onEscape();
+      case "motion":
+        return undefined;
+      case "refusal":
+        return refuse(message.id, message.code, message.text);
+      case "call":
+        return void serve(message.call);
+      default:
+        return message satisfies never;
+    }
+  });
+  port.start();
+  return {
+    notify: (method, params, transfer = []) =>
+      port.postMessage({ jsonrpc: "2.0", method, params }, [...transfer]),
+    close,
+  };
+}

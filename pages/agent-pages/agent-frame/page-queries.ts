@@ -1,0 +1,104 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { queryOptions } from "@tanstack/react-query";
+import { isFinalError } from "~/pages/api/errors.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { assetUrl } from "~/pages/base/assets.ts";
+import { getMainBranch, type Repository } from "~/pages/files/client/branches.ts";
+import { branchSelector, type Selector } from "~/pages/files/client/selectors.ts";
+import type { AgentKit } from "../document/agent-kits.ts";
+import { agentPageLimits } from "../protocol/limits.ts";
+import { FinalFrameRefusal } from "./frame-refusal.ts";
+import { readPageFile } from "./page-file.ts";
+
+interface PageSource {
+  readonly repository: Repository;
+  readonly selector: Selector;
+  readonly path: string;
+  /** What tells this reading of the path from others. */
+  readonly cacheKey: string;
+  /** The agent may still be saving it. */
+  readonly arriving?: boolean;
+  /** Shows the page as it is now when its revision is gone. */
+  readonly fallsBack?: boolean;
+}
+
+const retryMs = 3000;
+
+const kitScripts = import.meta.glob<string>("../kits/*/*-kit.ts", { query: "?script", import: "default" });
+const stylesheets = import.meta.glob<string>("../document/agent-stylesheet.ts", { import: "agentCSS" });
+
+/** The text of a page. */
+export function agentPageQuery({
+  repository,
+  selector,
+  path,
+  cacheKey,
+  arriving = false,
+  fallsBack = false,
+}: PageSource) {
+  const read = async (at: Selector, signal: AbortSignal) =>
+    (await readPageFile(repository, at, path, agentPageLimits.html, signal)).text();
+  return queryOptions({
+    queryKey: queryKeys.files(repository.workspaceId, "path", path, cacheKey),
+    enabled: Boolean(repository.repoId && selector.at?.value),
+    queryFn: async ({ signal }) => {
+      try {
+        return { html: await read(selector, signal), expired: false };
+      } catch (error) {
+        if (!fallsBack || selector.at?.case !== "revisionId" || !isExpiredRevision(error)) throw error;
+        const branch = await getMainBranch(repository, signal);
+        return { html: await read(branchSelector(branch), signal), expired: true };
+      }
+    },
+    staleTime: ({ state }) => (state.data?.expired ? 0 : Infinity),
+    retryDelay: retryMs,
+    retry: (count, error) => {
+      if (error instanceof FinalFrameRefusal) return false;
+      return arriving ? count < 20 : count < 2 && !isFinalError(error);
+    },
+  });
+}
+
+export function isExpiredRevision(error: unknown): boolean {
+  if (!(error instanceof ConnectError)) return false;
+  const { code, rawMessage } = error;
+  return (
+    (code === Code.FailedPrecondition && rawMessage.startsWith("EXPIRED:")) ||
+    (code === Code.NotFound && rawMessage === "NOT_FOUND: not found: revision")
+  );
+}
+
+/** The text of the script that a page builds on. */
+export function agentKitQuery(kit: AgentKit) {
+  return queryOptions({
+    queryKey: queryKeys.agentKit(kit),
+    queryFn: () => kitScripts[`../kits/${kit}/${kit}-kit.ts`]?.() ?? "",
+    staleTime: Infinity,
+  });
+}
+
+/** The look of the app for pages of the agent's; without it a page is plain, and still works. */
+export const agentStylesheetQuery = queryOptions({
+  queryKey: queryKeys.agentCSS(false),
+  queryFn: () =>
+    stylesheets["../document/agent-stylesheet.ts"]?.().catch(() => "") ?? "",
+  staleTime: Infinity,
+});
+
+const kitFonts = [{ family: "Inter", file: "inter.woff2", weight: "100 900", style: "normal" }] as const;
+
+/** The faces of the interface's font that could be fetched. */
+export const kitFontsQuery = queryOptions({
+  queryKey: queryKeys.kitFonts(),
+  queryFn: async ({ signal }) => {
+    const faces = await Promise.all(
+      kitFonts.map(async ({ file, ...face }) => {
+        const answer = await fetch(assetUrl(file), { credentials: "omit", signal });
+        return answer.ok ? [{ ...face, data: await answer.arrayBuffer() }] : [];
+      }),
+    );
+    return faces.flat();
+  },
+  staleTime: Infinity,
+  retry: false,
+});

@@ -1,0 +1,110 @@
+import { fromJson, type JsonValue } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
+import { answerTextLimit } from "~/pages/agent-work/asks/questions/answer-text.ts";
+import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
+import type { Repository } from "~/pages/files/client/branches.ts";
+import { branchSelector } from "~/pages/files/client/selectors.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import type { FrameCall } from "../protocol/messages.ts";
+import { FrameRefusal } from "./frame-refusal.ts";
+import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
+import { markUiDraftSent, saveUiDraft, uiDraftKey } from "./ui-drafts.ts";
+import { isInUiScope, scopeRefusalText } from "./ui-scope.ts";
+
+/** What a page's calls reach of the app. */
+export interface PagePlace {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  /** The page's path. */
+  readonly ui: string;
+  readonly client: SessionClient;
+  readonly repository: Repository;
+  readonly branchId: string;
+  /** The question that the page answers. */
+  readonly questionId: string;
+  /** Absent where files don't open beside the page. */
+  readonly openFile: ((path: string) => void) | undefined;
+  readonly confirm: (text: string) => Promise<boolean>;
+  /** The question is answered; it has nothing more to ask. */
+  readonly done: () => void;
+  /** Tells the person how it goes. */
+  readonly tell: (text: string) => void;
+}
+
+/** Does what a page has asked for, and gives what the page gets to know of it. */
+export async function serveCall(place: PagePlace, call: FrameCall, signal: AbortSignal): Promise<unknown> {
+  const { method, params } = call;
+  switch (method) {
+    case "zumo.read": {
+      const { path } = params;
+      if (!isInUiScope(place.ui, path)) throw new FrameRefusal(scopeRefusalText(place.ui));
+      const selector = branchSelector(place);
+      return pageReadResult(
+        path,
+        await readPageFile(place.repository, selector, path, pageReadCap(path), signal),
+      );
+    }
+    case "zumo.open":
+      if (!isInUiScope(place.ui, params.path)) throw new FrameRefusal(scopeRefusalText(place.ui));
+      if (!place.openFile) throw new FrameRefusal("files don’t open as tabs here");
+      place.openFile(normalizeWorkspacePath(params.path));
+      place.tell(`Opened ${params.path}`);
+      return null;
+    case "zumo.answer":
+      return answer(place, params, signal);
+    case "zumo.ask":
+      place.tell(`Sending “${params.text}” to the task…`);
+      await place.client.sendMessage({ ...messageOf(place, params.text), fromPage: true }, { signal });
+      place.done();
+      place.tell(`Sent “${params.text}” to the task as your message.`);
+      return null;
+    case "zumo.save":
+      if (!place.repository.repoId) throw new FrameRefusal("these files aren’t available");
+      if (!saveUiDraft(draftKeyOf(place), params.value))
+        throw new FrameRefusal("this browser has no room to keep it");
+      return null;
+    case "zumo.submit": {
+      const { text, value } = params;
+      place.tell(`Sending “${text}” to the task…`);
+      const startedAt = Date.now();
+      const page = { ui: place.ui, value: fromJson(ValueSchema, value) };
+      await place.client.sendMessage({ ...messageOf(place, text), ...page }, { signal });
+      markUiDraftSent(draftKeyOf(place), startedAt);
+      place.tell(`Sent “${text}” to the task.`);
+      return null;
+    }
+    case "zumo.confirm":
+      return place.confirm(params.text);
+    default:
+      return method satisfies never;
+  }
+}
+
+async function answer(
+  place: PagePlace,
+  { value, text }: { readonly value: JsonValue; readonly text?: string },
+  signal: AbortSignal,
+): Promise<null> {
+  const { workspaceId, questionId, client } = place;
+  place.tell("Sending your answer…");
+  await client.answerQuestion(
+    {
+      workspaceId,
+      questionId,
+      answer: (text ?? JSON.stringify(value)).slice(0, answerTextLimit),
+      value: fromJson(ValueSchema, value),
+    },
+    { signal },
+  );
+  place.tell("Sent your answer. The task continues.");
+  place.done();
+  return null;
+}
+
+function draftKeyOf({ repository, ui }: PagePlace): string {
+  return uiDraftKey(repository.repoId ?? "", ui);
+}
+
+function messageOf({ workspaceId, sessionId }: PagePlace, text: string) {
+  return { workspaceId, sessionId, requestId: crypto.randomUUID(), text };
+}

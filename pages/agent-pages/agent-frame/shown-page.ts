@@ -1,0 +1,61 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import type { ReactNode } from "react";
+import type { FramePlace } from "../protocol/messages.ts";
+
+/** A page while the agent makes it. */
+export interface BuildingPage {
+  readonly key: string;
+  readonly html: string;
+  /** It is being typed, and grows. */
+  readonly streamed: boolean;
+}
+
+interface QuestionPage {
+  readonly kind: "question";
+  /** What tells the question from others. */
+  readonly ask: string;
+  /** Absent once the question is closed. */
+  readonly questionId?: string;
+  readonly text: string;
+  readonly revisionId: string;
+  /** The answer that was given. */
+  readonly value?: JsonValue | undefined;
+  readonly onDone?: () => void;
+  /** The same question without a page. */
+  readonly fallback?: ReactNode;
+}
+
+interface LivePage {
+  readonly kind: "live";
+  /** Empty for the page as it is now. */
+  readonly revisionId: string;
+  /** It may act for the person. */
+  readonly live: boolean;
+  /** The agent may still be saving it. */
+  readonly arriving?: boolean;
+  readonly building?: BuildingPage | undefined;
+  /** Why it is read-only. */
+  readonly note?: string | undefined;
+}
+
+/** Where a page was scrolled to, kept for its next version. */
+export interface PageScroll {
+  readonly at: () => number;
+  readonly to?: (y: number) => void;
+  readonly sized?: (height: number, frame: HTMLIFrameElement) => void;
+}
+
+export interface AgentFrameProps {
+  readonly workspaceId: string;
+  /** The chat or task that the page belongs to. */
+  readonly sessionId: string;
+  /** The path of the page's file. */
+  readonly ui: string;
+  readonly shown: QuestionPage | LivePage;
+  readonly place?: FramePlace;
+  /** The card around it gives the heading. */
+  readonly framed?: boolean;
+  /** The page has shown itself. */
+  readonly onLoaded?: () => void;
+  readonly scroll?: PageScroll;
+}

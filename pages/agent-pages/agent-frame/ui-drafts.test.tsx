@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { markUiDraftSent, newestUnsentUiDraft, readUiDraft, saveUiDraft, uiDraftKey } from "./ui-drafts.ts";
+
+const brief = uiDraftKey("r1", "/apps/brief.html");
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ now: 1000 });
+  return () => vi.useRealTimers();
+});
+
+test("a change after a message took the draft along goes with the next one", () => {
+  const pages = new Set(["/apps/brief.html"]);
+  saveUiDraft(brief, { name: "Kiln" });
+  vi.setSystemTime(2000);
+  const taken = newestUnsentUiDraft("r1", pages);
+  saveUiDraft(brief, { name: "Kiln & Co" });
+  taken?.sent();
+  markUiDraftSent(brief, 500);
+  expect(newestUnsentUiDraft("r1", pages)).toMatchObject({
+    ui: "/apps/brief.html",
+    value: { name: "Kiln & Co" },
+  });
+  expect(newestUnsentUiDraft("r1", new Set(["/other.html"]))).toBeUndefined();
+  expect(newestUnsentUiDraft("", pages)).toBeUndefined();
+  newestUnsentUiDraft("r1", pages)?.sent();
+  expect(newestUnsentUiDraft("r1", pages)).toBeUndefined();
+});
+
+test("the thirty newest drafts stay, and what can't be read is none", () => {
+  localStorage.setItem(uiDraftKey("r1", "broken"), "{");
+  for (let page = 0; page < 31; page++) {
+    vi.setSystemTime(1000 + page);
+    saveUiDraft(uiDraftKey("r1", `${page}`), page);
+  }
+  saveUiDraft(uiDraftKey("r1", "1"), "again");
+  expect([0, 1, 2, 30].map((page) => readUiDraft(uiDraftKey("r1", `${page}`))?.value)).toEqual([
+    undefined,
+    "again",
+    2,
+    30,
+  ]);
+});

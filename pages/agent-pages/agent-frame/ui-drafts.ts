@@ -1,0 +1,70 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import { parseRecord } from "~/pages/base/records.ts";
+import { localKeys } from "~/pages/base/storage-keys.ts";
+import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
+
+/** What the person entered in a presented page, kept on the device until the agent gets it. */
+interface UiDraft {
+  readonly value: JsonValue;
+  /** When it was saved, in milliseconds. */
+  readonly at: number;
+  /** The latest time at which a message took it along; 0 for never. */
+  readonly sent: number;
+}
+
+const mostDrafts = 30;
+
+export function uiDraftKey(repositoryId: string, pagePath: string): string {
+  return `${localKeys.uiDraft}${repositoryId && `${repositoryId}.`}${pagePath}`;
+}
+
+export function readUiDraft(key: string): UiDraft | undefined {
+  const { value, at, sent } = parseRecord(readStored("local", key) ?? "") ?? {};
+  if (value === undefined || typeof at !== "number" || typeof sent !== "number") return undefined;
+  return { value: value as JsonValue, at, sent };
+}
+
+export function isUnsent({ at, sent }: UiDraft): boolean {
+  return at > sent;
+}
+
+/** Tells whether there was room for it. The oldest drafts go first. */
+export function saveUiDraft(key: string, value: JsonValue): boolean {
+  const others = listDrafts("")
+    .filter((one) => one.key !== key)
+    .toSorted((one, other) => other.draft.at - one.draft.at);
+  for (const old of others.slice(mostDrafts - 1)) writeStored("local", old.key, undefined);
+  return write(key, { value, at: Date.now(), sent: readUiDraft(key)?.sent ?? 0 });
+}
+
+/** A later save stays unsent. */
+export function markUiDraftSent(key: string, at: number): void {
+  const draft = readUiDraft(key);
+  if (draft && at > draft.sent) write(key, { ...draft, sent: at });
+}
+
+/** What the next message takes along: the newest draft of these pages that no message has carried. */
+export function newestUnsentUiDraft(repositoryId: string, pages: ReadonlySet<string>) {
+  if (!repositoryId) return undefined;
+  const newest = listDrafts(`${repositoryId}.`)
+    .filter(({ ui, draft }) => pages.has(ui) && isUnsent(draft))
+    .reduce<ReturnType<typeof listDrafts>[number] | undefined>(
+      (best, one) => (best && best.draft.at >= one.draft.at ? best : one),
+      undefined,
+    );
+  if (!newest) return undefined;
+  const { key, ui, draft } = newest;
+  return { ui, value: draft.value, sent: () => markUiDraftSent(key, draft.at) };
+}
+
+function listDrafts(place: string) {
+  const prefix = localKeys.uiDraft + place;
+  return storedKeys("local").flatMap((key) => {
+    const draft = key.startsWith(prefix) ? readUiDraft(key) : undefined;
+    return draft ? [{ key, ui: key.slice(prefix.length), draft }] : [];
+  });
+}
+
+function write(key: string, draft: UiDraft): boolean {
+  return writeStored("local", key, JSON.stringify(draft));
+}

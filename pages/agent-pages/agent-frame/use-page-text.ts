@@ -1,0 +1,100 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { hashKey, useQueries, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { errorMessageOr, errorMessage } from "~/pages/api/errors.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { projectBranchQuery } from "~/pages/files/client/branches.ts";
+import { detectAgentKits } from "../document/agent-kits.ts";
+import { FinalFrameRefusal } from "./frame-refusal.ts";
+import { touchPageQuery } from "./kept-pages.ts";
+import { agentKitQuery, agentPageQuery, agentStylesheetQuery, isExpiredRevision } from "./page-queries.ts";
+import type { AgentFrameProps } from "./shown-page.ts";
+
+/** All that a page's document is made of. */
+export interface PageParts {
+  readonly html: string;
+  readonly kitScripts: readonly string[];
+  readonly stylesheet: string;
+}
+
+interface PageText {
+  readonly html: string | undefined;
+  /** The branch with the files as they are now; empty until it is known. */
+  readonly branchId: string;
+  /** Absent until everything has come. */
+  readonly parts: PageParts | undefined;
+  readonly failure: PageFailure | undefined;
+}
+
+export interface PageFailure {
+  readonly text: string;
+  /** Absent where trying again can't help. */
+  readonly retry?: () => void;
+  readonly retrying: boolean;
+}
+
+/** Reads a page, and with it the kits that it is built on. */
+export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageText {
+  const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
+  const branch = useQuery(projectBranchQuery(repository));
+  const building = shown.kind === "live" ? shown.building : undefined;
+  const { revisionId } = shown;
+  const branchId = branch.data?.branchId ?? "";
+  const pageQuery = agentPageQuery({
+    repository,
+    selector: { at: revisionId ? { case: "revisionId", value: revisionId } : { case: "branchId", value: branchId } },
+    path: ui,
+    cacheKey: cacheKeyOf(shown, branchId),
+    arriving: shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
+    fallsBack: shown.kind === "live",
+  });
+  const page = useQuery(building ? { ...pageQuery, enabled: false } : pageQuery);
+  useKeptPage(hashKey(pageQuery.queryKey));
+
+  const html = building?.html ?? page.data?.html;
+  const kits = useQueries({ queries: detectAgentKits(html ?? "").map(agentKitQuery) });
+  const stylesheet = useQuery(agentStylesheetQuery);
+  const kitScripts = kits.flatMap(({ data }) => (data === undefined ? [] : [data]));
+  const isWhole = html !== undefined && stylesheet.data !== undefined && kitScripts.length === kits.length;
+
+  const failed = [...(building ? [] : [branch, page]), ...kits].filter(({ error }) => error !== null);
+  const isKit = kits.some(({ error }) => error !== null);
+  return {
+    html,
+    branchId,
+    parts: isWhole ? { html, kitScripts, stylesheet: stylesheet.data } : undefined,
+    failure: failed[0]?.error
+      ? {
+          text: isKit ? "This page couldn’t be opened: Zumo’s kit didn’t load." : failureText(failed[0].error),
+          ...(!(failed[0].error instanceof FinalFrameRefusal) && {
+            retry: () => failed.forEach(({ refetch }) => void refetch()),
+          }),
+          retrying: failed.some(({ isFetching }) => isFetching),
+        }
+      : undefined,
+  };
+}
+
+/** Presented versions share one entry, wherever they show. */
+function cacheKeyOf(shown: AgentFrameProps["shown"], branchId: string): string {
+  if (shown.kind === "live")
+    return shown.building ? `agent-ui:building:${shown.building.key}` : `agent-ui:${shown.revisionId || branchId}`;
+  return shown.revisionId ? `agent-ui:question:${shown.revisionId}` : `agent-ui:${shown.ask}:${branchId}`;
+}
+
+function useKeptPage(hash: string): void {
+  const client = useQueryClient();
+  useEffect(() => {
+    touchPageQuery(client, hash);
+    // Once more when nobody watches it: the page just closed is the one most likely to come back.
+    return () => void setTimeout(() => touchPageQuery(client, hash));
+  }, [client, hash]);
+}
+
+function failureText(error: unknown): string {
+  if (error instanceof FinalFrameRefusal) return `This page couldn’t be opened: ${error.message}.`;
+  if (isExpiredRevision(error)) return "This version of the page is no longer available.";
+  if (error instanceof ConnectError && error.code === Code.NotFound)
+    return "This page couldn’t be opened: its file isn’t in Finder.";
+  return errorMessageOr(error, errorMessage(error));
+}

@@ -1,0 +1,81 @@
+import { isRecord } from "~/pages/base/records.ts";
+import type { FrameHandOff } from "../protocol/messages.ts";
+import { frameContentPolicy, frameSandboxFlags, unsafeFrameElements } from "./policy.ts";
+
+// The document between the app and a page of the agent's: it keeps the page in a second sandbox, carries what the two
+// say to each other, and tells the app when the page leaves.
+
+function start(event: MessageEvent<unknown>): void {
+  const [app] = event.ports;
+  if (event.source !== parent || !isRecord(event.data) || event.data["type"] !== "zumo/port" || !app) return;
+  removeEventListener("message", start);
+  showPage(event.data as unknown as FrameHandOff, app);
+}
+
+addEventListener("message", start);
+
+function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
+  const frame = document.createElement("iframe");
+  frame.setAttribute("sandbox", frameSandboxFlags);
+  frame.setAttribute("csp", frameContentPolicy);
+  frame.title = title;
+  frame.style.colorScheme = theme;
+  frame.srcdoc = cleanDocument(doc);
+
+  let page: MessagePort | undefined;
+  const relay = ({ data }: MessageEvent<unknown>): void => {
+    const { method, params, result } = isRecord(data) ? data : {};
+    if (method === "host/state" && isRecord(params) && typeof params["theme"] === "string") {
+      document.documentElement.style.colorScheme = params["theme"];
+      frame.style.colorScheme = params["theme"];
+    }
+    const bytes = isRecord(result) ? result["bytes"] : undefined;
+    page?.postMessage(data, bytes instanceof ArrayBuffer ? [bytes] : []);
+  };
+  frame.addEventListener("load", () => {
+    if (page) {
+      // It went elsewhere. Closing the app's port here could lose the message that says so.
+      frame.remove();
+      page.close();
+      app.removeEventListener("message", relay);
+      app.postMessage({ jsonrpc: "2.0", method: "frame/navigated", params: {} });
+      return;
+    }
+    const channel = new MessageChannel();
+    page = channel.port1;
+    page.addEventListener("message", ({ data }) => app.postMessage(data));
+    page.start();
+    app.addEventListener("message", relay);
+    app.start();
+    frame.contentWindow?.postMessage({ type: "zumo/port" }, "*", [channel.port2]);
+  });
+  document.body.append(frame);
+}
+
+/**
+ * The document without what a page may not have, before anything of it runs. Markup can mean something else once it was
+ * read and written, so it is read again until nothing more had to change.
+ */
+function cleanDocument(text: string): string {
+  let clean = text;
+  for (let attempt = 0; attempt < 8; attempt++) {
+    const parsed = new DOMParser().parseFromString(clean, "text/html");
+    if (!changeUnsafe(parsed)) return clean;
+    clean = `<!doctype html>${parsed.documentElement.outerHTML}`;
+  }
+  return "";
+}
+
+/** Tells whether there was anything to change. */
+function changeUnsafe(root: Document | DocumentFragment): boolean {
+  const unsafe = [...root.querySelectorAll(unsafeFrameElements)];
+  for (const element of unsafe) element.remove();
+  const templates = [...root.querySelectorAll("template")];
+  // In an open root, links stay in sight of the page's guard.
+  const closed = templates.filter(
+    (template) => template.getAttribute("shadowrootmode")?.toLowerCase() === "closed",
+  );
+  for (const template of closed) template.setAttribute("shadowrootmode", "open");
+  const inside = templates.filter(({ content }) => changeUnsafe(content));
+  return unsafe.length + closed.length + inside.length > 0;
+}

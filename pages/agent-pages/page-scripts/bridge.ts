@@ -1,0 +1,83 @@
+// The order matters: the guards stand before anything else of the document runs.
+import "./dom-guard.ts";
+import "./storage-guard.ts";
+import { call, notify, onNotification } from "./bridge/app-port.ts";
+import { loadFont, fontsHere } from "./bridge/fonts.ts";
+import { keepClicksInside } from "./bridge/links.ts";
+import { changeState, pageState, watchState } from "./bridge/page-state.ts";
+import { confirmed, needPress, needPressToOpen } from "./bridge/presses.ts";
+import { keepReadOnly } from "./bridge/read-only.ts";
+import { restoreScroll, watchScrollAndEscape, watchSize } from "./bridge/reports.ts";
+import { markRoot } from "./bridge/root-marks.ts";
+import { treePath } from "./bridge/tree-path.ts";
+import { showTyped } from "./bridge/typed-page.ts";
+
+type MotionHandler = (params: object) => void;
+
+const motionHandlers = new Map<string, MotionHandler>();
+
+/** Everything that a page can ask of the app. */
+const zumo = {
+  get state() {
+    return pageState();
+  },
+  onState: watchState,
+  read: async (path: unknown) => call("zumo.read", { path: treePath(path) }),
+  open: async (path: unknown) => {
+    needPressToOpen();
+    return call("zumo.open", { path: treePath(path) });
+  },
+  answer: async (value: unknown, text?: unknown) => {
+    needPress("zumo.answer");
+    return call("zumo.answer", text === undefined ? { value } : { value, text });
+  },
+  ask: async (text: unknown) => {
+    needPress("zumo.ask");
+    return call("zumo.ask", { text });
+  },
+  save: async (value: unknown) => call("zumo.save", { value }),
+  submit: async (value: unknown, text: unknown) => {
+    needPress("zumo.submit");
+    return call("zumo.submit", { value, text });
+  },
+  confirm: async (text: unknown) => {
+    needPress("zumo.confirm");
+    const answer = await call("zumo.confirm", { text });
+    if (answer === true) confirmed();
+    return answer;
+  },
+  signal: (method: unknown, params: object = {}) => {
+    if (isMotion(method)) notify(method, params);
+  },
+  onHost: (method: unknown, handler: MotionHandler) => {
+    if (isMotion(method)) motionHandlers.set(method, handler);
+  },
+  fonts: () => fontsHere,
+};
+
+Object.defineProperty(window, "zumo", { value: zumo, enumerable: true });
+
+onNotification((method, params) => {
+  if (method === "host/state") {
+    changeState(params);
+    keepReadOnly();
+  } else if (method === "host/stream") {
+    if (pageState().building && typeof params["html"] === "string") showTyped(params["html"]);
+  } else if (method === "host/font") loadFont(params);
+  else motionHandlers.get(method)?.(params);
+});
+
+watchState(markRoot);
+watchScrollAndEscape();
+keepClicksInside();
+addEventListener("load", restoreScroll, { once: true });
+document.addEventListener("DOMContentLoaded", () => {
+  restoreScroll();
+  keepReadOnly();
+  // Nobody is to take the empty body for the page.
+  if (!pageState().building) watchSize();
+});
+
+function isMotion(method: unknown): method is string {
+  return typeof method === "string" && method.startsWith("motion/");
+}

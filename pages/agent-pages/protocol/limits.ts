@@ -1,0 +1,22 @@
+/** What a page may send, ask for and take up. */
+export const agentPageLimits = {
+  /** Bytes of a page's own file. */
+  html: 262_144,
+  /** Bytes of a message's JSON. */
+  message: 65_536,
+  /** Bytes of a saved or submitted value's JSON. */
+  value: 32_768,
+  callsPerSecond: 20,
+  /** Reads under way at a time; the rest of the calls stays free for other things. */
+  readsPerSecond: 16,
+  readsWaiting: 1000,
+  timeoutMs: 30_000,
+  /** Pixels of a page within a conversation. */
+  minHeight: 160,
+  maxHeight: 20_000,
+} as const;
+
+/** A limit in bytes, as people read it. */
+export function bytesLimitText(bytes: number): string {
+  return bytes >= 1_048_576 ? `${bytes / 1_048_576} MiB` : `${bytes / 1024} KiB`;
+}

@@ -1,0 +1,79 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import { buildAgentPageDocument } from "../document/page-document.ts";
+import { buildFrameHostPage } from "../frame/host-page.ts";
+import hostScript from "../frame/host-script.ts?script";
+import { frameContentPolicy, frameSandboxFlags } from "../frame/policy.ts";
+import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
+import type { FrameCall, FrameHandOff, FrameState } from "../protocol/messages.ts";
+
+const stateOfTests: FrameState = {
+  theme: "light",
+  live: true,
+  mode: "live",
+  building: false,
+  place: "panel",
+  visibleHeight: 600,
+  width: 600,
+  size: "regular",
+  pointer: "fine",
+  path: "apps/shop/index.html",
+  fonts: "here",
+};
+
+/** Opens a page the way the app does, and notes what the page asks for. */
+export function openPage(html: string, state: Partial<FrameState> = {}, changes: Partial<PageHost> = {}) {
+  const calls: FrameCall[] = [];
+  const told: string[] = [];
+  const sizes: number[] = [];
+  let save: (value: JsonValue) => void;
+  const saved = new Promise<JsonValue>((resolve) => (save = resolve));
+  let leave: () => void;
+  const left = new Promise<void>((resolve) => (leave = resolve));
+  const whole = { ...stateOfTests, ...state };
+  const host: PageHost = {
+    title: "Test",
+    situation: () => ({ ...whole, focused: false }),
+    serve: (call) => {
+      calls.push(call);
+      if (call.method === "zumo.save") save(call.params.value);
+      return Promise.resolve(null);
+    },
+    onSize: (height) => sizes.push(height),
+    onScroll: () => {},
+    onEscape: () => told.push("escape"),
+    onLeft: () => leave(),
+    tell: (text) => told.push(text),
+    isPressed: () => true,
+    ...changes,
+  };
+  const frame = document.createElement("iframe");
+  frame.setAttribute("sandbox", frameSandboxFlags);
+  frame.setAttribute("csp", frameContentPolicy);
+  frame.style.cssText = "width: 600px; height: 400px; border: 0";
+  frame.srcdoc = buildFrameHostPage("light", hostScript);
+  const { port1, port2 } = new MessageChannel();
+  const link = linkPage(port1, () => host);
+  frame.addEventListener(
+    "load",
+    () => {
+      const doc = buildAgentPageDocument({ html, state: whole });
+      const handOff: FrameHandOff = { type: "zumo/port", doc, title: "Test", theme: "light" };
+      frame.contentWindow?.postMessage(handOff, "*", [port2]);
+    },
+    { once: true },
+  );
+  document.body.append(frame);
+  return {
+    frame,
+    link,
+    calls,
+    told,
+    sizes,
+    saved,
+    left,
+    close: () => {
+      link.close();
+      frame.remove();
+    },
+  };
+}

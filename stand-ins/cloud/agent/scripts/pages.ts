@@ -1,0 +1,112 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import { askForValue } from "../asks.ts";
+import type { Reading } from "../threads.ts";
+import { presentPage } from "../ui-pages.ts";
+import type { Work } from "../work.ts";
+
+/** Asks a question that is answered in a page, and says what the answer holds. */
+export async function askInPage(work: Work): Promise<void> {
+  const answer = await askForValue(work, "Let’s set the tone together.", {
+    question: "How should the film speak?",
+    context: "Pick a tone, and move the pace until it feels right.",
+    options: [{ label: "Calm" }, { label: "Playful" }],
+    page: { path: "Kiln & Co/Pages/tone.html", title: "Tone of the film", html: tonePage },
+  });
+  if (!answer) return;
+  const { tone, pace } = textsOf(answer.value);
+  if (tone && pace) await work.say(`${tone} it is, with ${pace} cuts a minute. I’ll write the first lines so.`);
+  else await work.say(answer.text ? `${answer.text}, then.` : "Fine, I’ll choose the tone myself.");
+}
+
+/** Makes a page with a form, whose submit comes back as a message. */
+export async function presentBrief(work: Work, { value }: Reading): Promise<void> {
+  if (value !== undefined) {
+    await readBrief(work, value);
+    return;
+  }
+  await work.call("I made you a short brief to fill in.", []);
+  await work.once(() => {
+    presentPage(work, { path: "Kiln & Co/Pages/brief.html", title: "Film brief", html: briefPage });
+    return true;
+  });
+  await work.say("It’s beside our chat. Send it when you’re ready, or leave it half done: I’ll see that, too.");
+}
+
+async function readBrief(work: Work, value: JsonValue): Promise<void> {
+  const { name, audience, notes } = textsOf(value);
+  const about = notes ? ` I’ll keep “${notes}” in mind.` : "";
+  await work.say(`Thanks. “${name || "Untitled"}” is for ${audience || "everybody"}, then.${about}`);
+}
+
+function textsOf(value: JsonValue | undefined): Readonly<Record<string, string>> {
+  if (typeof value !== "object" || value === null || Array.isArray(value)) return {};
+  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, String(one)]));
+}
+
+const tonePage = `<!doctype html>
+<title>Tone of the film</title>
+<style>
+  .pace { display: flex; align-items: center; gap: 12px; }
+  .pace input { flex: 1; accent-color: var(--ui-accent); }
+  .pace output { min-width: 11ch; text-align: end; font-variant-numeric: tabular-nums; }
+  form { display: grid; gap: 16px; padding: 0 12px 4px; }
+  .zk-actions { display: flex; justify-content: flex-end; }
+</style>
+<form>
+  <div class="zk-seg" role="group" aria-label="Tone">
+    <button type="button" aria-pressed="true">Calm</button>
+    <button type="button" aria-pressed="false">Warm</button>
+    <button type="button" aria-pressed="false">Playful</button>
+  </div>
+  <label class="pace">Pace <input type="range" min="4" max="24" value="10" aria-label="Cuts a minute"><output>10 a minute</output></label>
+  <div class="zk-actions"><button class="zk-btn zk-primary">Use this tone</button></div>
+</form>
+<script>
+  const form = document.querySelector("form");
+  const tones = [...form.querySelectorAll("[aria-pressed]")];
+  const pace = form.querySelector("input");
+  const choose = (chosen) => tones.forEach((tone) => tone.setAttribute("aria-pressed", tone.textContent === chosen));
+  const showPace = () => { form.querySelector("output").textContent = pace.value + " a minute"; };
+  tones.forEach((tone) => tone.addEventListener("click", () => choose(tone.textContent)));
+  pace.addEventListener("input", showPace);
+  if (zumo.state.value) {
+    choose(zumo.state.value.tone);
+    pace.value = zumo.state.value.pace;
+    showPace();
+  }
+  form.addEventListener("submit", () => {
+    const tone = tones.find((one) => one.ariaPressed === "true").textContent;
+    zumo.answer({ tone, pace: Number(pace.value) }, tone + ", " + pace.value + " cuts a minute");
+  });
+</script>
+`;
+
+const briefPage = `<!doctype html>
+<title>Film brief</title>
+<style>
+  form { display: grid; gap: 20px; }
+  fieldset { display: grid; gap: 8px; margin: 0; padding: 0; border: 0; }
+  fieldset label { display: flex; align-items: center; gap: 8px; }
+  input[type="radio"] { accent-color: var(--ui-accent); }
+</style>
+<main class="zk-page">
+  <h1 class="zk-page-title">Film brief</h1>
+  <form>
+    <label class="zk-field"><span class="zk-label">What is it called?</span><input class="zk-input" name="name" required placeholder="Morning at the kiln"></label>
+    <fieldset>
+      <legend class="zk-label">Who is it for?</legend>
+      <label><input type="radio" name="audience" value="people who know us" checked> People who know us</label>
+      <label><input type="radio" name="audience" value="newcomers"> Newcomers</label>
+    </fieldset>
+    <label class="zk-field"><span class="zk-label">Anything I should know?</span><textarea class="zk-textarea" name="notes" rows="3"></textarea></label>
+    <div><button class="zk-btn zk-primary">Send brief</button></div>
+  </form>
+</main>
+<script>
+  const form = document.querySelector("form");
+  const values = () => Object.fromEntries(new FormData(form));
+  for (const [name, value] of Object.entries(zumo.state.draft ?? {})) form.elements[name].value = value;
+  form.addEventListener("input", () => zumo.save(values()));
+  form.addEventListener("submit", () => zumo.submit(values(), "Here is my brief."));
+</script>
+`;
