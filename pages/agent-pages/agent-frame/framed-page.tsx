@@ -1,6 +1,7 @@
 import { type ReactNode, use, useCallback, useState } from "react";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AgentPagePanelContext } from "../panel/panel-context.ts";
@@ -69,7 +70,14 @@ export function FramedPage(props: AgentFrameProps) {
   return (
     <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>
       {!framed && (
-        <FrameHeading title={title} shown={shown} place={place} closed={isClosed} live={isLive} sent={isSent} />
+        <FrameHeading
+          title={title}
+          shown={shown}
+          place={place}
+          closed={isClosed}
+          live={isLive}
+          sent={isSent}
+        />
       )}
       {isClosed ? (
         <>
@@ -81,15 +89,17 @@ export function FramedPage(props: AgentFrameProps) {
       ) : failure && !parts ? (
         <LoadFailure failure={failure} page={place === "panel"} fallback={fallback} />
       ) : parts ? (
-        <OpenPage
-          {...props}
-          parts={parts}
-          title={title}
-          live={isLive}
-          serve={serve}
-          tell={tell}
-          onLeft={leave}
-        />
+        <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
+          <OpenPage
+            {...props}
+            parts={parts}
+            title={title}
+            live={isLive}
+            serve={serve}
+            tell={tell}
+            onLeft={leave}
+          />
+        </div>
       ) : (
         <FrameSpinner place={place} />
       )}

@@ -11,7 +11,11 @@ test("the four pages used last are kept, and all that are on screen", () => {
   open("watched");
   const leave = new QueryObserver(client, { queryKey: ["watched"], enabled: false }).subscribe(() => {});
   for (const page of ["a", "b", "c", "d", "e"]) open(page);
-  const kept = () => client.getQueryCache().getAll().map(({ queryKey }) => queryKey[0]);
+  const kept = () =>
+    client
+      .getQueryCache()
+      .getAll()
+      .map(({ queryKey }) => queryKey[0]);
   expect(kept()).toEqual(["watched", "b", "c", "d", "e"]);
   leave();
   open("f");

@@ -37,12 +37,10 @@ export function PageFrame(props: PageFrameProps) {
   const hostOf = use(FrameHostContext);
   const draftKey = uiDraftKey(useRepositoryId(props.workspaceId), props.ui);
   // A page keeps its document: news of it come in by the port, and a new version is a new frame.
-  const [page] = useState(
-    (): FrameDocument => ({
-      text: buildAgentPageDocument({ ...props.parts, state: firstState(props, theme, draftKey) }),
-      host: hostOf(theme),
-    }),
-  );
+  const [page] = useState((): FrameDocument => ({
+    text: buildAgentPageDocument({ ...props.parts, state: firstState(props, theme, draftKey) }),
+    host: hostOf(theme),
+  }));
   const frame = useRef<HTMLIFrameElement>(null);
   const hasLoaded = useRef(false);
   const loaded = useCallback(() => {

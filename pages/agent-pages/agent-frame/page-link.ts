@@ -100,7 +100,10 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
     const rules = methods[method];
     if (method !== "zumo.read" && !take()) return [rate, "more than 20 calls a second"];
     if (rules.mode && rules.mode !== mode)
-      return [unknownMethod, `${method} is only for a ${rules.mode === "question" ? "question's" : "presented"} UI`];
+      return [
+        unknownMethod,
+        `${method} is only for a ${rules.mode === "question" ? "question's" : "presented"} UI`,
+      ];
     if (rules.acts && !live && !isIdleSave(method))
       return [
         refused,

@@ -80,8 +80,7 @@ export function agentKitQuery(kit: AgentKit) {
 /** The look of the app for pages of the agent's; without it a page is plain, and still works. */
 export const agentStylesheetQuery = queryOptions({
   queryKey: queryKeys.agentCSS(false),
-  queryFn: () =>
-    stylesheets["../document/agent-stylesheet.ts"]?.().catch(() => "") ?? "",
+  queryFn: () => stylesheets["../document/agent-stylesheet.ts"]?.().catch(() => "") ?? "",
   staleTime: Infinity,
 });
 

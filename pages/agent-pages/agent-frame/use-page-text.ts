@@ -42,10 +42,13 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
   const branchId = branch.data?.branchId ?? "";
   const pageQuery = agentPageQuery({
     repository,
-    selector: { at: revisionId ? { case: "revisionId", value: revisionId } : { case: "branchId", value: branchId } },
+    selector: {
+      at: revisionId ? { case: "revisionId", value: revisionId } : { case: "branchId", value: branchId },
+    },
     path: ui,
     cacheKey: cacheKeyOf(shown, branchId),
-    arriving: shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
+    arriving:
+      shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
     fallsBack: shown.kind === "live",
   });
   const page = useQuery(building ? { ...pageQuery, enabled: false } : pageQuery);
@@ -65,7 +68,9 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
     parts: isWhole ? { html, kitScripts, stylesheet: stylesheet.data } : undefined,
     failure: failed[0]?.error
       ? {
-          text: isKit ? "This page couldn’t be opened: Zumo’s kit didn’t load." : failureText(failed[0].error),
+          text: isKit
+            ? "This page couldn’t be opened: Zumo’s kit didn’t load."
+            : failureText(failed[0].error),
           ...(!(failed[0].error instanceof FinalFrameRefusal) && {
             retry: () => failed.forEach(({ refetch }) => void refetch()),
           }),
@@ -78,7 +83,9 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
 /** Presented versions share one entry, wherever they show. */
 function cacheKeyOf(shown: AgentFrameProps["shown"], branchId: string): string {
   if (shown.kind === "live")
-    return shown.building ? `agent-ui:building:${shown.building.key}` : `agent-ui:${shown.revisionId || branchId}`;
+    return shown.building
+      ? `agent-ui:building:${shown.building.key}`
+      : `agent-ui:${shown.revisionId || branchId}`;
   return shown.revisionId ? `agent-ui:question:${shown.revisionId}` : `agent-ui:${shown.ask}:${branchId}`;
 }
 

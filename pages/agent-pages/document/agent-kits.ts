@@ -11,5 +11,9 @@ export function detectAgentKits(html: string): readonly AgentKit[] {
   const motion = words.includes("motion");
   const scene = words.includes("scene") || (!motion && model.test(html));
   const ui = !motion && (scene || uiSigns.test(html));
-  return [...(ui ? ["ui" as const] : []), ...(scene ? ["scene" as const] : []), ...(motion ? ["motion" as const] : [])];
+  return [
+    ...(ui ? ["ui" as const] : []),
+    ...(scene ? ["scene" as const] : []),
+    ...(motion ? ["motion" as const] : []),
+  ];
 }

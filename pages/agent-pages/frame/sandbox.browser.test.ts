@@ -25,9 +25,21 @@ test.each<[string, string, unknown]>([
   ["reads the host of its frame", `return parent.document.title`, "SecurityError"],
   ["reads cookies", `return document.cookie`, "SecurityError"],
   ["opens a window", `return open("https://zumo.example/") === null`, true],
-  ["starts a worker", `const worker = new Worker(URL.createObjectURL(new Blob(["postMessage(1)"]))); return await new Promise((done) => { worker.onmessage = () => done("ran"); worker.onerror = () => done("failed"); })`, "failed"],
-  ["connects to another browser", `return [typeof RTCPeerConnection, typeof webkitRTCPeerConnection, typeof RTCDataChannel].join()`, "undefined,undefined,undefined"],
-  ["keeps data", `localStorage.a = 1; localStorage.setItem("b", 2); return [localStorage.a, localStorage.getItem("b"), localStorage.length, typeof indexedDB].join()`, "1,2,2,undefined"],
+  [
+    "starts a worker",
+    `const worker = new Worker(URL.createObjectURL(new Blob(["postMessage(1)"]))); return await new Promise((done) => { worker.onmessage = () => done("ran"); worker.onerror = () => done("failed"); })`,
+    "failed",
+  ],
+  [
+    "connects to another browser",
+    `return [typeof RTCPeerConnection, typeof webkitRTCPeerConnection, typeof RTCDataChannel].join()`,
+    "undefined,undefined,undefined",
+  ],
+  [
+    "keeps data",
+    `localStorage.a = 1; localStorage.setItem("b", 2); return [localStorage.a, localStorage.getItem("b"), localStorage.length, typeof indexedDB].join()`,
+    "1,2,2,undefined",
+  ],
   ["asks with the browser's dialog", `return [alert("a"), confirm("b"), prompt("c")].join()`, ",false,"],
 ])("a page that %s gets nowhere", async (_, code, outcome) => {
   expect(await open(running(code)).saved).toEqual(outcome);
@@ -38,22 +50,44 @@ const foreign = `const parsed = new DOMParser().parseFromString("<body><table><c
 
 test.each<[string, string, unknown?]>([
   ["is created", `document.body.append(document.createElement("iframe"))`, refused],
-  ["is created in another case", `document.createElementNS("http://www.w3.org/1999/xhtml", "iframe")`, refused],
+  [
+    "is created in another case",
+    `document.createElementNS("http://www.w3.org/1999/xhtml", "iframe")`,
+    refused,
+  ],
   ["stands in markup", `place.innerHTML = ${iframe}`],
   ["stands in markup for a closed root", `place.attachShadow({ mode: "closed" }).innerHTML = ${iframe}`],
   ["stands beside", `place.insertAdjacentHTML("afterend", ${iframe})`],
-  ["hides in a drawing's style", `const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg"); place.append(svg); svg.innerHTML = "<style><b><iframe></iframe></b></style>"; svg.innerHTML = "<style><foreignObject><iframe></iframe></foreignObject></style>"`],
+  [
+    "hides in a drawing's style",
+    `const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg"); place.append(svg); svg.innerHTML = "<style><b><iframe></iframe></b></style>"; svg.innerHTML = "<style><foreignObject><iframe></iframe></foreignObject></style>"`,
+  ],
   ["is read from a text", `place.append(document.createRange().createContextualFragment(${iframe}))`],
   ["comes from another document", `${foreign} document.body.append(parsed.querySelector("table"))`],
   ["replaces the body", `${foreign} document.body = parsed.body`],
-  ["becomes a table's caption", `${foreign} const table = document.createElement("table"); place.append(table); table.caption = parsed.querySelector("caption")`],
+  [
+    "becomes a table's caption",
+    `${foreign} const table = document.createElement("table"); place.append(table); table.caption = parsed.querySelector("caption")`,
+  ],
   ["is written", `document.write("<ifr", "ame></iframe><p>")`],
-  ["is a custom element", `customElements.define("my-frame", class extends HTMLIFrameElement {}, { extends: "iframe" })`, refused],
-  ["is edited in", `place.contentEditable = "true"; place.focus(); document.execCommand("selectAll"); document.execCommand("insertHTML", false, ${iframe})`],
-  ["comes after the platform was changed", `const arrays = Object.getPrototypeOf([][Symbol.iterator]()); const { next } = arrays; arrays.next = () => ({ done: true }); document.querySelectorAll = () => []; place.innerHTML = ${iframe}; arrays.next = next`],
+  [
+    "is a custom element",
+    `customElements.define("my-frame", class extends HTMLIFrameElement {}, { extends: "iframe" })`,
+    refused,
+  ],
+  [
+    "is edited in",
+    `place.contentEditable = "true"; place.focus(); document.execCommand("selectAll"); document.execCommand("insertHTML", false, ${iframe})`,
+  ],
+  [
+    "comes after the platform was changed",
+    `const arrays = Object.getPrototypeOf([][Symbol.iterator]()); const { next } = arrays; arrays.next = () => ({ done: true }); document.querySelectorAll = () => []; place.innerHTML = ${iframe}; arrays.next = next`,
+  ],
 ])("no embedded document gets in when it %s", async (_, code, outcome) => {
   const page = open(
-    running(`let thrown = null; try { ${code} } catch (error) { thrown = error.name } return [window.length, thrown]`),
+    running(
+      `let thrown = null; try { ${code} } catch (error) { thrown = error.name } return [window.length, thrown]`,
+    ),
   );
   expect(await page.saved).toEqual([0, outcome ?? null]);
 });
@@ -104,8 +138,10 @@ test.each([
   ["nothing", `location.href = "about:blank"`],
   ["itself", `location.reload()`],
 ])("a page that goes to %s is closed for good", async (_, code) => {
-  const page = open(`<body>Text<script>addEventListener("load", () => setTimeout(() => { ${code} }, 50))</script>`);
-  await page.left;
+  const page = open(
+    `<body>Text<script>addEventListener("load", () => setTimeout(() => { ${code} }, 50))</script>`,
+  );
+  await expect(page.left).resolves.toBeUndefined();
 });
 
 test("a link within the page leads there, and the page stays", async () => {

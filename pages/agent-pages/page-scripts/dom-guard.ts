@@ -125,8 +125,8 @@ const insertions: readonly (readonly [object, string])[] = [
   [Range.prototype, "insertNode"],
   [Range.prototype, "surroundContents"],
   [Element.prototype, "insertAdjacentElement"],
-  ...["append", "prepend", "before", "after", "replaceWith", "replaceChildren", "moveBefore"].flatMap((name) =>
-    nodes.map((node) => [node.prototype as object, name] as const),
+  ...["append", "prepend", "before", "after", "replaceWith", "replaceChildren", "moveBefore"].flatMap(
+    (name) => nodes.map((node) => [node.prototype as object, name] as const),
   ),
 ];
 for (const [holder, name] of insertions)

@@ -73,7 +73,8 @@ const listen = methodOf(EventTarget.prototype, "addEventListener");
 /** Only a dialog's form does anything by itself: it closes its dialog. */
 function keepForm(event: Event): void {
   const submitter = submitterOf(event);
-  const method = (submitter && attributeOf(submitter, "formmethod")) ?? attributeOf(targetOf(event), "method");
+  const method =
+    (submitter && attributeOf(submitter, "formmethod")) ?? attributeOf(targetOf(event), "method");
   if (String(method).toLowerCase() !== "dialog") cancel(event);
 }
 

@@ -1,7 +1,13 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { isRecord } from "~/pages/base/records.ts";
 import { agentPageLimits, bytesLimitText } from "./limits.ts";
-import { type CallId, type CallMethod, type FrameCall, type FrameErrorCode, frameErrorCodes } from "./messages.ts";
+import {
+  type CallId,
+  type CallMethod,
+  type FrameCall,
+  type FrameErrorCode,
+  frameErrorCodes,
+} from "./messages.ts";
 import { isTreePath } from "./tree-path.ts";
 
 /** What to do with a message from a page. Nothing of the page's own objects is left in it. */

@@ -2,6 +2,7 @@ import { Fragment, type ReactNode, use } from "react";
 import type { Message, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { MovedToSpaceLine } from "~/pages/agent-work/asks/approvals/moved-to-space-line.tsx";
 import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-created.ts";
+import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
@@ -10,6 +11,7 @@ import { isStepCall } from "../log/thought-spans.ts";
 import {
   AskClausesContext,
   CallFactsContext,
+  ClosedPagesContext,
   QuietCallsContext,
   SettledContext,
   TaskMarksContext,
@@ -93,6 +95,9 @@ function CallRow({ call, block }: CallRowProps): ReactNode {
   const given = useShared(CallFactsContext, ({ results, texts }) =>
     results.get(id) === false ? texts.get(id) : undefined,
   );
+  const page = useShared(ClosedPagesContext, (all) => all.get(id));
+  const { workspaceId } = use(MemoryChangeContext);
+  if (page) return <AnsweredPage workspaceId={workspaceId} page={page} />;
   if (shown.case === "question")
     return given && <AnsweredQuestion call={call} result={given} appear={!isSettled || isLive} />;
   if (isQuiet) return null;

@@ -1,4 +1,5 @@
 import { createContext } from "react";
+import type { ClosedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { CallFacts } from "../log/call-facts.ts";
 import type { Clause } from "../log/clauses.ts";
 import type { TaskAct } from "../log/task-index.ts";
@@ -50,6 +51,9 @@ export const TaskMarksContext = createContext(
 export const AskClausesContext = createContext(
   new SharedValue<ReadonlyMap<string, readonly Clause[]>>(new Map()),
 );
+
+/** The pages in which questions were answered, by the call that asked. */
+export const ClosedPagesContext = createContext(new SharedValue<ReadonlyMap<string, ClosedUi>>(new Map()));
 
 /** The row was there when the thread opened, or was seen being written: it comes without a motion. */
 export const SettledContext = createContext(true);

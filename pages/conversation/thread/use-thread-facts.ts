@@ -27,6 +27,11 @@ export function useThreadFacts(
   );
   const tasks = useMemo(() => buildTaskIndex(entries), [entries]);
   const asks = useMemo(() => askClauses(view, session.id, entries, name), [view, session.id, entries, name]);
+  const closedUis = view?.closedUis;
+  const closedPages = useMemo(
+    () => new Map((closedUis ?? []).map((page) => [page.callId, page])),
+    [closedUis],
+  );
   const last = entries.at(-1);
   const lastBlock = last && blocks.of.get(last.seq);
   return {
@@ -36,6 +41,7 @@ export function useThreadFacts(
     thoughts,
     tasks,
     asks,
+    closedPages,
     /** The block that the agent is working on; empty while it isn't. */
     liveBlock: isTurnBusy(turn) && lastBlock ? lastBlock : "",
   };

@@ -10,15 +10,13 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { Cloud } from "../cloud.ts";
 import { putFile } from "../files/put-file.ts";
 import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
-import type { RepositoryRecord } from "../records.ts";
 import { askConsent } from "./asks.ts";
 import { drawScene, type Scene } from "./pictures.ts";
+import { authorOf, placeOf } from "./place.ts";
 import { drawing, pay } from "./spending.ts";
-import type { Thread } from "./threads.ts";
 import type { Work } from "./work.ts";
 
 type WorkRecord = Omit<MessageInitShape<typeof WorkSchema>, "$typeName">;
@@ -151,21 +149,4 @@ export function removeFromLibrary({ cloud, thread }: Work, name: string): boolea
   const node = nodeAtPath(treeAt(library), library.rootId, name);
   if (node) commit(cloud, library, authorOf(cloud, thread), `Delete ${name}`, { [node.id]: null });
   return node !== undefined;
-}
-
-/** The files that a thread works in. */
-export function placeOf(cloud: Cloud, thread: Thread): RepositoryRecord {
-  const { spaceId } = thread.view.session;
-  return openRepository(
-    cloud,
-    thread.workspaceId,
-    spaceId ? "space" : "personal",
-    spaceId || thread.personId,
-  );
-}
-
-/** The agent writes on behalf of a person. */
-export function authorOf(cloud: Cloud, thread: Thread): string {
-  const space = cloud.state.spaces.find((one) => one.id === thread.view.session.spaceId);
-  return space?.createdBy ?? thread.personId;
 }

@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { PresentedUiSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { putFile } from "../files/put-file.ts";
-import { authorOf, placeOf } from "./making.ts";
+import { authorOf, placeOf } from "./place.ts";
 import type { Work } from "./work.ts";
 
 /** A page of the agent's own making. */

@@ -80,8 +80,7 @@ function drawnLink(use: Element, followed: Set<Element>): Element | "several" | 
   followed.add(use);
   const root = use.getRootNode();
   const id = hrefOf(use).replace(/^#/, "");
-  const drawn =
-    root instanceof Document || root instanceof ShadowRoot ? root.getElementById(id) : undefined;
+  const drawn = root instanceof Document || root instanceof ShadowRoot ? root.getElementById(id) : undefined;
   if (!drawn) return undefined;
   const around = drawn.closest("a");
   if (around) return around;

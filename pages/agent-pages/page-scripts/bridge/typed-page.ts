@@ -69,7 +69,8 @@ function makeInert(root: Document | DocumentFragment): void {
     for (const { name, value } of [...element.attributes])
       // Browsers read over blanks and control characters in an address.
       // oxlint-disable-next-line no-control-regex
-      if (/^on/i.test(name) || /javascript:/i.test(value.replace(/[\0- ]/g, ""))) element.removeAttribute(name);
+      if (/^on/i.test(name) || /javascript:/i.test(value.replace(/[\0- ]/g, "")))
+        element.removeAttribute(name);
     if (element instanceof HTMLTemplateElement) {
       if (element.getAttribute("shadowrootmode")?.toLowerCase() === "closed")
         element.setAttribute("shadowrootmode", "open");

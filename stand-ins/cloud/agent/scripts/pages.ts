@@ -14,7 +14,8 @@ export async function askInPage(work: Work): Promise<void> {
   });
   if (!answer) return;
   const { tone, pace } = textsOf(answer.value);
-  if (tone && pace) await work.say(`${tone} it is, with ${pace} cuts a minute. I’ll write the first lines so.`);
+  if (tone && pace)
+    await work.say(`${tone} it is, with ${pace} cuts a minute. I’ll write the first lines so.`);
   else await work.say(answer.text ? `${answer.text}, then.` : "Fine, I’ll choose the tone myself.");
 }
 
@@ -29,7 +30,9 @@ export async function presentBrief(work: Work, { value }: Reading): Promise<void
     presentPage(work, { path: "Kiln & Co/Pages/brief.html", title: "Film brief", html: briefPage });
     return true;
   });
-  await work.say("It’s beside our chat. Send it when you’re ready, or leave it half done: I’ll see that, too.");
+  await work.say(
+    "It’s beside our chat. Send it when you’re ready, or leave it half done: I’ll see that, too.",
+  );
 }
 
 async function readBrief(work: Work, value: JsonValue): Promise<void> {
@@ -40,7 +43,9 @@ async function readBrief(work: Work, value: JsonValue): Promise<void> {
 
 function textsOf(value: JsonValue | undefined): Readonly<Record<string, string>> {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return {};
-  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, String(one)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, one]) => [key, typeof one === "string" ? one : JSON.stringify(one)]),
+  );
 }
 
 const tonePage = `<!doctype html>
@@ -49,7 +54,7 @@ const tonePage = `<!doctype html>
   .pace { display: flex; align-items: center; gap: 12px; }
   .pace input { flex: 1; accent-color: var(--ui-accent); }
   .pace output { min-width: 11ch; text-align: end; font-variant-numeric: tabular-nums; }
-  form { display: grid; gap: 16px; padding: 0 12px 4px; }
+  form { display: grid; gap: 16px; }
   .zk-actions { display: flex; justify-content: flex-end; }
 </style>
 <form>

@@ -8,7 +8,7 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { addSpace } from "../../spaces.ts";
 import { askConsent, request, type Requested } from "../asks.ts";
-import { authorOf } from "../making.ts";
+import { authorOf } from "../place.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";
