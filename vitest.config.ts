@@ -20,6 +20,8 @@ export default defineConfig({
     // Some start a service or render a whole page; a busy machine takes its time.
     testTimeout: 30_000,
     hookTimeout: 30_000,
+    // Style sheets that are read as text.
+    css: { include: /\?raw$/ },
     projects: [
       { extends: true, test: { name: "node", include: ["**/*.test.ts"], exclude } },
       {

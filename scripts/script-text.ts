@@ -29,13 +29,18 @@ export function scriptText(): Plugin {
 export async function bundleScript(file: string): Promise<Rolldown.OutputChunk> {
   const built = (await build({
     configFile: false,
-    logLevel: "warn",
+    logLevel: "error",
     resolve: { tsconfigPaths: true },
     build: {
       write: false,
       copyPublicDir: false,
       target: "chrome140",
-      rolldownOptions: { input: file, output: { format: "iife", codeSplitting: false, strict: true } },
+      rolldownOptions: {
+        input: file,
+        output: { format: "iife", codeSplitting: false, strict: true },
+        // Takes an icon's drawing without its component, and so without React.
+        treeshake: { manualPureFunctions: ["createLucideIcon"] },
+      },
     },
   })) as Rolldown.RolldownOutput;
   return built.output[0];

@@ -1,0 +1,84 @@
+import { attributes } from "../elements.ts";
+import { money } from "../formats.ts";
+import { icon } from "../icons.ts";
+import { phraseMarkup } from "../words.ts";
+import { meta } from "./facts.ts";
+
+interface Step {
+  readonly id: string;
+  readonly n?: number | string;
+  readonly title: string;
+  readonly detail?: string;
+  readonly state?: string;
+  readonly end?: string;
+  readonly thumbs?: readonly string[];
+  readonly wide?: boolean;
+}
+
+interface PriceItem {
+  readonly id?: string;
+  readonly label: string;
+  readonly sub?: string;
+  readonly usd: number;
+  readonly thumb?: string;
+  readonly checkbox?: boolean;
+  readonly checked?: boolean;
+  readonly href?: string;
+}
+
+interface PriceList {
+  readonly items: readonly PriceItem[];
+  readonly total?: number;
+  readonly totalLabel?: string;
+}
+
+interface Version {
+  readonly v: string | number;
+  readonly poster?: string;
+  readonly label?: string;
+  readonly when?: string;
+}
+
+export function stepRow(given: Step): string {
+  const { id, n = "", title, detail = "", state = "queued", end = "", thumbs = [], wide = true } = given;
+  const pictures = thumbs.map((src) => thumb(src, { "data-wide": wide })).join("");
+  return `<li class="zk-step"${attributes({ "data-step": id, "data-state": state })}><span class="zk-step-mark"><span class="zk-num">${n}</span><span class="zk-state"${attributes({ "data-state": state })}></span></span><span class="zk-step-text"><span class="zk-step-title">${title}</span><span class="zk-step-detail"><span class="zk-words">${phraseMarkup(detail)}</span></span></span><span class="zk-step-end"><span class="zk-thumbs">${pictures}</span><span class="zk-step-price">${end}</span></span></li>`;
+}
+
+export function priceList({ items, total, totalLabel = "Total" }: PriceList): string {
+  const sum = total ?? items.reduce((before, { usd }) => before + usd, 0);
+  return `<div class="zk-pricelist"><div class="zk-list">${items.map(priceRow).join("")}</div><div class="zk-pricelist-total"><span>${totalLabel}</span>${meta([`${items.length} items`])}<b data-slot="total">${money(sum)}</b></div></div>`;
+}
+
+function priceRow({ id, label, sub, usd, thumb: src, checkbox, checked = false, href }: PriceItem): string {
+  const look = attributes({
+    "data-two-line": Boolean(sub),
+    ...(checkbox && { role: "checkbox", "aria-checked": String(checked), tabindex: 0, "data-value": id }),
+  });
+  const box = checkbox ? '<span class="zk-check"></span>' : "";
+  const picture = src ? thumb(src, { "data-size": 32 }) : "";
+  const detail = sub ? `<small>${sub}</small>` : "";
+  const link = href
+    ? `<a class="zk-btn zk-icon-only zk-sm"${attributes({ href })} target="_blank" rel="noopener" aria-label="Open in the store">${icon("arrow-up-right")}</a>`
+    : "";
+  return `<div class="zk-row"${look}>${box}${picture}<span class="zk-row-label">${label}${detail}</span><span class="zk-row-value">${money(usd)}</span>${link}</div>`;
+}
+
+export function versionRows(versions: readonly Version[], current?: string | number): string {
+  return versions
+    .map(({ v, poster, label = "", when = "" }) => {
+      const look = attributes({ "data-value": v, "aria-current": String(v) === String(current) && "true" });
+      const picture = thumb(poster, { "data-size": 32, "data-wide": true });
+      return `<button type="button" class="zk-row"${look}>${picture}<span class="zk-row-label">v${v}<small>${label}</small></span><span class="zk-row-value">${when}</span></button>`;
+    })
+    .join("");
+}
+
+export function versionList(versions: readonly Version[], current?: string | number): string {
+  return `<div class="zk-list zk-versions">${versionRows(versions, current)}</div>`;
+}
+
+function thumb(src: string | undefined, look: Parameters<typeof attributes>[0]): string {
+  const picture = src ? `<img${attributes({ src })} alt="" loading="lazy">` : "";
+  return `<span class="zk-thumb"${attributes(look)}>${picture}</span>`;
+}
