@@ -1,0 +1,47 @@
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { readPptxSpeakerNotes, type SlideNotes } from "./speaker-notes.ts";
+import type { RangeReader } from "./zip-parts.ts";
+
+/** The presentation file that a deck was made of. */
+export interface DeckSource {
+  readonly contentId: string;
+  readonly url: string;
+  readonly size: bigint;
+}
+
+/** The speaker notes of a deck, one for each slide; nothing when there are none to be had. */
+export function useSpeakerNotes(
+  source: DeckSource | undefined,
+  slideCount: number,
+): readonly SlideNotes[] | undefined {
+  const latest = useRef(source);
+  useLayoutEffect(() => {
+    latest.current = source;
+  });
+  const [read, setRead] = useState<{ readonly contentId: string; readonly notes: readonly SlideNotes[] }>();
+  const contentId = source?.contentId;
+  useEffect(() => {
+    if (!contentId || !latest.current || slideCount === 0) return undefined;
+    const { url, size } = latest.current;
+    const end = new AbortController();
+    void readPptxSpeakerNotes(Number(size), rangeReader(url, end.signal)).then((notes) => {
+      // Of other slides than these, they would stand under the wrong ones.
+      if (notes?.length === slideCount && !end.signal.aborted) setRead({ contentId, notes });
+    });
+    return () => end.abort();
+  }, [contentId, slideCount]);
+  return read?.contentId === contentId ? read?.notes : undefined;
+}
+
+function rangeReader(url: string, signal: AbortSignal): RangeReader {
+  return async (start, end) => {
+    const headers = { range: `bytes=${start}-${end - 1}` };
+    const answer = await fetch(url, { headers, credentials: "omit", signal });
+    if (answer.status !== 206) {
+      // It would send the whole file.
+      await answer.body?.cancel();
+      throw new Error("range");
+    }
+    return new Uint8Array(await answer.arrayBuffer());
+  };
+}
