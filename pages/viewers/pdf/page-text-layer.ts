@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
-import type { TextMap } from "../find/text-map.ts";
+import { registerTextMap, type TextMap } from "../find/text-map.ts";
 import { nearMargin } from "./page-pictures.ts";
 import { pdfPageText } from "./page-text.ts";
 import { loadPdfLibrary } from "./pdf-library.ts";
@@ -69,7 +69,9 @@ function layText(
       firstChild instanceof Text ? [{ node: firstChild, start: starts[index]! }] : [],
     );
     signal.addEventListener("abort", followSelection(element));
-    onText({ text, nodes: shown.map(({ node }) => node), starts: shown.map(({ start }) => start) });
+    const map = { text, nodes: shown.map(({ node }) => node), starts: shown.map(({ start }) => start) };
+    registerTextMap(element, map);
+    onText(map);
   };
   // A page whose text can't be read is still there to look at.
   lay().catch(() => {});
@@ -77,6 +79,7 @@ function layText(
     close() {
       closing.abort();
       element.replaceChildren();
+      registerTextMap(element, undefined);
       onText(undefined);
     },
   };

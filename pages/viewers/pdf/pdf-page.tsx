@@ -40,7 +40,7 @@ export function PdfPage({ page, document, onShown, children }: PdfPageProps) {
   }, [page, document]);
   return (
     <>
-      <div ref={layer} className="pdf-text" />
+      <div ref={layer} data-page={page} data-passage-text="" className="pdf-text" />
       {text && children?.(text)}
     </>
   );

@@ -1,4 +1,4 @@
-import type { PDFDocumentLoadingTask, PDFDocumentProxy } from "pdfjs-dist";
+import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { loadPdfLibrary, openPdf } from "./pdf-library.ts";
 
@@ -10,11 +10,11 @@ export const devicePixelCap = 2;
 
 /**
  * Opens the document at an address, and says what `read` makes of it: a function of a module, since another one opens
- * the document anew. Addresses are signed again and again; that alone opens nothing.
+ * the document anew. The signal tells of its end. Addresses are signed again and again; that alone opens nothing.
  */
 export function usePdf<Shown>(
   url: string | undefined,
-  read: (document: PDFDocumentProxy) => Promise<Shown>,
+  read: (document: PDFDocumentProxy, closed: AbortSignal) => Promise<Shown>,
 ): Shown | "failed" | undefined {
   const address = url?.split("?", 1)[0];
   const latest = useRef(url);
@@ -24,22 +24,20 @@ export function usePdf<Shown>(
   const [opened, setOpened] = useState<{ readonly address: string; readonly result: Shown | "failed" }>();
   useEffect(() => {
     if (!address) return undefined;
-    let isOver = false;
-    let loading: PDFDocumentLoadingTask | undefined;
+    const end = new AbortController();
+    const { signal } = end;
     const open = async () => {
       const library = await loadPdfLibrary();
-      if (isOver) return;
-      loading = openPdf(library, { url: latest.current });
-      const result = await read(await loading.promise);
-      if (!isOver) setOpened({ address, result });
+      if (signal.aborted) return;
+      const loading = openPdf(library, { url: latest.current });
+      signal.addEventListener("abort", () => void loading.destroy());
+      const result = await read(await loading.promise, signal);
+      if (!signal.aborted) setOpened({ address, result });
     };
     open().catch(() => {
-      if (!isOver) setOpened({ address, result: "failed" });
+      if (!signal.aborted) setOpened({ address, result: "failed" });
     });
-    return () => {
-      isOver = true;
-      void loading?.destroy();
-    };
+    return () => end.abort();
   }, [address, read]);
   return opened?.address === address ? opened?.result : undefined;
 }

@@ -1,0 +1,36 @@
+import { type RefObject, useEffect, useRef } from "react";
+
+interface DeckState {
+  readonly isGrid: boolean;
+  readonly isPresenting: boolean;
+}
+
+/** Keeps the keys of a deck working: whatever goes away or stops working under the focus hands it on. */
+export function useDeckFocus(
+  root: RefObject<HTMLElement | null>,
+  stage: HTMLElement | null,
+  present: RefObject<HTMLElement | null>,
+  { isGrid, isPresenting }: DeckState,
+): void {
+  const before = useRef({ isGrid, isPresenting });
+  useEffect(() => {
+    const last = before.current;
+    before.current = { isGrid, isPresenting };
+    if (last.isPresenting && !isPresenting) {
+      present.current?.focus();
+      return;
+    }
+    const focused = document.activeElement;
+    const isInside = root.current?.contains(focused) ?? false;
+    const hasLostPlace = last.isGrid !== isGrid && !isInside;
+    const isStuck = isInside && focused?.matches(":disabled, [aria-disabled=true]") === true;
+    if (hasLostPlace || isStuck)
+      (isGrid ? root.current?.querySelector<HTMLElement>("[aria-current]") : stage)?.focus();
+  });
+
+  // In a dialog that was opened for it, the deck takes the keys as soon as it is there.
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (stage && focused?.closest("[role=dialog]") && focused.contains(stage)) stage.focus();
+  }, [stage]);
+}

@@ -1,0 +1,217 @@
+import { useRef, useState } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { Filmstrip } from "~/pages/files/media-pieces/filmstrip.tsx";
+import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
+import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
+import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { BackIcon, ForwardIcon, GridIcon, NotesIcon, PresentIcon } from "~/pages/ui/icons.tsx";
+import { previewSizeLimit, usePdf } from "../pdf/use-pdf.ts";
+import { nextShownSlide, readDeck, slideLabel, type SlideDeck } from "./slide-deck.ts";
+import { useDeckFocus } from "./deck-focus.ts";
+import { SlideGrid } from "./slide-grid.tsx";
+import { SlideStage } from "./slide-stage.tsx";
+import { SlideThumbnail } from "./slide-thumbnail.tsx";
+import { useThumbnails } from "./slide-thumbnails.ts";
+import { type DeckSource, useSpeakerNotes } from "./use-speaker-notes.ts";
+
+interface SlideDeckViewerProps {
+  /** The deck as a PDF. */
+  readonly url: string;
+  readonly name: string;
+  readonly size: bigint;
+  /** The presentation itself, which alone holds the speaker notes. */
+  readonly original: DeckSource | undefined;
+}
+
+/** A presentation, slide by slide. */
+export function SlideDeckViewer({ url, name, size, original }: SlideDeckViewerProps) {
+  const isTooLarge = size > previewSizeLimit;
+  const deck = usePdf(isTooLarge ? undefined : url, readDeck);
+  if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
+  if (deck === "failed") return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (!deck) return <Opening name={name} />;
+  return <Deck key={deck.document.fingerprints[0]} deck={deck} name={name} original={original} />;
+}
+
+type DeckProps = Pick<SlideDeckViewerProps, "name" | "original"> & { readonly deck: SlideDeck };
+
+function Deck({ deck, name, original }: DeckProps) {
+  const { count, titles, aspect } = deck;
+  const root = useRef<HTMLDivElement>(null);
+  const filmstrip = useRef<HTMLDivElement>(null);
+  const present = useRef<HTMLButtonElement>(null);
+  const [stage, setStage] = useState<HTMLDivElement | null>(null);
+  const [slide, setSlide] = useState(1);
+  const [isGrid, setGrid] = useState(false);
+  const [hasNotesOpen, setNotesOpen] = useState(false);
+  const isPresenting = useFullscreenElement(stage);
+  const notes = useSpeakerNotes(original, count);
+  const hasNotes = notes?.some((one) => one.notes !== "") ?? false;
+  const isHidden = (number: number) => notes?.[number - 1]?.hidden ?? false;
+  const label = slideLabel(slide, { title: titles[slide - 1], hidden: isHidden(slide), of: count });
+  useThumbnails(filmstrip, deck, "0px 600px", true);
+  useDeckFocus(root, stage, present, { isGrid, isPresenting });
+
+  /** Goes to a slide, or, when presenting, to the first from there on that isn't hidden. */
+  const go = (to: number, step: 1 | -1) =>
+    setSlide((isPresenting ? nextShownSlide(to, step, count, isHidden) : clamp(to, 1, count)) ?? slide);
+  const stepBy = (step: 1 | -1) => go(slide + step, step);
+  const open = (number: number) => {
+    setSlide(number);
+    setGrid(false);
+  };
+  const toggleNotes = () => setNotesOpen(!hasNotesOpen);
+  const togglePresenting = () => {
+    // A refusal leaves everything as it is.
+    if (isPresenting) document.exitFullscreen().catch(() => {});
+    else
+      stage?.requestFullscreen().then(
+        () => stage.focus(),
+        () => {},
+      );
+  };
+
+  const previous = { run: () => stepBy(-1) };
+  const next = { run: () => stepBy(1) };
+  useShortcuts("deck", root, {
+    "deck.previous": { ...previous, when: isForSlides },
+    "deck.next": { ...next, when: isForSlides },
+    "deck.first": () => go(1, 1),
+    "deck.last": () => go(count, -1),
+    "deck.grid": { when: () => !isPresenting, run: () => setGrid(!isGrid) },
+    "deck.present": { when: () => document.fullscreenEnabled && !isGrid, run: togglePresenting },
+    "deck.speakerNotes": { when: () => hasNotes && !isGrid, run: toggleNotes },
+    "deck.back": { when: () => isGrid, run: () => setGrid(false) },
+  });
+  useShortcuts(
+    "deck",
+    root,
+    { "deck.previous": { ...previous, when: isSideways }, "deck.next": { ...next, when: isSideways } },
+    { hover: true },
+  );
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- it only hears the keys of what it holds
+    <div
+      ref={root}
+      role="group"
+      aria-label={name}
+      onKeyDown={stopShortcutKey}
+      className="flex h-full flex-col bg-stage"
+    >
+      {isGrid ? (
+        <SlideGrid deck={deck} current={slide} isHidden={isHidden} onOpen={open} />
+      ) : (
+        <SlideStage
+          ref={setStage}
+          deck={deck}
+          slide={slide}
+          label={label}
+          filmstrip={filmstrip}
+          isPresenting={isPresenting}
+          notes={hasNotesOpen && hasNotes && !isPresenting ? notes?.[slide - 1]?.notes : undefined}
+          onStep={stepBy}
+        />
+      )}
+      <output className="sr-only">{label}</output>
+      <div
+        role="toolbar"
+        aria-label="Slides"
+        className="flex shrink-0 items-center justify-center gap-0.5 pt-2"
+      >
+        <IconButton
+          label="Previous slide"
+          shortcut="deck.previous"
+          side="top"
+          disabled={slide === 1}
+          onClick={() => stepBy(-1)}
+        >
+          <BackIcon />
+        </IconButton>
+        <span className="grid px-1 text-center text-sm text-fg-secondary tabular-nums *:[grid-area:1/1]">
+          <span aria-hidden className="invisible">
+            {count} / {count}
+          </span>
+          <span>
+            {slide} / {count}
+          </span>
+        </span>
+        <IconButton
+          label="Next slide"
+          shortcut="deck.next"
+          side="top"
+          disabled={slide === count}
+          onClick={() => stepBy(1)}
+        >
+          <ForwardIcon />
+        </IconButton>
+        <span aria-hidden className="mx-1.5 h-4 w-px bg-line" />
+        {hasNotes && (
+          <IconButton
+            label="Speaker notes"
+            shortcut="deck.speakerNotes"
+            side="top"
+            aria-pressed={hasNotesOpen}
+            disabled={isGrid}
+            onClick={toggleNotes}
+          >
+            <NotesIcon />
+          </IconButton>
+        )}
+        <IconButton
+          label="All slides"
+          shortcut="deck.grid"
+          side="top"
+          aria-pressed={isGrid}
+          onClick={() => setGrid(!isGrid)}
+        >
+          <GridIcon />
+        </IconButton>
+        {document.fullscreenEnabled && (
+          <IconButton
+            ref={present}
+            label="Present"
+            shortcut="deck.present"
+            side="top"
+            disabled={isGrid}
+            onClick={togglePresenting}
+          >
+            <PresentIcon />
+          </IconButton>
+        )}
+      </div>
+      <Filmstrip
+        ref={filmstrip}
+        aria-label="All slides"
+        groups={[
+          {
+            items: Array.from({ length: count }, (_, index) => {
+              const hidden = isHidden(index + 1);
+              return {
+                id: String(index + 1),
+                label: slideLabel(index + 1, { title: titles[index], hidden }),
+                aspect,
+                thumb: <SlideThumbnail slide={index + 1} hidden={hidden} />,
+              };
+            }),
+          },
+        ]}
+        current={String(slide)}
+        onSelect={(id) => open(Number(id))}
+      />
+    </div>
+  );
+}
+
+/** Speaker notes scroll with the keys that go up and down. */
+function isForSlides(event: KeyboardEvent, combo: string): boolean {
+  const isInNotes = event.target instanceof Element && event.target.closest("[data-speaker-notes]") !== null;
+  return isSideways(event, combo) || !isInNotes;
+}
+
+function isSideways(_event: KeyboardEvent, combo: string): boolean {
+  return combo === "ArrowLeft" || combo === "ArrowRight";
+}
