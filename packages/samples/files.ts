@@ -13,6 +13,8 @@ type SampleFile = {
   readonly picture?: string;
   /** A document's pages. */
   readonly pdf?: string;
+  /** How loud a sound is, where the service can't read its format. */
+  readonly peaks?: string;
   /** How long the service takes to make them. */
   readonly preparingMs?: number;
 } & ({ readonly text: string } | { readonly file: string });
@@ -54,7 +56,12 @@ export const sampleFiles: readonly SampleFile[] = [
   { ...mine, path: "Kiln & Co/Papers/Old pitch.pptx", text: studioTexts.damagedDeck },
   { ...mine, path: "Kiln & Co/Deliveries.csv", text: studioTexts.deliveries },
   { ...mine, path: "Kiln & Co/Film/First look.mp4", file: "first-look.mp4", picture: "two-cups.webp" },
-  { ...mine, path: "Kiln & Co/Film/Morning theme.ogg", file: "morning-theme.ogg" },
+  {
+    ...mine,
+    path: "Kiln & Co/Film/Morning theme.ogg",
+    file: "morning-theme.ogg",
+    peaks: "morning-theme.peaks.json",
+  },
   { ...mine, path: "Kiln & Co/Stills/Morning table.webp", file: "morning-table.webp" },
   { ...mine, path: "Kiln & Co/Stills/Two cups.webp", file: "two-cups.webp" },
   { ...mine, path: "Kiln & Co/Stills/Glaze, close.webp", file: "cup-close.webp" },

@@ -4,12 +4,14 @@ import { type ReactNode, use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { signalOpenedPath } from "~/pages/files/viewer-support/opened-path.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
+import { parseRepoPathKey } from "./home-search.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
 import { useShowingChat } from "./showing-chat.ts";
 
@@ -43,7 +45,17 @@ export function ChatScreen({
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
   const panel = use(HomePanelContext);
-  const openFile = panel?.openFile;
+  const openTab = panel?.openFile;
+  const openFile = useMemo(
+    () =>
+      openTab &&
+      ((key: string) => {
+        // A sound that is opened from the chat starts by itself.
+        signalOpenedPath(parseRepoPathKey(key).path);
+        openTab(key);
+      }),
+    [openTab],
+  );
   const openResult = useMemo(
     (): OpenResult | undefined => openFile && ((_taskId, path) => openFile(path)),
     [openFile],

@@ -4,11 +4,12 @@ import { type SampleDescription, sampleDescriptions } from "~/packages/samples/d
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { contentIdOf } from "./contents.ts";
 
-/** Made beforehand, for sample files that this service can't draw itself. */
+/** Made beforehand, for sample files that this service can't draw or hear itself. */
 type PreparedPreview = {
   readonly picture?: Uint8Array;
   readonly pdf?: Uint8Array;
   readonly preparingMs?: number;
+  readonly peaks?: { readonly peaks: number[]; readonly perSecond: number };
 };
 
 const folder = join(import.meta.dirname, "../../../packages/samples/files");
@@ -22,13 +23,14 @@ export function readSample(file: string): Buffer {
 export function preparedPreview(contentId: string): PreparedPreview {
   known ??= new Map(
     sampleFiles.flatMap((sample) =>
-      "file" in sample && (sample.picture || sample.pdf)
+      "file" in sample && (sample.picture || sample.pdf || sample.peaks)
         ? [
             [
               contentIdOf(readSample(sample.file)),
               {
                 ...(sample.picture && { picture: readSample(sample.picture) }),
                 ...(sample.pdf && { pdf: readSample(sample.pdf) }),
+                ...(sample.peaks && { peaks: JSON.parse(readSample(sample.peaks).toString()) }),
                 ...(sample.preparingMs && { preparingMs: sample.preparingMs }),
               },
             ],

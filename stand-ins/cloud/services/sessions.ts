@@ -10,6 +10,7 @@ import { threadFor, threadsOf } from "../agent/access.ts";
 import { type Agent, isBusy } from "../agent/agent.ts";
 import { closeApproval, closeQuestion, hasExpired } from "../agent/asks.ts";
 import { processTopic } from "../agent/processes.ts";
+import { preparedPreview } from "../files/sample-contents.ts";
 import { soundPeaks } from "../agent/sounds.ts";
 import {
   type Process,
@@ -273,7 +274,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
       const node = nodeAtPath(tree, repository.rootId, path);
       const admission = cloud.state.admissions[node?.admissionId ?? ""];
       if (!admission) throw refusal(Code.NotFound, "This file is no longer here.");
-      return soundPeaks(readContent(cloud, admission));
+      return preparedPreview(admission.contentId).peaks ?? soundPeaks(readContent(cloud, admission));
     },
   };
 }
