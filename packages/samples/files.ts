@@ -43,6 +43,7 @@ export const sampleFiles: readonly SampleFile[] = [
   { ...mine, path: "Kiln & Co/Shooting book.pdf", file: "shooting-book.pdf" },
   { ...mine, path: "Kiln & Co/Pitch.pptx", file: "pitch.pptx", pdf: "pitch.pdf" },
   { ...mine, path: "Kiln & Co/Shot list.xlsx", file: "shot-list.xlsx" },
+  { ...mine, path: "Kiln & Co/Papers/Production ledger.xlsx", file: "production-ledger.xlsx" },
   { ...mine, path: "Kiln & Co/Voice-over.docx", file: "voice-over.docx", pdf: "voice-over.pdf" },
   {
     ...mine,
@@ -68,6 +69,8 @@ export const sampleFiles: readonly SampleFile[] = [
   { ...mine, path: "Kiln & Co/Stills/Sage cup.webp", file: "sage-cup.webp" },
   { ...mine, path: "Kiln & Co/Stills/Whole table.webp", file: "wide-table.webp" },
   { ...mine, path: "Kiln & Co/Sage cup.glb", file: "sage-cup.glb" },
+  { ...mine, path: "Kiln & Co/Models/Cup carousel.glb", file: "cup-carousel.glb" },
+  { ...mine, path: "Kiln & Co/Models/First try.glb", text: studioTexts.damagedModel },
   { ...mine, path: "Moodboard/Blue stack.webp", file: "blue-stack.webp" },
   { ...mine, path: "Moodboard/Bowls from above.webp", file: "bowls-from-above.webp" },
   { ...mine, path: "Moodboard/Dusk.webp", file: "dusk-still.webp" },

@@ -75,6 +75,8 @@ Stoneware for every day, thrown by hand in a small workshop. Nothing matches exa
 - A quiet ending: the logo comes after the last sip
 `,
 
+  damagedModel: "glTF, but only its first word arrived.\n",
+
   damagedDeck: "The disk that this deck lay on has failed.\n",
 
   deliveries: `File,Length,Format,For

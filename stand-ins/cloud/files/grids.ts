@@ -1,4 +1,6 @@
-import { strFromU8, unzipSync } from "fflate";
+import { unzipSync } from "fflate";
+import { cellFormats, type CellFormat } from "./cell-formats.ts";
+import { attributesOf, textOf, unescaped } from "./office-xml.ts";
 
 /** How pages show a spreadsheet: its cells as text. */
 type Grid = { readonly sheets: readonly Sheet[] };
@@ -9,52 +11,112 @@ type Sheet = {
   readonly columns: number;
   readonly merges: readonly string[];
   readonly cells: readonly (readonly string[])[];
+  /** Runs of first and last, counting from 1. */
+  readonly hiddenRows?: readonly Run[];
+  readonly hiddenColumns?: readonly Run[];
+  readonly formulas?: Readonly<Record<string, string>>;
+  /** There are more rows than these. */
+  readonly cut?: boolean;
+  readonly hidden?: boolean;
 };
 
+type Run = readonly [first: number, last: number];
+
+/** Pages show no more rows than that. */
+const rowLimit = 5000;
+
 export function gridOfText(name: string, text: string, separator: string): Grid {
-  return { sheets: [sheetOf(name.replace(/\.\w+$/, ""), parseRows(text, separator), [])] };
+  const cells = parseRows(text, separator);
+  return { sheets: [{ name: name.replace(/\.\w+$/, ""), merges: [], ...sizeOf(cells) }] };
 }
 
-/** Reads the cells of an Excel workbook as they are stored; number formats are left aside. */
+/** Reads the cells of an Excel workbook as they are shown there. */
 export function gridOfWorkbook(bytes: Uint8Array): Grid {
   const files = unzipSync(bytes);
-  const read = (path: string) => (files[path] ? strFromU8(files[path]) : "");
+  const read = (path: string) => Buffer.from(files[path] ?? []).toString();
   const shared = [...read("xl/sharedStrings.xml").matchAll(/<si>(.*?)<\/si>/gs)].map(([, item]) =>
     textOf(item!),
   );
-  const names = [...read("xl/workbook.xml").matchAll(/<sheet\b[^>]*\bname="([^"]*)"/g)].map(([, name]) =>
-    decoded(name!),
-  );
+  const formats = cellFormats(read("xl/styles.xml"));
   return {
-    sheets: names.map((name, index) => {
-      const xml = read(`xl/worksheets/sheet${index + 1}.xml`);
-      const merges = [...xml.matchAll(/<mergeCell ref="([^"]+)"/g)].map(([, range]) => range!);
-      return sheetOf(name, cellsOf(xml, shared), merges);
+    sheets: [...read("xl/workbook.xml").matchAll(/<sheet\b[^>]*>/g)].map(([tag], index) => {
+      const { name = "", state } = attributesOf(tag);
+      const sheet = readSheet(read(`xl/worksheets/sheet${index + 1}.xml`), shared, formats);
+      return { name, ...sheet, ...(state && state !== "visible" && { hidden: true }) };
     }),
   };
 }
 
-function cellsOf(xml: string, shared: readonly string[]): string[][] {
-  const rows: string[][] = [];
-  for (const [, letters, number, attributes, body = ""] of xml.matchAll(
-    /<c r="([A-Z]+)(\d+)"([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,
-  )) {
-    const value = /<v>(.*?)<\/v>/s.exec(body)?.[1] ?? "";
-    const column = Array.from(letters!).reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1;
-    const row = Number(number) - 1;
-    while (rows.length <= row) rows.push([]);
-    while (rows[row]!.length < column) rows[row]!.push("");
-    rows[row]![column] = /t="s"/.test(attributes!)
-      ? (shared[Number(value)] ?? "")
-      : /t="inlineStr"/.test(attributes!)
-        ? textOf(body)
-        : decoded(value);
+function readSheet(
+  xml: string,
+  shared: readonly string[],
+  formats: readonly CellFormat[],
+): Omit<Sheet, "name"> {
+  const cells: string[][] = [];
+  const formulas: Record<string, string> = {};
+  const hiddenRows: Run[] = [];
+  const lastRow = Number(/^<row\b[^>]*\br="(\d+)"/.exec(xml.slice(xml.lastIndexOf("<row")))?.[1] ?? 0);
+  for (const [, tag = "", body = ""] of xml.matchAll(/<row\b([^>]*?)(?:\/>|>(.*?)<\/row>)/gs)) {
+    const number = Number(attributesOf(tag)["r"]);
+    if (number > rowLimit) break;
+    if (/\bhidden="1"/.test(tag)) hiddenRows.push([number, number]);
+    while (cells.length < number) cells.push([]);
+    const row = cells[number - 1]!;
+    for (const [, letters = "", attributes = "", content = ""] of body.matchAll(
+      /<c r="([A-Z]+)\d+"([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,
+    )) {
+      const column = columnOf(letters);
+      while (row.length < column) row.push("");
+      const type = /\bt="(\w+)"/.exec(attributes)?.[1] ?? "n";
+      const style = Number(/\bs="(\d+)"/.exec(attributes)?.[1] ?? 0);
+      const value = unescaped(/<v>(.*?)<\/v>/s.exec(content)?.[1] ?? "");
+      row[column - 1] = shownValue(type, value, content, shared, formats[style]);
+      const formula = content.startsWith("<f") && /<f\b[^>]*>(.*?)<\/f>/s.exec(content)?.[1];
+      if (formula) formulas[letters + number] = `=${unescaped(formula)}`;
+    }
   }
-  return rows;
+  const hiddenColumns = [...xml.matchAll(/<col\b[^>]*>/g)]
+    .map(([tag]) => attributesOf(tag))
+    .filter(({ hidden }) => hidden === "1")
+    .map(({ min, max }): Run => [Number(min), Number(max)]);
+  return {
+    ...sizeOf(cells),
+    rows: lastRow,
+    merges: [...xml.matchAll(/<mergeCell ref="([^"]+)"/g)].map(([, range]) => range!),
+    ...(hiddenRows.length > 0 && { hiddenRows }),
+    ...(hiddenColumns.length > 0 && { hiddenColumns }),
+    ...(Object.keys(formulas).length > 0 && { formulas }),
+    ...(lastRow > rowLimit && { cut: true }),
+  };
 }
 
-function sheetOf(name: string, cells: readonly (readonly string[])[], merges: readonly string[]): Sheet {
-  return { name, rows: cells.length, columns: Math.max(0, ...cells.map((row) => row.length)), merges, cells };
+function shownValue(
+  type: string,
+  value: string,
+  content: string,
+  shared: readonly string[],
+  format: CellFormat | undefined,
+): string {
+  switch (type) {
+    case "s":
+      return shared[Number(value)] ?? "";
+    case "inlineStr":
+      return textOf(content);
+    case "b":
+      return value === "1" ? "TRUE" : "FALSE";
+    case "n":
+      return value === "" || !format ? value : format(Number(value));
+    default:
+      return value;
+  }
+}
+
+function columnOf(letters: string): number {
+  return Array.from(letters).reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
+}
+
+function sizeOf(cells: readonly (readonly string[])[]) {
+  return { rows: cells.length, columns: Math.max(0, ...cells.map((row) => row.length)), cells };
 }
 
 /** Cells may be quoted; a quoted cell may hold separators, line breaks and doubled quotes. */
@@ -68,15 +130,4 @@ function parseRows(text: string, separator: string): string[][] {
     if (end === "") break;
   }
   return rows;
-}
-
-function textOf(xml: string): string {
-  return [...xml.matchAll(/<t\b[^>]*>(.*?)<\/t>/gs)].map(([, text]) => decoded(text!)).join("");
-}
-
-function decoded(text: string): string {
-  const named: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
-  return text.replace(/&(\w+|#\d+);/g, (whole, name: string) =>
-    name.startsWith("#") ? String.fromCodePoint(Number(name.slice(1))) : (named[name] ?? whole),
-  );
 }
