@@ -1,15 +1,24 @@
-import { RenditionStatus, type ThumbnailRecord } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import {
+  type RenditionProblem,
+  RenditionStatus,
+  type ThumbnailRecord,
+} from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import type { Repository } from "./branches.ts";
 
-interface Thumbnail {
+export interface Thumbnail {
   /** Empty while there is none. */
   readonly url: string;
   /** It is still being made. */
   readonly pending: boolean;
   /** Of a document with pages. */
   readonly pages: number;
+  /** What pages can show of a document: a PDF, or a grid for a spreadsheet. Empty while there is none. */
+  readonly renditionUrl: string;
+  readonly renditionBytes: bigint;
+  /** Why there is none. */
+  readonly problem: RenditionProblem;
 }
 
 interface Batch {
@@ -55,10 +64,16 @@ async function readBatch(
   return thumbnails;
 }
 
-function thumbnailOf({ status, url, pages }: ThumbnailRecord, token: string): Thumbnail {
+function thumbnailOf(record: ThumbnailRecord, token: string): Thumbnail {
+  const { status, pages, renditionBytes, problem } = record;
+  const addressOf = (url: string) =>
+    status === RenditionStatus.READY && url ? urlWithToken(url, token) : "";
   return {
-    url: status === RenditionStatus.READY && url ? urlWithToken(url, token) : "",
+    url: addressOf(record.url),
     pending: status === RenditionStatus.PENDING,
     pages,
+    renditionUrl: addressOf(record.renditionUrl),
+    renditionBytes,
+    problem,
   };
 }

@@ -2,7 +2,7 @@ import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "re
 import type { FileEntry } from "../client/file-entry.ts";
 import { CannotShowActions } from "../viewer-support/cannot-show-notice.tsx";
 import { Opening } from "../viewer-support/opening.tsx";
-import { isMedia, isPdf, isText } from "./preview-kinds.ts";
+import { isMedia, isModel, isOfficeFile, isPdf, isText } from "./preview-kinds.ts";
 import { DownloadButton, FileCard } from "./preview-pieces.tsx";
 import type { PreviewProps } from "./preview-props.ts";
 
@@ -15,6 +15,8 @@ type Viewer = readonly [
 const viewers: readonly Viewer[] = [
   [isMedia, lazy(() => import("./media-preview.tsx"))],
   [isPdf, lazy(() => import("./pdf-preview.tsx"))],
+  [isModel, lazy(() => import("./model-preview.tsx"))],
+  [isOfficeFile, lazy(() => import("./office-preview.tsx"))],
   [isText, lazy(() => import("./text-preview.tsx"))],
 ];
 

@@ -1,3 +1,4 @@
+import { officeDocKind } from "../client/document-kinds.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { codeLanguageOfName } from "../code/code-language.ts";
 
@@ -12,6 +13,15 @@ export function isMedia({ name, content }: Named): boolean {
 
 export function isPdf({ content }: Named): boolean {
   return content?.mimeType === "application/pdf";
+}
+
+export function isModel({ content }: Named): boolean {
+  return content?.mimeType === "model/gltf-binary";
+}
+
+/** A document that the service turns into something that can be shown. */
+export function isOfficeFile({ name }: Named): boolean {
+  return officeDocKind(name) !== undefined;
 }
 
 export function isText({ name, content }: Named): boolean {

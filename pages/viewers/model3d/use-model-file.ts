@@ -11,7 +11,7 @@ interface ModelFileInput {
   readonly sizeBytes: number;
 }
 
-interface ModelFile {
+export interface ModelFile {
   readonly bytes: Blob | undefined;
   /** From 0 to 1. */
   readonly progress: number;

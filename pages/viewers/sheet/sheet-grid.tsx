@@ -8,7 +8,8 @@ import {
   useRef,
   useState,
 } from "react";
-import { dispatchShortcut, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";
@@ -85,12 +86,9 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
       );
     },
   }));
+  // Escape closes the find bar before a dialog around hears of it.
   const onKeyDown = (event: KeyboardEvent) => {
-    // Escape closes the find bar before a dialog around hears of it.
-    if (!find.isOpen || event.key.length === 1 || event.defaultPrevented) return;
-    if (!dispatchShortcut(event.nativeEvent)) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (find.isOpen && event.key.length > 1) stopShortcutKey(event);
   };
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- it only passes keys on

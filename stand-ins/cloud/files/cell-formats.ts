@@ -78,7 +78,7 @@ function dateText(code: string, value: number): string {
   };
   return code.toLowerCase().replace(/y+|m+|d+|h+|s+/g, (part, at: number, whole: string) => {
     const isMinute =
-      part.startsWith("m") && (/h:$/.test(whole.slice(0, at)) || whole[at + part.length] === ":");
+      part.startsWith("m") && (whole.slice(0, at).endsWith("h:") || whole[at + part.length] === ":");
     const number = isMinute ? date.getUTCMinutes() : parts[part[0]!]!;
     return String(number).padStart(part.length, "0");
   });

@@ -1,0 +1,14 @@
+import { useQuery } from "@tanstack/react-query";
+import { ModelViewer } from "~/pages/viewers/model3d/model-viewer.tsx";
+import { useModelFile } from "~/pages/viewers/model3d/use-model-file.ts";
+import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
+import { previewUrlQuery } from "./preview-queries.ts";
+import type { PreviewProps } from "./preview-props.ts";
+
+export default function ModelPreview({ file, source, isPeek }: PreviewProps) {
+  const { data: link, isError } = useQuery(previewUrlQuery(source, file));
+  const { id = "", sizeBytes } = file.content ?? {};
+  const model = useModelFile(link ? { link, version: id, sizeBytes: Number(sizeBytes) } : undefined);
+  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  return <ModelViewer label={file.name} model={model} isPeek={isPeek} />;
+}
