@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withFileTab, withFinder, withoutTab, withRenamedTabs } from "./home-panel-changes.ts";
+import { withFileTab, withFinder, withoutTab, withRenamedTabs, withTabOrder } from "./home-panel-changes.ts";
 import type { HomePanelSearch } from "./home-search.ts";
 
 test("the panel keeps the last 12 tabs, and the Finder before them", () => {
@@ -36,5 +36,11 @@ test("a moved file keeps its tab", () => {
   expect(withRenamedTabs({ files: ["/a", "/b", "/c"], file: "/a" }, rename)).toEqual({
     files: ["/b", "/c"],
     file: "/b",
+  });
+});
+
+test("a new order loses no tab that opened meanwhile, and brings none back", () => {
+  expect(withTabOrder({ files: ["/a", "/b", "/new"] }, ["/b", "/closed", "/a"])).toEqual({
+    files: ["/b", "/a", "/new"],
   });
 });

@@ -32,6 +32,12 @@ export function withoutTab({ files = [], file }: HomePanelSearch, key: string): 
   return { files: left, file: file === key || file === undefined ? left.at(-1) : file };
 }
 
+/** Tabs that the order doesn't name stand after the others. */
+export function withTabOrder({ files = [] }: HomePanelSearch, order: readonly string[]): HomePanelSearch {
+  const named = order.filter((key) => files.includes(key));
+  return { files: [...named, ...files.filter((key) => !named.includes(key))] };
+}
+
 /** Two tabs may turn out to be the same file. */
 export function withRenamedTabs(
   { files = [], file }: HomePanelSearch,

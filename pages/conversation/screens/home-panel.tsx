@@ -1,16 +1,18 @@
+import { useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
-import { libraryId, mineId } from "~/pages/files/finder/places.ts";
+import { mineId } from "~/pages/files/finder/places.ts";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { usePersonalRepository } from "../data/personal-repository.ts";
 import { useSpaces } from "../data/spaces.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
-import { filesPaneKey, parseRepoPathKey, repoPathKey } from "./home-search.ts";
+import { withFinder } from "./home-panel-changes.ts";
+import { filesPaneKey, type HomePanelSearch, repoPathKey } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
 import { useMainPanel } from "./use-main-panel.ts";
 import { useSpacePanel } from "./use-space-panel.ts";
@@ -74,9 +76,19 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     actions.close(key);
     if (isSpace && tabs.length === 1) frame.collapse();
   };
-  const placeOf = (repository: string): string => {
-    if (repository === "") return mineId;
-    return spaces.list.find((one) => one.repositoryId === repository)?.id ?? libraryId;
+  const navigate = useNavigate();
+  const openFolder = (step: Parameters<typeof actions.openFolder>[0]) => {
+    if (!isSpace || step.project === undefined || step.project === spaceId) {
+      actions.openFolder(step);
+      return;
+    }
+    // The folder is in no place of this Space, so the way leads out of it.
+    const search = (before: HomePanelSearch) => ({
+      ...before,
+      ...withFinder(before, step),
+      space: undefined,
+    });
+    void navigate({ to: "/", search, resetScroll: false });
   };
   const browser = useMemo(
     () =>
@@ -106,20 +118,16 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             active={active}
             onSelect={actions.select}
             onClose={close}
+            onReorder={actions.reorder}
+            onRename={actions.renameFiles}
             wide={isNarrow || main.isWide}
             onWide={isNarrow ? undefined : frame.setWide}
             onCollapse={frame.collapse}
             leaving={!isOpen}
             onLeft={() => setDrawn(false)}
             browser={browser}
-            onOpenFolder={(key, folder) => {
-              const { space: repository = "", path } = parseRepoPathKey(key);
-              const project = placeOf(repository);
-              const isFolderOfFile = folder === parentPath(path);
-              actions.openFolder(
-                folder === undefined ? {} : { project, folder, ...(isFolderOfFile && { file: path }) },
-              );
-            }}
+            hasPlaces={!isSpace}
+            onOpenFolder={openFolder}
           />
         )}
         {isCovering && <ToastAnchor at="panel" />}

@@ -2,7 +2,14 @@ import { useMemo } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
 import type { FinderStep } from "~/pages/files/finder/use-finder-history.ts";
 import { isFileTab } from "~/pages/files/workbench/tab-keys.ts";
-import { closedPanel, withFileTab, withFinder, withoutTab, withRenamedTabs } from "./home-panel-changes.ts";
+import {
+  closedPanel,
+  withFileTab,
+  withFinder,
+  withoutTab,
+  withRenamedTabs,
+  withTabOrder,
+} from "./home-panel-changes.ts";
 import { filesPaneKey, parseBrowseView, withBrowseDefaults } from "./home-search.ts";
 import { useHomeView, useOpenTabs } from "./home-view.ts";
 
@@ -20,6 +27,8 @@ export interface SidePanel {
     readonly openFolder: (step: FinderStep & { readonly file?: string | undefined }) => void;
     readonly browse: (change: (browsed: BrowseState) => BrowseState) => void;
     readonly renameFiles: (rename: (key: string) => string) => void;
+    /** Absent where the tabs keep their order. */
+    readonly reorder?: (tabs: readonly string[]) => void;
   };
 }
 
@@ -42,6 +51,7 @@ export function useMainPanel(workspaceId: string) {
       browse: (change) =>
         setView((before) => ({ browse: parseBrowseView(change(withBrowseDefaults(before.browse))) })),
       renameFiles: (rename) => setView((before) => withRenamedTabs(before, rename)),
+      reorder: (order) => setView((before) => withTabOrder(before, order)),
     }),
     [setView],
   );

@@ -32,6 +32,15 @@ export async function readTextFile(
   const { repository } = source;
   const request = { repository, selector: branchSelector(source), nodeId: node.nodeId };
   const { downloadUrl } = await fileClient.openRead(request, { signal });
-  const text = await (await fetchBytes(downloadUrl, path, signal)).text();
-  return { text, admissionId, pending: false };
+  const bytes = await (await fetchBytes(downloadUrl, path, signal)).arrayBuffer();
+  return { text: decodeText(bytes, name), admissionId, pending: false };
+}
+
+/** What isn't read rightly must not be saved either. */
+function decodeText(bytes: ArrayBuffer, name: string): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch (cause) {
+    throw new Error(`${name} isn't in UTF-8, so it can't be edited here.`, { cause });
+  }
 }

@@ -15,7 +15,7 @@ export interface ColouredText {
  */
 export function codeLines(text: string, coloured: ColouredText | undefined): ColouredText["lines"] {
   if (coloured?.text === text) return coloured.lines;
-  const lines = text.split("\n");
+  const lines = text.split(/\r?\n/);
   const known = coloured?.lines ?? [];
   const shift = known.length - lines.length;
   return lines.map((line, index) => {

@@ -14,7 +14,8 @@ interface FileMenuItemsProps {
   readonly source: RepositorySource | undefined;
   readonly busy: boolean;
   readonly canManage: boolean;
-  readonly onOpen: () => void;
+  /** Absent for a file that is open. */
+  readonly onOpen?: (() => void) | undefined;
   readonly onDownload: () => void;
   readonly onAction: (action: FileAction) => void;
 }
@@ -32,7 +33,7 @@ export function FileMenuItems(props: FileMenuItemsProps) {
       <MenuCaption {...(isSingle && { title: file.name })}>
         {isSingle ? file.name : `${paths.length} selected`}
       </MenuCaption>
-      {isSingle && (
+      {isSingle && onOpen && (
         <MenuItem onClick={onOpen}>
           <OpenFileIcon />
           {isPlainFolder(file) ? "Open folder" : "Open"}

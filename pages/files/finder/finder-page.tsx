@@ -1,14 +1,12 @@
-import { useCallback, useMemo } from "react";
-import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { useCallback } from "react";
 import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
-import { usePersonalRepository } from "~/pages/conversation/data/personal-repository.ts";
-import { useReadableSpaces } from "~/pages/conversation/data/spaces.ts";
 import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/screens/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import type { Move } from "../client/moves.ts";
+import { movedKeys } from "../workbench/tab-keys.ts";
 import { FinderView } from "./finder-view.tsx";
-import { type FinderPlace, libraryId, mineId } from "./places.ts";
+import { libraryId, mineId } from "./places.ts";
+import { useFinderPlaces } from "./use-finder-places.ts";
 import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
 
 export type BrowseState = Browse & { readonly view: BrowseView };
@@ -31,19 +29,8 @@ export function FinderPage({
   onOpenFile,
   onRenameFiles,
 }: FinderPageProps) {
-  const { name: botName, workspace } = useBotIdentity();
   const workspaceId = useActiveWorkspaceId();
-  const personal = usePersonalRepository(workspaceId);
-  const spaces = useReadableSpaces(workspaceId);
-  const libraryRepositoryId = workspace?.libraryRepositoryId ?? "";
-  const places = useMemo((): readonly FinderPlace[] => {
-    const all = [
-      { id: mineId, name: botName, repositoryId: personal.id },
-      ...spaces.list,
-      { id: libraryId, name: "Shared", repositoryId: libraryRepositoryId },
-    ];
-    return all.filter(({ repositoryId }) => repositoryId);
-  }, [botName, personal.id, spaces.list, libraryRepositoryId]);
+  const { places, personal, spaces, botName, isKnown } = useFinderPlaces(workspaceId);
 
   const { project, folder = "/", file = "", view } = browsed;
   const navigate = useCallback(
@@ -53,7 +40,7 @@ export function FinderPage({
   const steps = useFinderHistory({ project, folder: browsed.folder }, navigate, scoped);
   const place = places.find(({ id }) => id === project);
   const isSpace = project !== undefined && project !== mineId && project !== libraryId;
-  if (!workspace || (!place && ((isSpace && spaces.pending) || (project === mineId && personal.pending))))
+  if (!isKnown || (!place && ((isSpace && spaces.pending) || (project === mineId && personal.pending))))
     return <output className="sr-only">Loading files</output>;
   if (project === mineId && !place)
     return (
@@ -106,17 +93,8 @@ export function FinderPage({
       onView={(change) => onBrowse((before) => ({ ...before, view: { ...before.view, ...change } }))}
       steps={steps}
       onOpenTab={(entry, repositoryId) => onOpenFile(keyOf(entry.path, repositoryId))}
-      onMoved={(moves, repositoryId) => onRenameFiles(renameKeys(moves, (path) => keyOf(path, repositoryId)))}
+      onMoved={(moves, repositoryId) => onRenameFiles(movedKeys(moves, (path) => keyOf(path, repositoryId)))}
       failure={failure}
     />
   );
-}
-
-/** Where the tabs of moved files, and of those in moved folders, lead now. */
-function renameKeys(moves: readonly Move[], keyOf: (path: string) => string): (key: string) => string {
-  const keys = moves.map(({ from, to }) => [keyOf(from), keyOf(to)] as const);
-  return (key) => {
-    const moved = keys.find(([from]) => key === from || key.startsWith(`${from}/`));
-    return moved ? moved[1] + key.slice(moved[0].length) : key;
-  };
 }

@@ -29,6 +29,7 @@ import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
 import type { FileAction } from "./file-menu.tsx";
+import { DownloadNotice } from "./download-notice.tsx";
 import { FinderArea } from "./finder-area.tsx";
 import { FinderDialogs } from "./finder-dialogs.tsx";
 import { FileSearchResults } from "./file-search-results.tsx";
@@ -260,12 +261,7 @@ export function FinderView(props: FinderViewProps) {
         </ErrorNotice>
       ) : null}
       {notice && <Notice onDismiss={() => setNotice("")}>{notice}</Notice>}
-      {downloads.notice?.state === "pending" && <Notice pending>{downloads.notice.text}</Notice>}
-      {downloads.notice?.state === "failed" && (
-        <ErrorNotice variant="strip" retry={downloads.dismiss} retryLabel="Dismiss">
-          {downloads.notice.text}
-        </ErrorNotice>
-      )}
+      <DownloadNotice downloads={downloads} />
       <div className="flex min-h-0 flex-1">
         <FinderArea
           workspaceId={workspaceId}

@@ -1,4 +1,4 @@
-import { type ComponentType, useLayoutEffect, useRef, useState } from "react";
+import { type ComponentType, type DragEvent, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronRightIcon, FolderIcon, FolderOpenIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
@@ -11,6 +11,8 @@ export interface Crumb {
   readonly open: () => void;
   /** The folder that takes what is dropped here. */
   readonly dropPath?: string | undefined;
+  /** Takes it along when it is dragged. */
+  readonly drag?: ((event: DragEvent) => void) | undefined;
 }
 
 interface FolderBreadcrumbsProps {
@@ -99,7 +101,7 @@ interface CrumbButtonProps {
 }
 
 function CrumbButton({ crumb, isCurrent, over }: CrumbButtonProps) {
-  const { label, icon: Icon = isCurrent ? FolderOpenIcon : FolderIcon, open, dropPath } = crumb;
+  const { label, icon: Icon = isCurrent ? FolderOpenIcon : FolderIcon, open, dropPath, drag } = crumb;
   return (
     <button
       type="button"
@@ -107,6 +109,8 @@ function CrumbButton({ crumb, isCurrent, over }: CrumbButtonProps) {
       aria-current={isCurrent ? "location" : undefined}
       data-folder-path={dropPath}
       data-over={(dropPath !== undefined && over === dropPath) || undefined}
+      draggable={drag !== undefined}
+      onDragStart={drag}
       onClick={open}
       className={crumbClass}
     >

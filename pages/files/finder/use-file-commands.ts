@@ -6,6 +6,7 @@ import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { createFolder } from "../client/folders.ts";
 import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.ts";
 import { joinPath, parentPath } from "../client/path-names.ts";
+import { moveUnsavedEdits } from "../workbench/unsaved-edits.ts";
 
 /** What the person is being asked. */
 type FileDialog =
@@ -53,6 +54,7 @@ export function useFileCommands({ source, folder, refresh, onMoved, onDeleted }:
   const move = async (from: RepositorySource, moves: readonly Move[]): Promise<void> => {
     if (moves.length === 0) return;
     await moveEntries(from, moves);
+    moveUnsavedEdits(from.repository.repoId ?? "", moves);
     onMoved(moves);
   };
   return {

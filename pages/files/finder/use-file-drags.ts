@@ -17,7 +17,8 @@ interface DragOptions {
   readonly itemsOf: (entry: FileEntry) => readonly string[];
   readonly canDrop: (folder: string) => boolean;
   readonly onMove: (paths: readonly string[], folder: string) => void;
-  readonly onUpload: (items: readonly DroppedItem[], folder: string) => void;
+  /** Absent where files from outside aren't taken. */
+  readonly onUpload?: (items: readonly DroppedItem[], folder: string) => void;
 }
 
 /** Marks an element as a folder that takes what is dropped on it. */
@@ -44,12 +45,12 @@ export function useFileDrags(options: DragOptions) {
 
   const handlers = useMemo(() => {
     const accepts = (folder: string, data: DataTransfer): boolean => {
-      const { repositoryId, canDrop } = latest.current;
+      const { repositoryId, canDrop, onUpload } = latest.current;
       if (!canDrop(folder)) return false;
       if (taken.current.length > 0) return planMoveInto(taken.current, folder).length > 0;
       const isOwn =
         data.types.includes(filesDragType(repositoryId)) && !data.types.includes(dragMarkers.staying);
-      return isOwn || data.types.includes("Files");
+      return isOwn || (onUpload !== undefined && data.types.includes("Files"));
     };
     /** The nearest folder around the pointer that takes the drop. */
     const folderOf = ({ target, dataTransfer }: DragEvent): string | undefined => {
@@ -86,7 +87,7 @@ export function useFileDrags(options: DragOptions) {
         setDragged(none);
         setOver(undefined);
         if (event.dataTransfer.types.includes(type)) onMove(paths, folder);
-        else onUpload(dataTransferEntries(event.dataTransfer), folder);
+        else onUpload?.(dataTransferEntries(event.dataTransfer), folder);
       },
     };
   }, []);

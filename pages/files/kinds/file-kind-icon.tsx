@@ -45,6 +45,10 @@ export function FileKindIcon({ entry, className = "size-5" }: FileKindIconProps)
   return <Icon aria-hidden className={className} />;
 }
 
+export function fileKindIconOf(entry: ShownFile): (typeof icons)[keyof typeof icons] {
+  return icons[shownKindOf(entry)];
+}
+
 function shownKindOf({ name, directory, content, kit, skill }: ShownFile): keyof typeof icons {
   if (kit) return "kit";
   if (skill) return "skill";

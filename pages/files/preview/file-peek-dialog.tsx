@@ -1,13 +1,14 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
-import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
-import { DownloadIcon } from "~/pages/ui/icons.tsx";
+import { CloseButton } from "~/pages/ui/icon-button.tsx";
+import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { DownloadIconButton } from "./download-buttons.tsx";
 import { FilePreviewBody } from "./file-preview-body.tsx";
-import { useDownloadFile } from "./use-download-file.ts";
+import { isSvgName } from "./preview-kinds.ts";
 
 interface FilePeekDialogProps {
   readonly file: FileEntry;
@@ -18,7 +19,7 @@ interface FilePeekDialogProps {
 /** A quick look at a file. The key that opened it closes it again. */
 export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
   const content = useRef<HTMLDivElement>(null);
-  const { download, pending } = useDownloadFile(file, source);
+  const [asCode, setAsCode] = useState(false);
   useShortcuts(
     "peek",
     content,
@@ -35,15 +36,12 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
     >
       <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 flex-col outline-none">
         <PanelBar title={file.name}>
-          {download && (
-            <IconButton label={`Download ${file.name}`} pending={pending} onClick={download}>
-              <DownloadIcon />
-            </IconButton>
-          )}
+          {isSvgName(file.name) && <PreviewSourceToggle source={asCode} onSource={setAsCode} />}
+          <DownloadIconButton file={file} source={source} />
           <CloseButton shortcut="peek.close" onClick={onClose} />
         </PanelBar>
         <div className="min-h-0 flex-1">
-          <FilePreviewBody file={file} source={source} isPeek />
+          <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />
         </div>
       </div>
     </Dialog>

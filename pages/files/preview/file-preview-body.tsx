@@ -2,8 +2,9 @@ import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "re
 import type { FileEntry } from "../client/file-entry.ts";
 import { CannotShowActions } from "../viewer-support/cannot-show-notice.tsx";
 import { Opening } from "../viewer-support/opening.tsx";
+import { DownloadButton } from "./download-buttons.tsx";
+import { FileCard } from "./file-card.tsx";
 import { isMedia, isModel, isOfficeFile, isPdf, isText } from "./preview-kinds.ts";
-import { DownloadButton, FileCard } from "./preview-pieces.tsx";
 import type { PreviewProps } from "./preview-props.ts";
 
 type Viewer = readonly [

@@ -32,6 +32,11 @@ export function isText({ name, content }: Named): boolean {
   );
 }
 
+/** Texts that people may change in place. */
+export function isEditableText(name: string): boolean {
+  return /\.(?:md|txt|json|csv|ya?ml|toml|html|css|js|tsx?|py|go|rs|sh|srt|vtt)$/i.test(name);
+}
+
 export function isMarkdownName(name: string): boolean {
   return /\.md$/i.test(name);
 }

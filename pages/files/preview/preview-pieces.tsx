@@ -1,10 +1,8 @@
-import { Button } from "~/pages/ui/button.tsx";
-import { DownloadIcon } from "~/pages/ui/icons.tsx";
 import { fileKindLabel } from "../kinds/kind-label.ts";
 import { formatSizeDecimal } from "../kinds/size.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
+import { DownloadButton } from "./download-buttons.tsx";
 import type { PreviewProps } from "./preview-props.ts";
-import { useDownloadFile } from "./use-download-file.ts";
 
 type FileProps = Pick<PreviewProps, "file" | "source">;
 
@@ -21,17 +19,5 @@ export function FileCard({ file, source }: FileProps) {
       </div>
       <DownloadButton file={file} source={source} />
     </div>
-  );
-}
-
-export function DownloadButton({ file, source }: FileProps) {
-  const { download, pending } = useDownloadFile(file, source);
-  return (
-    download && (
-      <Button variant="soft" size="sm" pending={pending} onClick={download}>
-        <DownloadIcon />
-        Download
-      </Button>
-    )
   );
 }

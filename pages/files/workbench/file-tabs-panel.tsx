@@ -1,15 +1,28 @@
-import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import {
+  type CSSProperties,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { filesPaneKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversation/screens/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
+import { useFinderPlaces } from "../finder/use-finder-places.ts";
+import type { FinderStep } from "../finder/use-finder-history.ts";
 import { usePanelWidth } from "../resize/panel-width.ts";
 import { ResizeHandle } from "../resize/resize-handle.tsx";
+import { DiscardQuestion } from "./discard-question.tsx";
 import { FileTab } from "./file-tab.tsx";
 import { slidePanel } from "./slide-panel.ts";
-import { isFileTab, tabLabel } from "./tab-keys.ts";
+import { isFileTab, movedKeys, tabLabel } from "./tab-keys.ts";
 import { TabStrip } from "./tab-strip.tsx";
+import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "./unsaved-edits.ts";
+import { tabButton } from "./use-tab-reorder.ts";
 
 interface FileTabsPanelProps {
   readonly workspaceId: string;
@@ -19,6 +32,9 @@ interface FileTabsPanelProps {
   readonly active: string;
   readonly onSelect: (key: string) => void;
   readonly onClose: (key: string) => void;
+  /** Absent where the tabs keep their order. */
+  readonly onReorder: ((tabs: readonly string[]) => void) | undefined;
+  readonly onRename: (rename: (key: string) => string) => void;
   /** It covers the chat. */
   readonly wide: boolean;
   /** Absent where the panel always covers the chat. */
@@ -27,8 +43,10 @@ interface FileTabsPanelProps {
   readonly leaving: boolean;
   readonly onLeft: () => void;
   readonly browser: ReactNode;
-  /** Shows a folder in the Finder, with the file of this tab selected; without one, the Finder's top. */
-  readonly onOpenFolder: (key: string, folder?: string) => void;
+  /** The browser leads to all places, not to one. */
+  readonly hasPlaces: boolean;
+  /** Shows a folder in the Finder, maybe with one of its files selected. */
+  readonly onOpenFolder: (step: FinderStep & { readonly file?: string }) => void;
 }
 
 const minWidthPx = 320;
@@ -39,19 +57,45 @@ const collapsePx = 210;
 export function FileTabsPanel(props: FileTabsPanelProps) {
   const { workspaceId, repositoryId, tabs, active, onSelect, onClose, wide, onWide, onCollapse } = props;
   const panel = useRef<HTMLElement>(null);
+  const strip = useRef<HTMLDivElement>(null);
   const { width, keep } = usePanelWidth("files");
+  const { places } = useFinderPlaces(workspaceId);
+  const [asCode, setAsCode] = useState(false);
+  /** The tab whose edits the person is asked about. */
+  const [asked, setAsked] = useState<string>();
+  const unsaved = useUnsavedEditKeys();
   useSlide(panel, props);
+  const placeOf = (key: string) => {
+    const { space, path } = parseRepoPathKey(key);
+    return { space, path, repositoryId: space ?? repositoryId };
+  };
+  const editKeyOf = (key: string): string => {
+    const file = placeOf(key);
+    return unsavedEditKey(file.repositoryId, file.path);
+  };
+  const isUnsaved = (key: string): boolean => unsaved.has(editKeyOf(key));
+  const close = (key: string): void => {
+    if (isUnsaved(key)) setAsked(key);
+    else onClose(key);
+  };
   const step = (by: number) => ({
     when: () => tabs.length > 1,
     run: () => onSelect(tabs.at((tabs.indexOf(active) + by) % tabs.length)!),
   });
+  const refocus = useFocusOnNextTab(strip, active);
   useShortcuts(
     "files",
     panel,
     {
       "files.next": step(1),
       "files.previous": step(-1),
-      "files.close": { when: () => tabs.includes(active), run: () => onClose(active) },
+      "files.close": {
+        when: () => tabs.includes(active),
+        run() {
+          refocus();
+          close(active);
+        },
+      },
     },
     { layer: true },
   );
@@ -59,7 +103,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     const room = panel.current?.parentElement?.clientWidth ?? 1200;
     return { min: minWidthPx, max: Math.max(minWidthPx, room - chatWidthPx), collapse: collapsePx };
   };
-  const { space, path } = parseRepoPathKey(active);
+  const file = placeOf(active);
   return (
     <section
       ref={panel}
@@ -83,7 +127,17 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
           onCollapse={onCollapse}
         />
       )}
-      <TabStrip tabs={tabs} active={active} onSelect={onSelect} onClose={onClose}>
+      <TabStrip
+        strip={strip}
+        workspaceId={workspaceId}
+        repositoryId={repositoryId}
+        tabs={tabs}
+        active={active}
+        isUnsaved={isUnsaved}
+        onSelect={onSelect}
+        onClose={close}
+        onReorder={props.onReorder}
+      >
         {onWide && (
           <IconButton label={wide ? "Show chat beside" : "Expand"} onClick={() => onWide(!wide)}>
             {wide ? <CollapseIcon /> : <ExpandIcon />}
@@ -99,22 +153,46 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
           <FileTab
             key={active}
             workspaceId={workspaceId}
-            repositoryId={space ?? repositoryId}
-            path={path}
+            repositoryId={file.repositoryId}
+            path={file.path}
             label={tabLabel(active)}
-            onOpenFolder={(folder) => props.onOpenFolder(active, folder)}
+            place={places.find((place) => place.repositoryId === file.repositoryId)}
+            hasPlaces={props.hasPlaces}
+            asCode={asCode}
+            onAsCode={setAsCode}
+            onOpenFolder={props.onOpenFolder}
+            onMoved={(moves) => props.onRename(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
             onGone={() => onClose(active)}
           />
         </div>
       )}
+      <DiscardQuestion
+        label={asked && tabLabel(asked)}
+        onKeep={() => setAsked(undefined)}
+        onDiscard={() => {
+          if (asked === undefined) return;
+          dropUnsavedEdit(editKeyOf(asked));
+          onClose(asked);
+          setAsked(undefined);
+        }}
+      />
     </section>
   );
 }
 
-function useSlide(
-  panel: React.RefObject<HTMLElement | null>,
-  { wide, leaving, onLeft }: FileTabsPanelProps,
-): void {
+/** Who closes a tab from the strip, by its key, goes on with the tab that is active then. */
+function useFocusOnNextTab(strip: RefObject<HTMLElement | null>, active: string): () => void {
+  const isWanted = useRef(false);
+  useLayoutEffect(() => {
+    if (isWanted.current) tabButton(strip.current, active)?.focus();
+    isWanted.current = false;
+  }, [strip, active]);
+  return () => {
+    isWanted.current = strip.current?.contains(document.activeElement) ?? false;
+  };
+}
+
+function useSlide(panel: RefObject<HTMLElement | null>, { wide, leaving, onLeft }: FileTabsPanelProps): void {
   const latest = useRef({ wide, onLeft });
   useLayoutEffect(() => {
     latest.current = { wide, onLeft };

@@ -1,89 +1,75 @@
-import type { ReactNode } from "react";
-import { filesPaneKey } from "~/pages/conversation/screens/home-search.ts";
-import { cn } from "~/pages/ui/class-names.ts";
-import { CloseButton } from "~/pages/ui/icon-button.tsx";
-import { FolderIcon } from "~/pages/ui/icons.tsx";
-import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
-import { placeholderFileEntry } from "../client/file-entry.ts";
-import { FileKindIcon } from "../kinds/file-kind-icon.tsx";
+import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useRef } from "react";
 import { PanelHeader } from "../media-pieces/panel-bar.tsx";
-import { tabLabel } from "./tab-keys.ts";
+import { MoreTabsMenu } from "./more-tabs-menu.tsx";
+import { useOverflowTabs } from "./use-overflow-tabs.ts";
+import { useTabReorder } from "./use-tab-reorder.ts";
+import { WorkbenchTab } from "./workbench-tab.tsx";
 
 interface TabStripProps {
+  readonly strip: RefObject<HTMLDivElement | null>;
+  readonly workspaceId: string;
+  readonly repositoryId: string;
   readonly tabs: readonly string[];
   readonly active: string;
+  readonly isUnsaved: (key: string) => boolean;
   readonly onSelect: (key: string) => void;
   readonly onClose: (key: string) => void;
+  readonly onReorder: ((tabs: readonly string[]) => void) | undefined;
   /** What concerns the whole panel. */
   readonly children: ReactNode;
 }
 
-export function TabStrip({ tabs, active, onSelect, onClose, children }: TabStripProps) {
+/** All tabs in one row. Those without room wait in a menu at its end. */
+export function TabStrip(props: TabStripProps) {
+  const { strip, workspaceId, repositoryId, tabs, active, isUnsaved, onReorder, children } = props;
+  const row = useRef<HTMLDivElement>(null);
+  const hidden = useOverflowTabs(row, strip, tabs, active);
+  const status = useTabReorder(strip, { tabs, hidden, onReorder });
+  // Tabs get the same functions for good, so that only those draw anew whose own state has changed.
+  const latest = useRef(props);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
+  const select = useCallback((key: string) => latest.current.onSelect(key), []);
+  const close = useCallback((key: string) => latest.current.onClose(key), []);
+  const pick = (key: string): void => {
+    // It takes the last place that shows, so that the others stay where they are.
+    const others = tabs.filter((other) => other !== key);
+    onReorder?.(others.toSpliced(Math.max(0, tabs.length - hidden.length - 1), 0, key));
+    select(key);
+  };
   return (
     <PanelHeader>
-      <div
-        role="tablist"
-        aria-label="Open files"
-        className="flex min-w-0 flex-1 gap-0.5 overflow-x-auto [scrollbar-width:none]"
-      >
-        {tabs.map((key) => (
-          <WorkbenchTab
-            key={key}
-            tabKey={key}
-            isActive={key === active}
-            onSelect={() => onSelect(key)}
-            onClose={() => onClose(key)}
+      <div ref={row} className="flex min-w-0 flex-1 items-center">
+        <div ref={strip} role="tablist" aria-label="Open files" className="relative flex min-w-0 gap-0.5">
+          {tabs.map((key) => (
+            <WorkbenchTab
+              key={key}
+              workspaceId={workspaceId}
+              repositoryId={repositoryId}
+              tabKey={key}
+              isActive={key === active}
+              isUnsaved={isUnsaved(key)}
+              isHidden={hidden.includes(key)}
+              canMove={onReorder !== undefined}
+              onSelect={select}
+              onClose={close}
+            />
+          ))}
+        </div>
+        {hidden.length > 0 && (
+          <MoreTabsMenu
+            workspaceId={workspaceId}
+            repositoryId={repositoryId}
+            hidden={hidden}
+            isUnsaved={isUnsaved}
+            onPick={pick}
+            onClose={close}
           />
-        ))}
+        )}
       </div>
+      <output className="sr-only">{status}</output>
       {children}
     </PanelHeader>
   );
-}
-
-interface WorkbenchTabProps {
-  readonly tabKey: string;
-  readonly isActive: boolean;
-  readonly onSelect: () => void;
-  readonly onClose: () => void;
-}
-
-function WorkbenchTab({ tabKey, isActive, onSelect, onClose }: WorkbenchTabProps) {
-  const label = tabLabel(tabKey);
-  return (
-    <span
-      ref={isActive ? showTab : undefined}
-      className={cn(
-        "film flex h-8 max-w-52 shrink-0 items-center rounded-lg text-sm text-fg-secondary over:film-state-hover",
-        isActive && "text-fg film-state-selected",
-      )}
-    >
-      <button
-        type="button"
-        role="tab"
-        aria-selected={isActive}
-        title={label}
-        onClick={onSelect}
-        className="flex h-full min-w-0 items-center gap-2 ps-2.5"
-      >
-        {tabKey === filesPaneKey ? (
-          <FolderIcon aria-hidden className="size-4" />
-        ) : (
-          <FileKindIcon entry={placeholderFileEntry("", `/${label}`)} className="size-4" />
-        )}
-        <MiddleTruncatedName name={label} />
-      </button>
-      <CloseButton
-        label={`Close ${label}`}
-        size="2xs"
-        className="mx-1"
-        shortcut={isActive ? "files.close" : undefined}
-        onClick={onClose}
-      />
-    </span>
-  );
-}
-
-function showTab(tab: HTMLElement | null): void {
-  tab?.scrollIntoView({ block: "nearest", inline: "nearest" });
 }

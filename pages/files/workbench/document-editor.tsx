@@ -1,0 +1,104 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
+import { Notice } from "~/pages/ui/notice.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import { baseName } from "../client/path-names.ts";
+import type { TextRead } from "../client/text-file.ts";
+import { CodeEditor } from "../code/code-editor.tsx";
+import { byteLength, documentLimit } from "./document-size.ts";
+import { useDocumentEdit } from "./use-document-edit.ts";
+
+interface DocumentEditorProps {
+  readonly source: RepositorySource;
+  readonly path: string;
+  readonly saved: TextRead | null;
+  readonly isReadOnly: boolean;
+  readonly onSaved: (text: string) => Promise<void>;
+  /** Puts the editor's own controls into the head of the tab. */
+  readonly head: (controls: ReactNode) => ReactNode;
+  /** Stands there while there is nothing to save. */
+  readonly done: ReactNode;
+}
+
+/** A text file that the person changes in place. */
+export function DocumentEditor({ isReadOnly, head, done, ...document }: DocumentEditorProps) {
+  const { path, saved } = document;
+  const root = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const edit = useDocumentEdit(document);
+  const { isDirty, isBlocked, isBusy } = edit;
+  const size = byteLength(edit.text);
+  const limit = documentLimit(path);
+  const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
+  useShortcuts("editor", root, { "editor.save": { when: () => canSave, run: edit.save } });
+  useEffect(() => {
+    if (!isBlocked) field.current?.focus({ preventScroll: true });
+  }, [isBlocked]);
+  return (
+    <div ref={root} className="flex h-full min-h-0 flex-col">
+      {head(
+        isReadOnly ? (
+          <span className="flex items-center gap-1.5 px-2 text-meta">
+            <LockedIcon size={iconSize.sm} aria-hidden />
+            Read only
+          </span>
+        ) : isDirty ? (
+          <Button size="sm" disabled={!canSave && !edit.isSaving} pending={edit.isSaving} onClick={edit.save}>
+            Save
+          </Button>
+        ) : (
+          done
+        ),
+      )}
+      {!isReadOnly && (
+        <>
+          {edit.error ? (
+            <ErrorNotice variant="strip" retry={edit.reload} retryLabel="Reload" retrying={edit.isReloading}>
+              {errorText(edit.error)}
+            </ErrorNotice>
+          ) : (
+            edit.status && <Notice>{edit.status}</Notice>
+          )}
+          {saved === null && <Notice>This file was moved or deleted. Saving puts it back.</Notice>}
+          {isBlocked && (
+            <Notice
+              actions={
+                <>
+                  <Button variant="secondary" size="xs" pending={edit.isReloading} onClick={edit.reload}>
+                    Reload
+                  </Button>
+                  <Button variant="secondary" size="xs" disabled={isBusy} onClick={edit.replace}>
+                    Replace it
+                  </Button>
+                </>
+              }
+            >
+              The saved version is still uploading, or its upload stopped, so it can’t be shown.
+            </Notice>
+          )}
+          {size > limit && (
+            <Notice>
+              {size.toLocaleString()} / {limit.toLocaleString()} bytes · Move detail into a separate reference
+              file before saving.
+            </Notice>
+          )}
+        </>
+      )}
+      <div className="min-h-0 flex-1 overflow-auto">
+        <CodeEditor
+          ref={field}
+          aria-label="Document contents"
+          text={edit.text}
+          name={baseName(path)}
+          readOnly={isReadOnly || isBusy}
+          disabled={isBlocked}
+          onTextChange={edit.change}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+import { useQuery } from "@tanstack/react-query";
+import { filesPaneKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { FolderIcon, KitIcon } from "~/pages/ui/icons.tsx";
+import { placeholderFileEntry } from "../client/file-entry.ts";
+import { fileQuery } from "../client/queries.ts";
+import { isSkillFolderPath } from "../client/skill-paths.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
+import { FileKindIcon } from "../kinds/file-kind-icon.tsx";
+import { FileMark } from "../pictures/file-preview.tsx";
+
+interface TabIconProps {
+  readonly workspaceId: string;
+  /** Holds the files whose tabs name no repository. */
+  readonly repositoryId: string;
+  readonly tabKey: string;
+}
+
+/** What a tab shows before its name: a small picture where the file is one. */
+export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
+  if (tabKey === filesPaneKey) return <FolderIcon aria-hidden className="size-4 shrink-0" />;
+  const { space, path } = parseRepoPathKey(tabKey);
+  if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))
+    return <Picture workspaceId={workspaceId} repositoryId={space ?? repositoryId} path={path} />;
+  if (/\.kit$/i.test(path)) return <KitIcon aria-hidden className="size-4 shrink-0" />;
+  const entry = { ...placeholderFileEntry(workspaceId, path), skill: isSkillFolderPath(path) };
+  return <FileKindIcon entry={entry} className="size-4 shrink-0" />;
+}
+
+function Picture({
+  workspaceId,
+  repositoryId,
+  path,
+}: Omit<TabIconProps, "tabKey"> & { readonly path: string }) {
+  const { source } = useRepositorySource(workspaceId, repositoryId);
+  const { data: file } = useQuery(fileQuery(source, path));
+  return <FileMark file={file ?? placeholderFileEntry(workspaceId, path)} repositoryId={repositoryId} />;
+}

@@ -1,0 +1,113 @@
+import { queryOptions, useMutation, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { readTextFile, type TextRead } from "../client/text-file.ts";
+import { writeTextFile } from "../client/write-text-file.ts";
+import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "./unsaved-edits.ts";
+
+/** A text file as it is saved; null where there is none. */
+export function documentQuery(source: RepositorySource, path: string) {
+  const { workspaceId = "", repoId = "" } = source.repository;
+  return queryOptions({
+    queryKey: queryKeys.contextFile(workspaceId, path, `zmfs:${repoId}`),
+    queryFn: ({ signal }) => readTextFile(source, path, signal),
+    staleTime: Infinity,
+    refetchOnMount: "always",
+    refetchOnWindowFocus: false,
+    retry: false,
+  });
+}
+
+interface DocumentEditOptions {
+  readonly source: RepositorySource;
+  readonly path: string;
+  readonly saved: TextRead | null;
+  /** Its promise belongs to the save, so that the editor waits for it. */
+  readonly onSaved: (text: string) => Promise<void>;
+}
+
+/**
+ * A document that a person works on. What they have typed is kept page-wide, and saved only over the version that
+ * they began from; without edits the editor shows whatever is saved.
+ */
+export function useDocumentEdit({ source, path, saved, onSaved }: DocumentEditOptions) {
+  const cache = useQueryClient();
+  const key = unsavedEditKey(source.repository.repoId ?? "", path);
+  const unsaved = useUnsavedEdit(key);
+  const { queryKey } = documentQuery(source, path);
+  const [status, setStatus] = useState("");
+  /** The person wants to write over an upload that never finished. */
+  const [replaces, setReplaces] = useState(false);
+  const isBlocked = saved?.pending === true && !replaces;
+  const text = unsaved?.text ?? saved?.text ?? "";
+  const isSaved = saved?.pending === false && text === saved.text;
+  useEffect(() => {
+    // Somebody else may have saved the very same.
+    if (isSaved) dropUnsavedEdit(key);
+  }, [isSaved, key]);
+
+  const steps = useRef<AbortController>(undefined);
+  useEffect(() => () => steps.current?.abort(), []);
+  const begin = (): AbortSignal => {
+    steps.current = new AbortController();
+    return steps.current.signal;
+  };
+  const save = useMutation({
+    mutationFn: async () => {
+      const signal = begin();
+      // Where nothing is left there is nothing to write over.
+      const observed = saved && (unsaved?.admissionId ?? saved.admissionId);
+      const admissionId = await writeTextFile(source, path, text, observed ?? "", signal);
+      signal.throwIfAborted();
+      return { text, admissionId, pending: false };
+    },
+    onMutate: () => setStatus(""),
+    onSuccess: async (next) => {
+      cache.setQueryData(queryKey, next);
+      setReplaces(false);
+      dropUnsavedEdit(key);
+      await onSaved(next.text);
+    },
+  });
+  const reload = useMutation({
+    mutationFn: async () => {
+      const signal = begin();
+      const next = await readTextFile(source, path, signal);
+      signal.throwIfAborted();
+      return next;
+    },
+    onSuccess: (next) => {
+      cache.setQueryData(queryKey, next);
+      setReplaces(false);
+      save.reset();
+      if (!unsaved) return;
+      putUnsavedEdit(key, { text, admissionId: next?.admissionId ?? "" });
+      setStatus("Reloaded. Your edits are kept.");
+    },
+  });
+  const isBusy = save.isPending || reload.isPending;
+  return {
+    text,
+    isDirty: unsaved !== undefined && !isSaved,
+    isBlocked,
+    isBusy,
+    isSaving: save.isPending,
+    isReloading: reload.isPending,
+    status,
+    error: reload.error ?? save.error,
+    change: (next: string): void => {
+      setStatus("");
+      save.reset();
+      if (saved?.pending === false && next === saved.text) dropUnsavedEdit(key);
+      else putUnsavedEdit(key, { text: next, admissionId: unsaved?.admissionId ?? saved?.admissionId ?? "" });
+    },
+    replace: (): void => {
+      setReplaces(true);
+      setStatus("Saving replaces the version that didn’t finish uploading.");
+      putUnsavedEdit(key, { text, admissionId: saved?.admissionId ?? "" });
+    },
+    save: () => save.mutate(),
+    reload: () => reload.mutate(),
+  };
+}
