@@ -3,7 +3,7 @@ import { officeDocKind } from "../client/document-kinds.ts";
 import { thumbnailQuery } from "../pictures/thumbnail-query.ts";
 import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "../viewer-support/office-rendition-view.tsx";
-import { FileCard } from "./preview-pieces.tsx";
+import { FileCard } from "./file-card.tsx";
 import type { PreviewProps } from "./preview-props.ts";
 
 export default function OfficePreview({ file, source }: PreviewProps) {
