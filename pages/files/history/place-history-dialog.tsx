@@ -202,7 +202,7 @@ function Outcome({ lines }: { readonly lines: readonly OutcomeLine[] }) {
       ref={section}
       tabIndex={-1}
       aria-label="What restoring did"
-      className="rounded-xl bg-group p-4 outline-none"
+      className="rounded-xl bg-group p-3 outline-none"
     >
       <h3 className="mb-2 text-row-title">What restoring did</h3>
       <DeletedOutcomeList lines={lines} />
