@@ -8,7 +8,7 @@ import { entryDisplayName } from "../kinds/display-name.ts";
 import { fileKindLabel } from "../kinds/kind-label.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { type ItemHandlers, itemButtonProps } from "./file-items.ts";
-import { SyncPendingMark } from "./file-marks.tsx";
+import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
 import { type FinderPlace, libraryId, mineId } from "./places.ts";
 
 const cardClass = cn(
@@ -94,6 +94,7 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       <span className="flex w-full items-center justify-center gap-1">
         <MiddleTruncatedName name={name} />
         {file.pending && <SyncPendingMark name={name} />}
+        <ConflictBadge file={file} />
       </span>
     </button>
   );

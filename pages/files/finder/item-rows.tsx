@@ -8,7 +8,7 @@ import { fileKindLabel } from "../kinds/kind-label.ts";
 import { formatSizeDecimal } from "../kinds/size.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { type ItemHandlers, itemButtonProps, type ShownItem } from "./file-items.ts";
-import { SyncPendingMark } from "./file-marks.tsx";
+import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
 import { PlaceIcon, placeLabel } from "./item-cards.tsx";
 import { type FinderPlace, libraryId, mineId } from "./places.ts";
 
@@ -93,6 +93,7 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
             <MiddleTruncatedName name={name} />
           </button>
           {file.pending && <SyncPendingMark name={name} />}
+          <ConflictBadge file={file} />
         </span>
       </td>
       <td className={columnClasses.modified}>{formatShortDate(file.updatedAt)}</td>

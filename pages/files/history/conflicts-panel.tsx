@@ -101,12 +101,12 @@ function ConflictVersions({ source, conflict, isBlocked, running, onChoose }: Co
       {alternatives.map((alternative, index) => {
         const { node } = alternative;
         const isShown = index === projected;
-        const saved = node ? `Saved ${nodeTime(node)}` : "Deleted";
+        const time = node && nodeTime(node);
         const size = node?.selection && formatSizeDecimal(node.selection.length);
         const label = node ? "Keep this version" : "Delete file";
         return (
           // oxlint-disable-next-line react/no-array-index-key -- a conflict's versions keep their places
-          <li key={index} className="flex flex-wrap items-center gap-3">
+          <li key={index} className="flex gap-3">
             <FoundPicture
               file={
                 node
@@ -116,20 +116,25 @@ function ConflictVersions({ source, conflict, isBlocked, running, onChoose }: Co
               repositoryId={repoId}
               className="size-16"
             />
-            <div className="min-w-0 flex-1 basis-32">
+            <div className="grid min-w-0 flex-1 justify-items-start">
               <p className="text-row-title wrap-anywhere">{node?.name ?? "Deleted"}</p>
-              <p className="text-meta">{[isShown && "Shown now", saved, size].filter(Boolean).join(" · ")}</p>
+              <p className="text-meta">
+                {[isShown && "Shown now", time ? `Saved ${time}` : "Deleted", size]
+                  .filter(Boolean)
+                  .join(" · ")}
+              </p>
+              {onChoose && (
+                <ChoiceButton
+                  label={label}
+                  className="mt-2"
+                  name={`${label}: ${time ? `saved ${time}` : "deleted"}${isShown ? ", shown now" : ""}`}
+                  blocked={isBlocked(alternative)}
+                  pending={isRunning(label, index)}
+                  disabled={running !== undefined}
+                  onClick={() => onChoose({ conflict, keep: index, label })}
+                />
+              )}
             </div>
-            {onChoose && (
-              <ChoiceButton
-                label={label}
-                name={`${label}: ${saved.toLowerCase()}${isShown ? ", shown now" : ""}`}
-                blocked={isBlocked(alternative)}
-                pending={isRunning(label, index)}
-                disabled={running !== undefined}
-                onClick={() => onChoose({ conflict, keep: index, label })}
-              />
-            )}
           </li>
         );
       })}
@@ -156,15 +161,17 @@ interface ChoiceButtonProps {
   readonly blocked: boolean;
   readonly pending: boolean;
   readonly disabled: boolean;
+  readonly className?: string;
   readonly onClick: () => void;
 }
 
-function ChoiceButton({ label, name, blocked, pending, disabled, onClick }: ChoiceButtonProps) {
+function ChoiceButton({ label, name, blocked, pending, disabled, className, onClick }: ChoiceButtonProps) {
   const button = (
     <Button
       variant="secondary"
       size="xs"
       aria-label={name}
+      className={className}
       focusableWhenDisabled
       pending={pending}
       disabled={disabled || blocked}

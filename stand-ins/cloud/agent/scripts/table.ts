@@ -18,6 +18,7 @@ import {
   thank,
   writePage,
 } from "./talk.ts";
+import { tidyFile } from "./tidying.ts";
 
 type Script = (work: Work, reading: Reading) => Promise<void>;
 
@@ -43,6 +44,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       words: /\bpermission\b/i,
       does: "Asks for consent: to a command, or to what else the message names; to everything for “every permission”.",
       script: askForPermission,
+    },
+    {
+      words: /\btidy\b/i,
+      does: "Edits the Markdown file that the message names; save it meanwhile, and both versions are kept.",
+      script: tidyFile,
     },
     {
       words: /\b(poster|picture|image)s?\b/i,
