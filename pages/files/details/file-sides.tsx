@@ -44,21 +44,23 @@ interface FileSidePanelProps extends FileSideButtonsProps {
 }
 
 export function FileSidePanel(props: FileSidePanelProps) {
-  const { workspaceId, repositoryId, path, side, onSide, onOpen } = props;
-  const file = { workspaceId, repositoryId, path };
+  const { path, side, onSide } = props;
   return (
     <SidePanel
       side={sideOf(path, side)}
       label={(shown) => labels[shown]}
       onClose={() => onSide(undefined)}
-      content={(shown) =>
-        shown === "info" ? (
-          <FileDetailsPanel {...file} restorable />
-        ) : (
-          <SimilarFiles {...file} onOpen={onOpen} />
-        )
-      }
+      content={(shown) => contentOf(shown, props)}
     />
+  );
+}
+
+function contentOf(side: FileSide, { workspaceId, repositoryId, path, onOpen }: FileSidePanelProps) {
+  const file = { workspaceId, repositoryId, path };
+  return side === "info" ? (
+    <FileDetailsPanel {...file} restorable />
+  ) : (
+    <SimilarFiles {...file} onOpen={onOpen} />
   );
 }
 
