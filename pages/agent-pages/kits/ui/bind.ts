@@ -41,6 +41,8 @@ export function keepBound(): void {
   });
   const start = () => {
     bind();
+    // The right letters are wider or narrower than those that stood in for them.
+    void window.zumo.fonts().then(() => findAll(".zk-meta[data-fit]").forEach(fitFacts));
     changes.observe(document.documentElement, { childList: true, characterData: true, subtree: true });
   };
   if (document.readyState === "loading") document.addEventListener("DOMContentLoaded", start, { once: true });

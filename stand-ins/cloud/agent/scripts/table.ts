@@ -1,5 +1,6 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { presentCollection, presentDirections, presentLaunch } from "./kit-pages.ts";
 import { askInPage, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
@@ -40,6 +41,21 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
     { words: /\bask me\b.*\bpage\b/i, does: "Asks in a page of its own.", script: askInPage },
     { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
+    {
+      words: /\blaunch\b/i,
+      does: "Presents a page on which a launch is planned, with prices.",
+      script: presentLaunch,
+    },
+    {
+      words: /\bdirections?\b/i,
+      does: "Presents a page that compares three pictures and takes notes on them.",
+      script: presentDirections,
+    },
+    {
+      words: /\bcollection\b/i,
+      does: "Presents a page of pots to be turned around, as 3D models.",
+      script: presentCollection,
+    },
     {
       words: /\bpermission\b/i,
       does: "Asks for consent: to a command, or to what else the message names; to everything for “every permission”.",

@@ -1,0 +1,89 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import type { JsonValue } from "@bufbuild/protobuf";
+import { putFile } from "../../files/put-file.ts";
+import { readSample } from "../../files/sample-contents.ts";
+import { authorOf, placeOf } from "../place.ts";
+import { pots, throwPot } from "../pottery.ts";
+import type { Reading } from "../threads.ts";
+import { presentPage } from "../ui-pages.ts";
+import type { Work } from "../work.ts";
+
+interface KitPage {
+  /** Its folder among the chat's files, and its file here. */
+  readonly name: "launch" | "directions" | "collection";
+  readonly title: string;
+  /** What the page shows, by file name. */
+  readonly files: () => Readonly<Record<string, Buffer>>;
+  readonly says: string;
+  readonly answer: (value: JsonValue) => string;
+}
+
+const stills = () =>
+  Object.fromEntries(
+    ["two-cups.webp", "wide-table.webp", "dusk-still.webp"].map((name) => [name, readSample(name)]),
+  );
+
+const launch: KitPage = {
+  name: "launch",
+  title: "Launch plan",
+  files: stills,
+  says: "Here’s the launch on one page. Tick what you want made; the price follows.",
+  answer: (value) => `Then I’ll begin with ${listOf(fieldOf(value, "pieces"))}.`,
+};
+
+const directions: KitPage = {
+  name: "directions",
+  title: "Three directions",
+  files: stills,
+  says: "Three ways to go. Press a picture where something should change, and tell me what.",
+  answer: (value) => {
+    const notes = fieldOf(value, "notes");
+    const count = Array.isArray(notes) ? notes.length : 0;
+    const remark = count === 1 ? "your note" : `your ${count} notes`;
+    return `${listOf(fieldOf(value, "direction"))} it is.${count > 0 ? ` I’ll work ${remark} in.` : ""}`;
+  },
+};
+
+const collection: KitPage = {
+  name: "collection",
+  title: "The collection",
+  files: () => Object.fromEntries(Object.entries(pots).map(([name, pot]) => [`${name}.glb`, throwPot(pot)])),
+  says: "Six pots, thrown this morning. Turn them around, and add the ones you’d like to hold.",
+  answer: (value) => `I’ve put these on the list for the studio: ${listOf(value)}.`,
+};
+
+export const presentLaunch = scriptOf(launch);
+export const presentDirections = scriptOf(directions);
+export const presentCollection = scriptOf(collection);
+
+/** Presents the page; what comes back from it is answered. */
+function scriptOf({ name, title, files, says, answer }: KitPage) {
+  return async (work: Work, { value }: Reading): Promise<void> => {
+    if (value !== undefined) {
+      await work.say(answer(value));
+      return;
+    }
+    await work.call("One moment, I’m putting it together.", []);
+    await work.once(() => {
+      const { cloud, thread } = work;
+      const folder = `Kiln & Co/Pages/${name}`;
+      const place = placeOf(cloud, thread);
+      const author = { personId: authorOf(cloud, thread) };
+      for (const [file, bytes] of Object.entries(files())) putFile(cloud, place, `${folder}/${file}`, bytes, author);
+      const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");
+      presentPage(work, { path: `${folder}/index.html`, title, html });
+      return true;
+    });
+    await work.say(says);
+  };
+}
+
+function fieldOf(value: JsonValue, name: string): JsonValue | undefined {
+  return typeof value === "object" && value !== null && !Array.isArray(value) ? value[name] : undefined;
+}
+
+function listOf(value: JsonValue | undefined): string {
+  const names = [value ?? []].flat().filter((one) => typeof one === "string");
+  return new Intl.ListFormat("en").format(names) || "nothing yet";
+}
