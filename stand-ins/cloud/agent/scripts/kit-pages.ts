@@ -70,7 +70,8 @@ function scriptOf({ name, title, files, says, answer }: KitPage) {
       const folder = `Kiln & Co/Pages/${name}`;
       const place = placeOf(cloud, thread);
       const author = { personId: authorOf(cloud, thread) };
-      for (const [file, bytes] of Object.entries(files())) putFile(cloud, place, `${folder}/${file}`, bytes, author);
+      for (const [file, bytes] of Object.entries(files()))
+        putFile(cloud, place, `${folder}/${file}`, bytes, author);
       const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");
       presentPage(work, { path: `${folder}/index.html`, title, html });
       return true;
