@@ -29,8 +29,8 @@ export function FilePreviewBody(props: PreviewProps) {
   return (
     <CannotShowActions value={<DownloadButton file={file} source={source} />}>
       <Suspense fallback={<Opening name={file.name} />}>
-        {/* What couldn't be shown may be mended in another version. */}
-        <View key={file.content?.id} {...props} />
+        {/* What couldn't be shown may be mended in another version. Media follow each other without a gap. */}
+        <View key={isMedia(file) ? "media" : file.content?.id} {...props} />
       </Suspense>
     </CannotShowActions>
   );

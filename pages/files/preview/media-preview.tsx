@@ -17,15 +17,15 @@ const lostTexts = {
 } as const;
 
 /** A picture, a video or a sound. */
-export default function MediaPreview({ file, source, isPeek }: PreviewProps) {
+export default function MediaPreview({ file, source, isPeek, onStep }: PreviewProps) {
   const { data: url = "", isError } = useQuery(previewUrlQuery(source, file));
-  const [hasFailed, setFailed] = useState(false);
+  const [failed, setFailed] = useState<string>();
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
-  if (isError || hasFailed) return <CannotShowNotice>{lostTexts[kind]}</CannotShowNotice>;
+  if (isError || failed === content?.id) return <CannotShowNotice>{lostTexts[kind]}</CannotShowNotice>;
 
-  const common = { src: url, alt: name, onError: () => setFailed(true) };
+  const common = { src: url, alt: name, onError: () => setFailed(content?.id) };
   const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
   const sound = { workspaceId, repositoryId: source.repository.repoId ?? "", path };
   const media: ViewerMedia | undefined =
@@ -39,6 +39,7 @@ export default function MediaPreview({ file, source, isPeek }: PreviewProps) {
       label={name}
       media={media}
       peek={isPeek}
+      onStep={onStep}
       placeholder={kind === "audio" ? <MediaLoading name={name} /> : <Opening name={name} />}
     />
   );

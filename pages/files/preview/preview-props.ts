@@ -9,4 +9,6 @@ export interface PreviewProps {
   readonly asCode?: boolean | undefined;
   /** It is a quick look, which Space closes. */
   readonly isPeek?: boolean | undefined;
+  /** Goes to the file before or after, where there is a row of them. */
+  readonly onStep?: ((by: 1 | -1) => void) | undefined;
 }
