@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import { thumbhashDataUrl } from "../pictures/thumbhash.ts";
 import { thumbnailContentId, thumbnailQuery } from "../pictures/thumbnail-query.ts";
 import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
@@ -23,14 +24,25 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
-  if (isError || failed === content?.id) return <CannotShowNotice>{lostTexts[kind]}</CannotShowNotice>;
+  const item = content?.id ?? path;
+  if (isError || failed === item)
+    return (
+      <CannotShowNotice>
+        <FilePreview
+          file={file}
+          repositoryId={source.repository.repoId ?? ""}
+          className="mx-auto mb-4 w-60 max-w-full"
+        />
+        {lostTexts[kind]}
+      </CannotShowNotice>
+    );
 
-  const common = { src: url, alt: name, onError: () => setFailed(content?.id) };
+  const common = { src: url, alt: name, onError: () => setFailed(item) };
   const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
   const sound = { workspaceId, repositoryId: source.repository.repoId ?? "", path };
   const media: ViewerMedia | undefined =
     kind === "image"
-      ? { kind, item: content?.id ?? path, standIns, ...size, ...common }
+      ? { kind, item, standIns, ...size, ...common }
       : url
         ? { kind: "video", ...common, ...(kind === "audio" && { sound }) }
         : undefined;
