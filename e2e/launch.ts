@@ -21,6 +21,8 @@ interface LaunchOptions {
   readonly signedInAs?: string;
   /** The service of another app, for two people who work together. */
   readonly service?: RunningCloud;
+  /** Has a daemon, so that the played Mac can be one of the person's computers. */
+  readonly thisMac?: boolean;
   readonly arguments?: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
 }
@@ -33,6 +35,8 @@ export interface Launched extends Surroundings {
   readonly cloud: RunningCloud;
   /** The session that the person signed in with, for a client beside the app; empty for none. */
   readonly token: string;
+  /** The home folder of the person. */
+  readonly home: string;
   /** The app's user-data folder; a second start with it meets the first. */
   readonly data: string;
   /** What the main process or the engine has logged so far. */
@@ -89,6 +93,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       env: environmentFor(folder, {
         ZUMO_API_URL: cloud.origin,
         ZUMO_BYTE_ORIGIN: cloud.origin,
+        ...(options.thisMac && {
+          ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
+          STAND_IN_MAC: join(folder, "mac"),
+        }),
         ...options.environment,
       }),
       // The app's own theme decides.
@@ -111,6 +119,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     ...started,
     cloud,
     token,
+    home: folder,
     data,
     log: (name = "main") =>
       readLog(data, name)

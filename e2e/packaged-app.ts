@@ -13,14 +13,18 @@ interface Packaged {
 
 /** Packs the built app as a signed bundle, which starts the stand-ins for the framework and for macOS. */
 export function packageApp(bundle: string, { appId, version, build }: Packaged): string {
-  const program = `export STAND_IN_PROGRAM="$0" NODE_OPTIONS="--require ${root}/stand-ins/mac/register.cjs"
+  const program = `export STAND_IN_PROGRAM="$0"
 exec "${root}/stand-ins/desktop/electron" "$@"`;
-  makeBundle(bundle, { identifier: appId, build, program, extension: true });
+  const runtime = join(root, "stand-ins/mac/runtime");
+  const daemon = `export ZMD_VERSION="${version}+${build}"
+exec "${runtime}/MacOS/zmd" "$@"`;
+  const helper = `exec "${runtime}/Helpers/ZumoHost.app/Contents/MacOS/ZumoHost" "$@"`;
+  makeBundle(bundle, { identifier: appId, build, program, daemon, helper, extension: true });
   const app = join(bundle, "Contents/Resources/app");
   mkdirSync(app, { recursive: true });
   cpSync(join(root, "dist"), join(app, "dist"), {
     recursive: true,
-    filter: (file) => !file.endsWith(".map") && !file.startsWith(join(root, "dist/stand-in")),
+    filter: (file) => !file.endsWith(".map") && !/dist\/(stand-in|mac)/.test(file),
   });
   cpSync(join(root, "resources"), join(app, "resources"), { recursive: true });
   const manifest = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as object;

@@ -28,6 +28,9 @@ export type BundleParts = {
   readonly build: string;
   /** The program that starts, as a shell script. */
   readonly program: string;
+  /** The same of the daemon and of its helper. */
+  readonly daemon: string;
+  readonly helper: string;
   /** The bundle brings the drive extension. */
   readonly extension: boolean;
   readonly signer: Signer;
@@ -39,6 +42,8 @@ export function makeBundle(path: string, parts: Partial<BundleParts> = {}): stri
     identifier = "com.zumo.desktop",
     build = "401",
     program = "",
+    daemon = "",
+    helper = "",
     extension = false,
     signer = zumoSigner,
   } = parts;
@@ -47,7 +52,13 @@ export function makeBundle(path: string, parts: Partial<BundleParts> = {}): stri
     infoPlist({ CFBundleIdentifier: identifier, CFBundleVersion: build, CFBundleExecutable: "Zumo" }),
   );
   write(join(path, "Contents/MacOS/Zumo"), `#!/bin/sh\n${program}\n`, 0o755);
-  write(join(path, "Contents/MacOS/zmd"), `#!/bin/sh\n# build ${build}\n`, 0o755);
+  write(join(path, "Contents/MacOS/zmd"), `#!/bin/sh\n# build ${build}\n${daemon}\n`, 0o755);
+  if (helper)
+    write(
+      join(path, "Contents/Helpers/ZumoHost.app/Contents/MacOS/ZumoHost"),
+      `#!/bin/sh\n${helper}\n`,
+      0o755,
+    );
   if (extension)
     write(
       join(path, "Contents/Extensions/ZumoFileSystem.appex/Contents/Info.plist"),

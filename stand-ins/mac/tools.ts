@@ -32,8 +32,6 @@ const tools: Readonly<Record<string, Tool>> = {
   plutil,
   open: (args, mac) => (args.length === 1 ? show(args[0]!, mac) : open(args)),
   launchctl,
-  ioreg: () => ({ stdout: `      "IOPlatformUUID" = "7C9E6679-7425-40DE-944B-E07FC1F90AE7"\n` }),
-  scutil: () => ({ stdout: "Maya’s MacBook Pro\n" }),
 };
 
 /** Runs the tools of a Mac whose registries and disk images are kept in `mac`; the files they touch are real. */

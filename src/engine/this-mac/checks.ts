@@ -1,5 +1,6 @@
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { keyOf } from "./key-of.ts";
 import { listOf, oneOf, recordOf, textOf, wholeNumber } from "./parse.ts";
 import { agentStatuses, type AgentStatus, type ThisMac } from "./state.ts";
 
@@ -45,8 +46,7 @@ export function watched<Value>(options: WatchedOptions<Value>): Watched<Value> {
     const value = read(answer);
     if (value === undefined) void log(event, { answer });
     const hasChanged =
-      isFailing !== (value === undefined) ||
-      (value !== undefined && JSON.stringify(value) !== JSON.stringify(current));
+      isFailing !== (value === undefined) || (value !== undefined && keyOf(value) !== keyOf(current));
     isFailing = value === undefined;
     current = value ?? current;
     if (hasChanged) changed();

@@ -81,7 +81,7 @@ export async function serveMac({ support, isAgent }: ServeOptions): Promise<void
     if (!existsSync(request)) {
       restart = "";
       const state = drive.mount();
-      report(state, state === "blocked" ? "Files in ~/Zumo keep the Zumo drive from mounting." : "");
+      report(state, messageOf(state, drive.pending().length));
       if (generation > 0 && !isUploadHeld) isFull = (await drive.upload()) === "full";
     } else if (isWorking) {
       restart = "restart_deferred";
@@ -101,6 +101,12 @@ export async function serveMac({ support, isAgent }: ServeOptions): Promise<void
     }
     await wait(tickMs);
   }
+}
+
+function messageOf(state: string, pending: number): string {
+  if (state === "blocked") return "Files in ~/Zumo keep the Zumo drive from mounting.";
+  if (state !== "mounted" || pending === 0) return "";
+  return `Uploading ${pending} ${pending === 1 ? "change" : "changes"}…`;
 }
 
 /** The Spaces with what the service refused of each. Files beside them belong to a volume without a name. */

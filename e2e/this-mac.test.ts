@@ -1,0 +1,156 @@
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from "node:fs";
+import { spawnSync } from "node:child_process";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { _electron, type ElectronApplication, expect, type Page } from "@playwright/test";
+import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
+import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
+import { environmentFor, launch, test } from "./launch.ts";
+import { clearAway, packageApp } from "./packaged-app.ts";
+
+test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
+
+test("a Mac is set up, uploads what is put on its drive, and ejects it after signing out", async () => {
+  test.setTimeout(120_000);
+  const { app, page, home } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
+  const mac = join(home, "mac");
+  const card = await setUp(page);
+  await expect(card).toContainText("Zumo drive at ~/Zumo");
+  await expect.poll(() => menuBarItem(app)).toContain("Drive mounted at ~/Zumo");
+  await card.getByRole("button", { name: "Open in Finder" }).click();
+  await expect.poll(() => readMac(mac).opened.at(-1)).toBe(join(home, "Zumo"));
+
+  writeFileSync(join(home, "Zumo/Kiln & Co/Glaze tests.txt"), "Ash, iron, patience.");
+  await page.getByRole("link", { name: "Back to app" }).click();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  await finder.getByRole("button", { name: "Select Space Kiln & Co" }).dblclick();
+  await expect(finder.getByRole("button", { name: "Select Glaze tests.txt" })).toBeVisible();
+
+  changeMac(mac, () => ({ isUploadHeld: true }));
+  writeFileSync(join(home, "Zumo/Kiln & Co/Last words.txt"), "Fire slowly.");
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+  const progress = page.getByText("Uploading 1 change from this Mac, then ejecting the Zumo drive…");
+  await expect(progress).toBeVisible();
+  expect(existsSync(join(home, "Zumo"))).toBe(true);
+  changeMac(mac, () => ({ isUploadHeld: false }));
+  await expect(progress).toBeHidden();
+  await expect.poll(() => existsSync(join(home, "Zumo"))).toBe(false);
+});
+
+test("an installed copy leaves the Mac connected when it quits", async () => {
+  test.setTimeout(180_000);
+  const folder = mkdtempSync(join(tmpdir(), "zumo-background-"));
+  const [applications, data, mac] = ["Applications", ".config/Zumo", "mac"].map((name) =>
+    join(folder, name),
+  ) as [string, string, string];
+  const withApplications = join(import.meta.dirname, "../stand-ins/mac/with-applications");
+  mkdirSync(applications);
+  test.skip(
+    spawnSync(withApplications, [applications, "/bin/true"]).status !== 0,
+    "needs a Linux that lets a program see another folder as /Applications",
+  );
+  packageApp(join(applications, "Zumo Local.app"), {
+    appId: "com.zumo.desktop.dev-local",
+    version: "1.0.0",
+    build: "401",
+  });
+  const cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
+  mkdirSync(data, { recursive: true });
+  writeFileSync(join(data, `session-${encodeURIComponent(cloud.origin)}`), await signIn(cloud.origin));
+  const executablePath = join(folder, "start");
+  writeFileSync(
+    executablePath,
+    `#!/bin/sh\nexec "${withApplications}" "${applications}" "/Applications/Zumo Local.app/Contents/MacOS/Zumo" "$@"\n`,
+    { mode: 0o755 },
+  );
+  const started: number[] = [];
+  const start = async () => {
+    const app = await _electron.launch({
+      executablePath,
+      env: environmentFor(folder, {
+        ZUMO_API_URL: cloud.origin,
+        ZUMO_BYTE_ORIGIN: cloud.origin,
+        STAND_IN_MAC: mac,
+      }),
+      colorScheme: null,
+    });
+    started.push(app.process().pid!);
+    const page = await app.firstWindow();
+    await page.waitForURL((url) => url.host !== "");
+    return { app, page };
+  };
+  try {
+    const first = await start();
+    await expect(await setUp(first.page)).toContainText("Connected");
+    await expect.poll(() => menuBarItem(first.app)).toContain("✓ Keep Connected After Quitting");
+    const [pid = 0] = Object.values(readMac(mac).agentPids);
+    started.push(pid);
+    await first.app.close();
+    expect(isRunning(pid)).toBe(true);
+    expect(readdirSync(join(folder, "Zumo"))).toContain("Kiln & Co");
+
+    const { app } = await start();
+    await expect.poll(() => menuBarItem(app)).toContain("Connected to Zumo");
+    expect(isRunning(pid)).toBe(true);
+    await app.evaluate(({ Tray }) => {
+      const [item] = (Tray as unknown as { readonly shown: ReadonlySet<Shown> }).shown;
+      item!.menu.items.find(({ label }) => label === "Keep Connected After Quitting")!.click();
+    });
+    await expect.poll(() => isRunning(pid)).toBe(false);
+    await expect.poll(() => menuBarItem(app)).toContain("Drive mounted at ~/Zumo");
+    await app.close();
+    await expect.poll(() => existsSync(join(folder, "Zumo"))).toBe(false);
+  } finally {
+    await cloud.close();
+    await clearAway(folder, started);
+  }
+});
+
+/** Goes through the set-up as somebody who turns on whatever is asked for. */
+async function setUp(page: Page) {
+  const organization = page.getByRole("button", { name: /^Tidewater Studio/ });
+  const menu = page.getByRole("button", { name: "Account menu" });
+  await expect(organization.or(menu).first()).toBeVisible();
+  if (await organization.isVisible()) await organization.click();
+  await menu.click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Computers", exact: true }).click();
+  await page.getByRole("button", { name: "Enroll this computer" }).click();
+  const dialog = page.getByRole("dialog");
+  const slowly = { timeout: 30_000 };
+  await dialog.getByRole("button", { name: "Open System Settings…" }).click(slowly);
+  await dialog.getByRole("button", { name: "Install" }).click(slowly);
+  await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked(slowly);
+  await dialog.getByRole("button", { name: "Continue" }).click();
+  await dialog.getByRole("button", { name: "Enroll this Mac" }).click(slowly);
+  await expect(dialog).toContainText("Maya’s MacBook Pro is ready.", slowly);
+  await dialog.getByRole("button", { name: "Done" }).click();
+  return page.getByRole("region", { name: "This Mac" });
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+interface Shown {
+  readonly menu: {
+    readonly items: readonly { readonly label: string; readonly checked: boolean; click(): void }[];
+  };
+}
+
+/** The lines of the menu-bar item's menu. */
+function menuBarItem(app: ElectronApplication): Promise<readonly string[]> {
+  return app.evaluate(({ Tray }) => {
+    const { shown } = Tray as unknown as { readonly shown: ReadonlySet<Shown> };
+    return [...shown].flatMap(({ menu }) =>
+      menu.items.map(({ label, checked }) => (checked ? `✓ ${label}` : label)),
+    );
+  });
+}
