@@ -39,7 +39,7 @@ export function KitAssetPreview({ file, source, kitName, onStep, onBack }: KitAs
         </IconButton>
       </PanelBar>
       <div className="min-h-0 flex-1">
-        <FilePreviewBody file={file} source={source} />
+        <FilePreviewBody file={file} source={source} onStep={onStep} />
       </div>
     </div>
   );

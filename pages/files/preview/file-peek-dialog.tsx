@@ -1,10 +1,13 @@
 import { useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
-import { CloseButton } from "~/pages/ui/icon-button.tsx";
+import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
+import { InfoIcon } from "~/pages/ui/icons.tsx";
 import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
+import { SidePanel } from "~/pages/viewers/media/side-panel.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
+import { FileDetailsPanel } from "../details/file-details-panel.tsx";
 import { PanelBar } from "../media-pieces/panel-bar.tsx";
 import { DownloadIconButton } from "./download-buttons.tsx";
 import { FilePreviewBody } from "./file-preview-body.tsx";
@@ -20,6 +23,7 @@ interface FilePeekDialogProps {
 export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
   const content = useRef<HTMLDivElement>(null);
   const [asCode, setAsCode] = useState(false);
+  const [hasInfo, setHasInfo] = useState(false);
   useShortcuts(
     "peek",
     content,
@@ -37,11 +41,32 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
       <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 flex-col outline-none">
         <PanelBar title={file.name}>
           {isSvgName(file.name) && <PreviewSourceToggle source={asCode} onSource={setAsCode} />}
+          <IconButton
+            label={hasInfo ? "Hide info" : "Show info"}
+            aria-pressed={hasInfo}
+            onClick={() => setHasInfo(!hasInfo)}
+          >
+            <InfoIcon />
+          </IconButton>
           <DownloadIconButton file={file} source={source} />
           <CloseButton shortcut="peek.close" onClick={onClose} />
         </PanelBar>
-        <div className="min-h-0 flex-1">
-          <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />
+        <div className="relative flex min-h-0 flex-1">
+          <div className="min-w-0 flex-1">
+            <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />
+          </div>
+          <SidePanel
+            side={hasInfo ? "info" : undefined}
+            label={() => "Details"}
+            onClose={() => setHasInfo(false)}
+            content={() => (
+              <FileDetailsPanel
+                workspaceId={file.workspaceId}
+                repositoryId={source.repository.repoId ?? ""}
+                path={file.path}
+              />
+            )}
+          />
         </div>
       </div>
     </Dialog>
