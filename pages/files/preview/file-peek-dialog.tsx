@@ -30,6 +30,13 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
     { "peek.close": { when: ({ repeat }) => !repeat, run: onClose } },
     { layer: true },
   );
+  const details = (
+    <FileDetailsPanel
+      workspaceId={file.workspaceId}
+      repositoryId={source.repository.repoId ?? ""}
+      path={file.path}
+    />
+  );
   return (
     <Dialog
       open
@@ -59,13 +66,7 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
             side={hasInfo ? "info" : undefined}
             label={() => "Details"}
             onClose={() => setHasInfo(false)}
-            content={() => (
-              <FileDetailsPanel
-                workspaceId={file.workspaceId}
-                repositoryId={source.repository.repoId ?? ""}
-                path={file.path}
-              />
-            )}
+            content={() => details}
           />
         </div>
       </div>
