@@ -25,6 +25,22 @@ Everything here belongs to all of us. Take what you need and leave the originals
     2,
   ),
 
+  cupKit: JSON.stringify(
+    {
+      format: 1,
+      kind: "product",
+      description: "The cup that the whole film is about.\nIt is a little darker in the evening.",
+      cover: "Front.webp",
+      assets: [
+        { path: "Front.webp", role: "packshot", note: "The one for the shop." },
+        { path: "angles/Close.webp", note: "Shows the speckles. Nobody else has these." },
+      ],
+      uses: [{ kit: "shared:/Tidewater.kit", note: "For the end card" }],
+    },
+    undefined,
+    2,
+  ),
+
   personality: `# Zumo
 
 Warm and curious. Says what works before what doesn't, and asks one good question rather than five.

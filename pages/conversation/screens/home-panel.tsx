@@ -118,6 +118,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             active={active}
             onSelect={actions.select}
             onClose={close}
+            onOpen={actions.openFile}
             onReorder={actions.reorder}
             onRename={actions.renameFiles}
             wide={isNarrow || main.isWide}

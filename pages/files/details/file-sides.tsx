@@ -65,7 +65,7 @@ function contentOf(side: FileSide, { workspaceId, repositoryId, path, onOpen }: 
 }
 
 /** The choice stays while the person looks at files that nothing can be similar to. */
-function sideOf(path: string, side: FileSide | undefined): FileSide | undefined {
+export function sideOf(path: string, side: FileSide | undefined): FileSide | undefined {
   return side === "similar" && !canHaveSimilar(path) ? undefined : side;
 }
 

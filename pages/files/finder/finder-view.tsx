@@ -26,6 +26,7 @@ import { isSkillManifestPath } from "../client/skill-paths.ts";
 import { PlaceHistoryDialog } from "../history/place-history-dialog.tsx";
 import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
 import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
+import { prefetchKit } from "../kits/kit-queries.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
 import type { FileAction } from "./file-menu.tsx";
@@ -156,12 +157,14 @@ export function FinderView(props: FinderViewProps) {
   const open = (item: ShownItem, peek: boolean): void => {
     if ("place" in item) onNavigate({ project: item.place.id });
     else if (peek && !item.file.directory) setPeeked(item.file);
-    else if (item.file.directory) go(item.file.path);
+    else if (item.file.directory && !item.file.kit) go(item.file.path);
     else onOpenTab(item.file, repositoryId);
   };
   const topPlaces = place ? noPlaces : places;
-  const select = (item: ShownItem, event: SelectEvent): void =>
+  const select = (item: ShownItem, event: SelectEvent): void => {
+    if (source && "file" in item && item.file.kit) prefetchKit(cache, source, item.file.path);
     setSelection((before) => selectionReducer(before, repositoryId, item, event, [...topPlaces, ...files]));
+  };
   const handlers = useStableHandlers({ select, open, drag: drags.start });
 
   useRevealElsewhere(reveal, shown, {

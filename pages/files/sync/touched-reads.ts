@@ -113,6 +113,8 @@ function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): Known
       const read = cachedReadOf(queryKey, workspaceId, repositoryId);
       if (!data || !read || !("own" in read) || !read.own) return [];
       if (read.kind === "entry") return [data as FileEntry];
+      // All that lies in a kit is read at once.
+      if (read.kind === "file") return Array.isArray(data) ? (data as FileEntry[]) : [];
       return read.kind === "listing"
         ? (data as InfiniteData<DirectoryPage>).pages.flatMap(({ files }) => files)
         : [];

@@ -62,7 +62,7 @@ export function FileFrame(props: FileFrameProps) {
     },
   ];
   return (
-    <div className="flex min-h-0 flex-1 flex-col" {...drags.handlers}>
+    <div className="flex min-h-0 min-w-0 flex-1 flex-col" {...drags.handlers}>
       <FolderBreadcrumbs crumbs={crumbs} over={drags.over} onTop={() => onOpenFolder({})} />
       {commands.error && !commands.dialog ? (
         <ErrorNotice variant="strip" retry={commands.clearError} retryLabel="Dismiss">

@@ -15,6 +15,7 @@ import { fileQuery } from "../client/queries.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
 import { isInsideSkill, isSkillFolderPath } from "../client/skill-paths.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
+import { type FileSide, FileSideButtons, FileSidePanel } from "../details/file-sides.tsx";
 import { type FinderPlace, libraryId } from "../finder/places.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
@@ -43,6 +44,10 @@ interface FileTabProps {
   /** Shows what files are written in, not what they draw. */
   readonly asCode: boolean;
   readonly onAsCode: (asCode: boolean) => void;
+  readonly side: FileSide | undefined;
+  readonly onSide: (side: FileSide | undefined) => void;
+  /** Opens another file, of the same place or of what everybody shares. */
+  readonly onOpenFile: (path: string, shared: boolean) => void;
   readonly onOpenFolder: (step: FinderStep & { readonly file?: string }) => void;
   readonly onMoved: (moves: readonly Move[]) => void;
   /** The file is no more. */
@@ -53,6 +58,7 @@ interface FileTabProps {
 export function FileTab(props: FileTabProps) {
   const { workspaceId, repositoryId, path, label, place, asCode, onAsCode, onOpenFolder, onMoved, onGone } =
     props;
+  const { side, onSide, onOpenFile } = props;
   const cache = useQueryClient();
   const { source, error: sourceError, retry } = useRepositorySource(workspaceId, repositoryId);
   const editKey = unsavedEditKey(repositoryId, path);
@@ -144,7 +150,17 @@ export function FileTab(props: FileTabProps) {
         </ErrorNotice>
       );
     if (!file || !source) return <Opening name={label} />;
-    return <FileContent file={file} source={source} asCode={asCode} />;
+    return (
+      <FileContent
+        // What a person has opened in one kit is nothing of another.
+        key={path}
+        file={file}
+        source={source}
+        asCode={asCode}
+        onOpenFolder={() => onOpenFolder({ project: place?.id, folder: path })}
+        onOpenFile={onOpenFile}
+      />
+    );
   };
   return (
     <div className="flex h-full min-h-0 flex-col">
@@ -164,21 +180,32 @@ export function FileTab(props: FileTabProps) {
             }}
           />
         )}
+        <FileSideButtons path={path} side={side} onSide={onSide} />
         <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
         <DownloadIconButton file={file} source={source} />
       </PanelBar>
-      <FileFrame
-        path={path}
-        file={file}
-        source={source}
-        place={place}
-        hasPlaces={props.hasPlaces}
-        commands={commands}
-        onOpenFolder={onOpenFolder}
-        hasMenu={!isEditing}
-      >
-        {content()}
-      </FileFrame>
+      <div className="relative flex min-h-0 flex-1">
+        <FileFrame
+          path={path}
+          file={file}
+          source={source}
+          place={place}
+          hasPlaces={props.hasPlaces}
+          commands={commands}
+          onOpenFolder={onOpenFolder}
+          hasMenu={!isEditing}
+        >
+          {content()}
+        </FileFrame>
+        <FileSidePanel
+          workspaceId={workspaceId}
+          repositoryId={repositoryId}
+          path={path}
+          side={side}
+          onSide={onSide}
+          onOpen={(other) => onOpenFile(other, false)}
+        />
+      </div>
     </div>
   );
 }

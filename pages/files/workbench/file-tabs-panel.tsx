@@ -12,6 +12,8 @@ import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversatio
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
+import { type FileSide, sideOf } from "../details/file-sides.tsx";
+import { libraryId } from "../finder/places.ts";
 import { useFinderPlaces } from "../finder/use-finder-places.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
 import { usePanelWidth } from "../resize/panel-width.ts";
@@ -32,6 +34,7 @@ interface FileTabsPanelProps {
   readonly active: string;
   readonly onSelect: (key: string) => void;
   readonly onClose: (key: string) => void;
+  readonly onOpen: (key: string) => void;
   /** Absent where the tabs keep their order. */
   readonly onReorder: ((tabs: readonly string[]) => void) | undefined;
   readonly onRename: (rename: (key: string) => string) => void;
@@ -50,6 +53,7 @@ interface FileTabsPanelProps {
 }
 
 const minWidthPx = 320;
+const minWidthWithSidePx = 560;
 const chatWidthPx = 420;
 const collapsePx = 210;
 
@@ -61,6 +65,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const { width, keep } = usePanelWidth("files");
   const { places } = useFinderPlaces(workspaceId);
   const [asCode, setAsCode] = useState(false);
+  const [side, setSide] = useState<FileSide>();
   /** The tab whose edits the person is asked about. */
   const [asked, setAsked] = useState<string>();
   const unsaved = useUnsavedEditKeys();
@@ -101,7 +106,8 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   );
   const limits = () => {
     const room = panel.current?.parentElement?.clientWidth ?? 1200;
-    return { min: minWidthPx, max: Math.max(minWidthPx, room - chatWidthPx), collapse: collapsePx };
+    const min = isFileTab(active) && sideOf(active, side) ? minWidthWithSidePx : minWidthPx;
+    return { min, max: Math.max(min, room - chatWidthPx), collapse: collapsePx };
   };
   const file = placeOf(active);
   return (
@@ -160,6 +166,12 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             hasPlaces={props.hasPlaces}
             asCode={asCode}
             onAsCode={setAsCode}
+            side={side}
+            onSide={setSide}
+            onOpenFile={(path, shared) => {
+              const library = places.find(({ id }) => id === libraryId);
+              props.onOpen(repoPathKey(path, shared ? library?.repositoryId : file.space));
+            }}
             onOpenFolder={props.onOpenFolder}
             onMoved={(moves) => props.onRename(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
             onGone={() => onClose(active)}

@@ -1,14 +1,14 @@
 import { filesPaneKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
 import type { Move } from "../client/moves.ts";
 import { baseName } from "../client/path-names.ts";
+import { kitDisplayName } from "../kits/kit-paths.ts";
 
 export function isFileTab(key: string): boolean {
   return parseRepoPathKey(key).path.startsWith("/");
 }
 
-/** A kit goes by its name without the ending that makes a folder one. */
 export function tabLabel(key: string): string {
-  return key === filesPaneKey ? "Finder" : baseName(parseRepoPathKey(key).path).replace(/\.kit$/i, "");
+  return key === filesPaneKey ? "Finder" : kitDisplayName(baseName(parseRepoPathKey(key).path));
 }
 
 /** Where the tabs of moved files, and of those in moved folders, lead now. */
