@@ -1,14 +1,17 @@
+import type { PDFWorker } from "pdfjs-dist";
 import type { DocumentInitParameters, PDFDocumentLoadingTask } from "pdfjs-dist/types/src/display/api";
 
 type PdfLibrary = typeof import("pdfjs-dist");
 
 let library: Promise<PdfLibrary> | undefined;
+/** Takes a moment to start, so all documents are read by the same. */
+let worker: PDFWorker | undefined;
 
 /** Fetched by whoever shows the first document; the whole app shares it and its worker. */
 export function loadPdfLibrary(): Promise<PdfLibrary> {
   library ??= Promise.all([import("pdfjs-dist"), import("pdfjs-dist/build/pdf.worker.min.mjs?url")]).then(
-    ([loaded, worker]) => {
-      loaded.GlobalWorkerOptions.workerSrc = worker.default;
+    ([loaded, program]) => {
+      loaded.GlobalWorkerOptions.workerSrc = program.default;
       return loaded;
     },
   );
@@ -17,10 +20,17 @@ export function loadPdfLibrary(): Promise<PdfLibrary> {
 
 /** Starts to open a document. Whoever does it destroys the task in the end, and with it the document. */
 export function openPdf(
-  { getDocument }: PdfLibrary,
+  { getDocument, PDFWorker }: PdfLibrary,
   source: Pick<DocumentInitParameters, "url" | "data">,
 ): PDFDocumentLoadingTask {
-  return getDocument({ ...source, BinaryDataFactory: LibraryData, useWorkerFetch: false, verbosity: 0 });
+  worker ??= new PDFWorker();
+  return getDocument({
+    ...source,
+    worker,
+    BinaryDataFactory: LibraryData,
+    useWorkerFetch: false,
+    verbosity: 0,
+  });
 }
 
 /** Gives the library its tables of characters, spare fonts and decoders when a document needs one. */
