@@ -41,7 +41,7 @@ export function Filmstrip({ ref, "aria-label": label, groups, current, onSelect 
       ref={strip}
       role="group"
       aria-label={label}
-      className="flex shrink-0 scroll-px-4 gap-4 overflow-x-auto px-4 py-3"
+      className="flex shrink-0 scroll-px-4 gap-4 overflow-x-auto px-4 py-3 [scrollbar-width:none]"
     >
       {groups.map(({ label: title, items }, index) => (
         <div key={title ?? index} className="flex shrink-0 flex-col justify-end gap-1">

@@ -1,19 +1,27 @@
 import { useQuery } from "@tanstack/react-query";
 import { officeDocKind } from "../client/document-kinds.ts";
-import { thumbnailQuery } from "../pictures/thumbnail-query.ts";
+import { useDocumentThumbnail } from "../pictures/use-document-thumbnail.ts";
 import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "../viewer-support/office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";
+import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
 export default function OfficePreview({ file, source }: PreviewProps) {
-  const { data: thumbnail, isError } = useQuery(thumbnailQuery(source.repository, file.content?.id ?? ""));
+  const { id: contentId = "", sizeBytes: size = 0n } = file.content ?? {};
+  // Speaker notes are read out of the file itself.
+  const { data: url } = useQuery({
+    ...previewUrlQuery(source, file),
+    enabled: /\.pptx$/i.test(file.name),
+  });
+  const { data: thumbnail, isError } = useDocumentThumbnail(source.repository, contentId);
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
   return (
     <OfficeRenditionView
       kind={officeDocKind(file.name)!}
       name={file.name}
       thumbnail={thumbnail}
+      original={url ? { url, size, contentId } : undefined}
       none={<FileCard file={file} source={source} />}
     />
   );

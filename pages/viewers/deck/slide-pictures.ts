@@ -68,8 +68,11 @@ class SlidePictures {
     this.#slide = slide;
     this.#dropAsked();
     const picture = this.#drawn.get(slide);
-    this.#paint(picture ?? thumbnail);
-    this.#onWaiting(!picture);
+    // At another size, the old picture is still the best there is.
+    const isShown = this.#canvas.dataset["shown"] === String(slide);
+    if (picture) this.#paintShown(picture);
+    else if (!isShown) this.#paint(thumbnail);
+    this.#onWaiting(!picture && !isShown);
     for (const wanted of [slide, slide + 1, slide - 1])
       if (wanted >= 1 && wanted <= this.#deck.count && !this.#drawn.has(wanted)) void this.#draw(wanted);
   }
@@ -88,7 +91,7 @@ class SlidePictures {
     this.#drawn.set(slide, picture);
     this.#forgetFarthest();
     if (slide !== this.#slide) return;
-    this.#paint(picture);
+    this.#paintShown(picture);
     this.#onWaiting(false);
   }
 
@@ -103,11 +106,17 @@ class SlidePictures {
     this.#asked = [];
   }
 
+  #paintShown(picture: HTMLCanvasElement): void {
+    this.#paint(picture);
+    this.#canvas.dataset["shown"] = String(this.#slide);
+  }
+
   #paint(picture: HTMLCanvasElement | undefined): void {
     const { width, height } = Object.assign(this.#canvas, {
       width: this.#width,
       height: Math.round(this.#width / this.#deck.ratio),
     });
+    delete this.#canvas.dataset["shown"];
     if (picture) this.#canvas.getContext("2d")?.drawImage(picture, 0, 0, width, height);
   }
 }

@@ -1,3 +1,4 @@
+import { cn } from "~/pages/ui/class-names.ts";
 import { HideIcon, iconSize } from "~/pages/ui/icons.tsx";
 
 interface SlideThumbnailProps {
@@ -9,10 +10,15 @@ interface SlideThumbnailProps {
 export function SlideThumbnail({ slide, hidden }: SlideThumbnailProps) {
   return (
     <>
-      <canvas data-slide={slide} aria-hidden className="absolute inset-0 size-full" />
+      {hidden && <span className="absolute inset-0 bg-paper" />}
+      <canvas
+        data-slide={slide}
+        aria-hidden
+        className={cn("absolute inset-0 size-full", hidden && "opacity-40")}
+      />
       {hidden && (
-        <span className="absolute inset-0 grid place-items-center bg-media-scrim/50 text-on-media">
-          <HideIcon aria-hidden size={iconSize.md} />
+        <span className="absolute inset-0 m-auto grid size-6 place-items-center rounded-full bg-media-scrim text-on-media">
+          <HideIcon aria-hidden size={iconSize.sm} />
         </span>
       )}
     </>

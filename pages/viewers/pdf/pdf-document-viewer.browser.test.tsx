@@ -96,7 +96,7 @@ test("the wheel zooms about the pointer while its key is held", async () => {
 
 test("says what can't be shown, and asks for nothing that is too large", async () => {
   const { findByText, rerender } = render(<PdfDocumentViewer url="data:,broken" name="Book.pdf" size={7n} />);
-  await findByText("This file can't be shown here.");
+  expect(await findByText("This file can't be shown here.")).toBeVisible();
   rerender(<PdfDocumentViewer url="data:,broken" name="Book.pdf" size={64n * 1024n * 1024n + 1n} />);
   await findByText("This file is too large to preview.");
 });

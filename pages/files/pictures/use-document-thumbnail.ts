@@ -1,0 +1,25 @@
+import { useQuery } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { followRepository } from "~/pages/api/follow-repository.ts";
+import type { Repository } from "../client/branches.ts";
+import { thumbnailQuery } from "./thumbnail-query.ts";
+
+/** What the service has made of a document; while it still works on it, this waits for the news. */
+export function useDocumentThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
+  const thumbnail = useQuery(thumbnailQuery({ workspaceId, repoId }, contentId));
+  const { refetch } = thumbnail;
+  const isPending = thumbnail.data?.pending === true;
+  useEffect(() => {
+    if (!isPending) return undefined;
+    const end = new AbortController();
+    const lookAgain = () => void refetch();
+    followRepository({ workspaceId, repoId }, end.signal, {
+      changed: () => {},
+      live: () => {},
+      thumbnails: lookAgain,
+      caughtUp: lookAgain,
+    });
+    return () => end.abort();
+  }, [workspaceId, repoId, isPending, refetch]);
+  return thumbnail;
+}
