@@ -1,5 +1,6 @@
 import { onTestFinished } from "vitest";
 import { agentCSS } from "~/pages/agent-pages/document/agent-stylesheet.ts";
+import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
 import sceneScript from "../scene/scene-kit.ts?script";
 import type { UiKit } from "../ui/ui-kit.ts";
 import uiScript from "../ui/ui-kit.ts?script";
@@ -31,6 +32,7 @@ export async function openKitPage(
   Object.assign(frame.style, { width: `${width}px`, height: "600px", border: "0" });
   const script = (text: string) => `<script>${text.replaceAll("</script", "<\\/script")}</script>`;
   const head = [
+    `<meta http-equiv="Content-Security-Policy" content="${frameContentPolicy}">`,
     `<style>@layer theme, base, zm-kit;${agentCSS}</style>`,
     script("window.zumo = parent.openingBridge"),
     script(uiScript),
@@ -39,7 +41,8 @@ export async function openKitPage(
   const frameWindow = () => frame.contentWindow as Window & typeof globalThis & { readonly Zumo: UiKit };
   // A page gets copies of its own, as through a port.
   const fileBytes = async (path: string) => frameWindow().structuredClone(await readFile(path));
-  const bridge = { fonts: () => Promise.resolve(), [Symbol.for("zumo.files")]: { fileBytes } };
+  const fileURL = async (path: string) => URL.createObjectURL(new Blob([await readFile(path)]));
+  const bridge = { fonts: () => Promise.resolve(), [Symbol.for("zumo.files")]: { fileBytes, fileURL } };
   Object.assign(window, { openingBridge: bridge });
   frame.srcdoc = `<!doctype html><html data-theme="light" data-embedded data-place="panel"><head>${head.join("")}</head><body class="zk">${body}</body></html>`;
   const loaded = new Promise((resolve) => {

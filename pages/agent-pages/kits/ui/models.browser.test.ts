@@ -9,7 +9,7 @@ test("a tile that names a model shows it, and lets go of it when it leaves", asy
   const { part } = await openKitPage(tile, { hasScene: true, readFile });
   const figure = part("figure");
   // The first picture takes long where there is no graphics card.
-  await expect.poll(() => middleOf(part("canvas")), { timeout: 60_000 }).toBeGreaterThan(0);
+  await expect.poll(() => greenOf(part("canvas")), { timeout: 60_000 }).toBeGreaterThan(4);
   expect(figure.dataset["state"]).toBeUndefined();
 
   figure.remove();
@@ -17,12 +17,13 @@ test("a tile that names a model shows it, and lets go of it when it leaves", asy
   expect(figure.querySelector("canvas")).toBeNull();
 }, 90_000);
 
-/** How opaque the picture is where the model stands. */
-function middleOf(canvas: HTMLElement | null): number {
+/** How much greener than red the cup's glaze is: without the picture around it, the cup is white. */
+function greenOf(canvas: HTMLElement | null): number {
   if (!canvas) return 0;
   const { width, height } = canvas as HTMLCanvasElement;
   const pen = (canvas as HTMLCanvasElement).getContext("2d")!;
-  return pen.getImageData(width / 2, height / 2, 1, 1).data[3]!;
+  const [red, green] = pen.getImageData(width / 2, height / 2, 1, 1).data;
+  return green! - red!;
 }
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Camera, Scene, Texture } from "three";
-import type { SceneKit } from "../../scene/scene-kit.ts";
+import type { SceneKit } from "../../page-bridge.ts";
 
 /** Draws the views of a page. */
 export interface Stage {
