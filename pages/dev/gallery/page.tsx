@@ -4,6 +4,7 @@ import { GalleryButtons } from "./buttons.tsx";
 import { GalleryCards } from "./cards.tsx";
 import { GalleryControls } from "./controls.tsx";
 import { GalleryMarks, GalleryRegions } from "./marks.tsx";
+import { GalleryMedia } from "./media.tsx";
 import { GalleryTokens } from "./tokens.tsx";
 
 /** Every token and control, in light beside dark. */
@@ -29,6 +30,7 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
         <GalleryButtons />
         <GalleryControls />
         <GalleryCards />
+        <GalleryMedia />
         <GalleryMarks />
         <GalleryRegions />
       </div>
