@@ -26,6 +26,11 @@ const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
   ZUMO_API_URL: api,
   ZUMO_BYTE_ORIGIN: api,
   ...(renderer && { ZUMO_RENDERER_URL: renderer }),
+  // With STAND_IN_PLATFORM=darwin the app finds itself on a Mac, which can be lent to the agents.
+  ...(!isMac && {
+    STAND_IN_MAC: join(data, "mac"),
+    ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
+  }),
 });
 console.log(`\nZumo is running. Sign in as maya@tidewater.example: the code appears at ${api}/dev/outbox`);
 if (!isMac && !process.env.DISPLAY)

@@ -1,9 +1,16 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { Architecture, OperatingSystem } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
 import { LocalDriveState, LocalToolsState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { computerSharingText, computerSpecLabel } from "./computer-texts.ts";
-import { driveOffText, fileCountText, splitFilePath, toolsInstallPercent } from "./mac-texts.ts";
+import {
+  connectErrorText,
+  driveOffText,
+  fileCountText,
+  splitFilePath,
+  toolsInstallPercent,
+} from "./mac-texts.ts";
 
 const { LOCAL, REMOTE } = ComputerKind;
 const { LINUX, MACOS } = OperatingSystem;
@@ -56,4 +63,13 @@ test.each([
   [LocalDriveState.UNAVAILABLE, "mount: exit code 77", "The Zumo drive isn’t on."],
 ])("a drive in state %i that says “%s”", (state, message, text) => {
   expect(driveOffText({ state, message })).toBe(text);
+});
+
+test("what the engine wrote of a failed connection is told, an unknown program’s words are not", () => {
+  const unread = "This Mac’s enrollment can’t be read. Its files were kept.";
+  const failed = new ConnectError(unread, Code.Unknown);
+  expect(connectErrorText(failed, { error: unread })).toBe(unread);
+  expect(connectErrorText(failed, { error: "" })).toBe("Something went wrong. Try again.");
+  const raw = "spawn zmd ENOENT";
+  expect(connectErrorText(new ConnectError(raw, Code.Unknown), { error: raw })).not.toBe(raw);
 });

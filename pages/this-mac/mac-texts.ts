@@ -1,3 +1,4 @@
+import { ConnectError } from "@connectrpc/connect";
 import {
   type LocalComputer,
   LocalComputerState,
@@ -6,7 +7,14 @@ import {
   type LocalTools,
   LocalToolsState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { isPresentableMessage } from "~/pages/api/errors.ts";
+import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
+
+/** Why connecting failed. What the engine wrote for people may come without a code that says so. */
+export function connectErrorText(error: unknown, mac: Pick<LocalComputer, "error"> | undefined): string {
+  const isTold =
+    error instanceof ConnectError && error.rawMessage === mac?.error && isPresentableMessage(mac.error);
+  return isTold ? error.rawMessage : errorMessage(error);
+}
 
 /** Why this Mac can't run anything; empty when it can. */
 export function macUnsupportedText(state: LocalComputer["state"] | undefined): string {

@@ -14,7 +14,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { computerSharingText, computerSpecLabel, joinFacts } from "../computer-texts.ts";
 import { ComputerCard } from "../computers/computer-card.tsx";
 import { ShareComputerButton } from "../computers/share-computer-dialog.tsx";
-import { macUnsupportedText } from "../mac-texts.ts";
+import { connectErrorText, macUnsupportedText } from "../mac-texts.ts";
 import { MacSetupDialog } from "../setup/mac-setup-dialog.tsx";
 import { StatusDot } from "../status-dot.tsx";
 import { ForeignMac } from "./foreign-mac.tsx";
@@ -135,7 +135,7 @@ function errorText(
   { connect, error }: MacActions,
 ): string {
   const isHeld = heldBy !== undefined;
-  if (connect.error && !isHeld) return errorMessage(connect.error);
+  if (connect.error && !isHeld) return connectErrorText(connect.error, mac);
   if (error) return errorMessage(error);
   if (!mac?.error || isHeld || state === STOPPED || state === REMOVED) return "";
   return isPresentableMessage(mac.error) ? mac.error : "This Mac couldn’t connect to Zumo.";

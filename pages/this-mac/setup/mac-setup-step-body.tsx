@@ -14,7 +14,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { CodeFileIcon, iconSize, TerminalIcon } from "~/pages/ui/icons.tsx";
 import { CheckRow } from "~/pages/ui/rows.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import { driveNeedsEnable, driveOffText, formatMegabytes } from "../mac-texts.ts";
+import { connectErrorText, driveNeedsEnable, driveOffText, formatMegabytes } from "../mac-texts.ts";
 import { StateLine } from "../state-line.tsx";
 import type { MacSetupStep } from "./setup-rules.ts";
 import { ToolPackageList, ToolsInstallProgress } from "./tools-install.tsx";
@@ -180,7 +180,9 @@ function FinishStep({ flow }: StepProps) {
         <StateLine state="done" text="Zumo keeps working after you quit, from your next login." />
       )}
       {!!troubledDrive(flow) && <ActionError action={openSettings} />}
-      {!begun && <ActionError action={enroll} />}
+      {!begun && !!enroll.error && (
+        <ErrorNotice variant="banner">{connectErrorText(enroll.error, mac)}</ErrorNotice>
+      )}
     </>
   );
 }

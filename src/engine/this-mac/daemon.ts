@@ -38,6 +38,7 @@ export function daemon(mac: ThisMac, files: Following, spawned: () => void): Dae
     state.leftForSignIn = undefined;
     if (background(mac)) {
       state.halted = false;
+      state.stopped = "";
       await agent.adopt();
       mac.publish();
       return;

@@ -9,6 +9,7 @@ import {
   LocalDriveState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { becomes, endProcess, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
 
 const [studio, press] = sampleWorkspaces;
@@ -57,15 +58,23 @@ test("a crash restarts the daemon, and a sign-out ejects the drive only after it
   save(mac, "Kiln & Co/tides.txt");
   await eventually(() => expect(mac.computer().drive?.pending).toBe(1n));
   const { token } = mac;
+  // Not even a daemon that hangs may keep the drive.
+  mac.set({ isHanging: true });
   mac.token = "";
   mac.manager().signedOut();
+  await eventually(() => expect(mac.events.at(-1)).toMatchObject({ details: { reason: "SIGKILL" } }));
+  mac.set({ isHanging: false });
   await eventually(() => expect(mac.computer().signOut).toMatchObject({ pending: 1n, ejecting: false }));
   expect(isUploaded(mac, "tides.txt")).toBe(false);
 
   // The app may be quit meanwhile.
   mac.restart();
   await eventually(() => expect(mac.computer().signOut?.pending).toBe(1n));
-  mac.set({ isUploadHeld: false });
+  mac.set({ isUploadHeld: false, isDriveInUse: true });
+  await eventually(() =>
+    expect(mac.computer().signOut?.error).toMatch(/^Zumo couldn’t eject the Zumo drive while/),
+  );
+  mac.set({ isDriveInUse: false });
   await eventually(() => expect(mac.computer().signOut).toBeUndefined());
   expect(isUploaded(mac, "tides.txt")).toBe(true);
   expect(existsSync(join(mac.home, "Zumo"))).toBe(false);
@@ -107,6 +116,23 @@ test("a Mac moves to another organization only with everything uploaded, or what
   expect(moved).toMatchObject({ workspaceId: press.id, unfinished: false });
   expect(moved.computerId).not.toBe(computerId);
   expect(readdirSync(join(mac.folder, "..")).filter((name) => name.includes("replaced"))).toEqual([]);
+});
+
+test("a Mac goes on working while its renewal fails, and another person may take it over", async () => {
+  const mac = await playMac();
+  await connect(mac);
+  mac.cloud.setFaults({ "ComputerService/EnrollLocalComputer": { code: "unavailable", cut: true } });
+  mac.restart();
+  expect((await becomes(mac, "CONNECTED")).error).toBe("Can’t reach Zumo. Check your connection.");
+  mac.cloud.setFaults({});
+
+  const maya = mac.computer().computerId;
+  mac.manager().signedOut();
+  mac.token = await signIn(mac.cloud.origin, "jonas@tidewater.example");
+  mac.manager().resume();
+  expect(await becomes(mac, "OTHER_ACCOUNT")).toMatchObject({ computerId: "", workspaceId: "" });
+  await mac.pages.connectLocalComputer({ workspaceId: studio.id, replace: true });
+  expect((await becomes(mac, "CONNECTED")).computerId).not.toBe(maya);
 });
 
 test("a Mac that an admin removed stops, says so, and comes back when its person connects it", async () => {

@@ -41,7 +41,7 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
 
   const eject = async (): Promise<void> => {
     cancelRetry();
-    if (isOver() || state.signingOut?.child || !state.available) return;
+    if (isOver() || state.signingOut?.child || !(await mac.whenAvailable())) return;
     if (!(await exists(join(mac.folder, registrationFile)))) return;
     state.signingOut ??= { child: undefined, left: nothingKnown };
     mac.publish();

@@ -45,7 +45,7 @@ export async function gone(mac: ThisMac, pid: number, withinMs: number): Promise
 /** Settles with why a process ended or couldn't start, once its output is complete when that is asked for. */
 export function endOf(child: ChildProcess, event: "exit" | "close"): Promise<string> {
   return new Promise((resolve) => {
-    child.once("error", (error) => resolve(error.message));
+    child.on("error", (error) => resolve(error.message));
     child.once(event, (code: number | null, signal: NodeJS.Signals | null) =>
       resolve(signal ?? `exit code ${code}`),
     );

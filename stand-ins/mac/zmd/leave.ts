@@ -45,7 +45,7 @@ export function retire(support: string, target: string, confirmed: string | unde
     drive.eject();
     renameSync(support, target);
   }
-  const spaces = [...new Set(kept.map(({ path }) => path.split("/")[0]))];
+  const spaces = [...new Set(kept.map(({ path }) => (path.includes("/") ? path.split("/")[0] : "~/Zumo")))];
   const examples = kept.slice(0, 3).map(({ path }) => path);
   console.log(
     JSON.stringify({

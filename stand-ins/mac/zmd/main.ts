@@ -15,6 +15,10 @@ const support =
   after("--support-dir") ?? join(process.env["XDG_CONFIG_HOME"] || join(homedir(), ".config"), "Zumo/zmd");
 const print = (answer: unknown) => console.log(JSON.stringify(answer));
 
+process.on("SIGTERM", () => {
+  if (!readMac(macFolder()).isHanging) process.exit(0);
+});
+
 switch (args[0]) {
   case "--desktop":
     process.stdin.resume().on("end", () => {

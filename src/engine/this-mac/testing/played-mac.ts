@@ -21,6 +21,9 @@ import type { LocalComputerOptions } from "../state.ts";
 
 export const zmd = join(import.meta.dirname, "../../../../stand-ins/mac/runtime/MacOS/zmd");
 
+/** No test waits as long as a person would. */
+const longestWaitMs = 1500;
+
 type MacState = ReturnType<typeof readMac>;
 
 /** A Mac with a home folder, a daemon and a service of its own, and the manager that a test looks at. */
@@ -57,7 +60,7 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
   let passedMs = 0;
   const clock: Clock = {
     now: () => Date.now() + passedMs,
-    after: (delayMs, run) => wallClock.after(delayMs, run),
+    after: (delayMs, run) => wallClock.after(Math.min(delayMs, longestWaitMs), run),
   };
   let ended = new AbortController();
   let manager: ReturnType<typeof localComputer>;
@@ -99,7 +102,14 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
       ...options,
     });
     ended = new AbortController();
+    latest = undefined;
     follow().catch(() => {});
+  };
+  /** The child ends with its engine, and nothing starts one again while an update holds it. */
+  const endDaemon = async (): Promise<void> => {
+    const held = manager.holdForUpdate(() => {}).catch(() => {});
+    for (const { event, details } of events) if (event === "zmd:spawn") endProcess(details!["pid"] as number);
+    await held;
   };
   const mac: PlayedMac = {
     home,
@@ -119,6 +129,7 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
     set: (change) => changeMac(macFolder, () => change),
     restart() {
       ended.abort();
+      void endDaemon();
       start();
     },
     pass: (milliseconds) => void (passedMs += milliseconds),
@@ -128,10 +139,7 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
   onTestFinished(async () => {
     ended.abort();
     mac.set({ isWorking: false, isHanging: false, isDriveInUse: false, isUploadHeld: false });
-    // Nothing starts the daemon again while an update holds it.
-    const held = manager.holdForUpdate(() => {}).catch(() => {});
-    for (const { event, details } of events) if (event === "zmd:spawn") endProcess(details!["pid"] as number);
-    await held;
+    await endDaemon();
     await cloud.close();
     rmSync(home, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
     vi.unstubAllEnvs();
