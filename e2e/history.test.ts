@@ -1,0 +1,74 @@
+import { expect, type Page } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+
+const plan = "Plan.txt";
+/** Takes long enough to upload that somebody else can save meanwhile. */
+const largeBytes = 48 * 1024 * 1024;
+
+test("what two people save at once is all kept, and either of them settles it", async () => {
+  test.setTimeout(180_000);
+  const first = await launch({ signedInAs: "maya@tidewater.example" });
+  const second = await launch({ signedInAs: "jonas@tidewater.example", service: first.cloud });
+  await first.page.getByText("Tidewater Studio").click();
+  const [maya, jonas] = [await openSpaceFiles(first.page), await openSpaceFiles(second.page)];
+  await maya.save("Shoot on Monday.");
+  await expect(jonas.item(plan)).toBeVisible();
+
+  await maya.save("Shoot on Sunday.", largeBytes);
+  await jonas.save("Shoot on Tuesday.");
+  await expect(maya.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`, {
+    timeout: 60_000,
+  });
+  await jonas.openDetails();
+  await jonas.finder.getByRole("button", { name: /^Keep both/ }).click();
+  await expect(jonas.finder).toContainText("Resolved · Kept both versions");
+  await expect(maya.item("Plan (conflict 1).txt")).toBeVisible();
+
+  await jonas.showFiles();
+  await jonas.save("Shoot on Thursday.", largeBytes);
+  await maya.save("Shoot on Friday.");
+  await expect(jonas.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`, {
+    timeout: 60_000,
+  });
+  await maya.openDetails();
+  await expect(maya.finder).toContainText("Shoot on Friday.");
+  await maya.finder.getByRole("button", { name: /^Keep this version.*\d [AP]M$/ }).click();
+  await expect(maya.finder).toContainText("Resolved · Kept the chosen version");
+
+  // What gave way can be had back.
+  const versions = maya.finder.getByRole("region", { name: "Version history" }).getByRole("listitem");
+  const friday = versions.filter({ hasText: `Upload ${plan}` }).first();
+  await friday.getByRole("button", { name: "Restore this version" }).click();
+  await friday.getByRole("button", { name: "Restore", exact: true }).click();
+  await expect(versions.first()).toContainText(`Restore /${plan}`);
+  await expect(maya.finder).toContainText("Shoot on Friday.");
+});
+
+/** The files of a Space in which the sample people work together. */
+async function openSpaceFiles(page: Page) {
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  await item("Space Kiln & Co").dblclick();
+  await expect(finder.getByText("A place for your work")).toBeVisible();
+  return {
+    finder,
+    item,
+    save: (text: string, bytes = text.length) =>
+      finder.getByLabel("Choose files to upload").evaluate(
+        (field: HTMLInputElement, { name, text: start, bytes: length }) => {
+          const chosen = new DataTransfer();
+          chosen.items.add(new File([start.padEnd(length)], name, { type: "text/plain" }));
+          field.files = chosen.files;
+          field.dispatchEvent(new Event("change", { bubbles: true }));
+        },
+        { name: plan, text, bytes },
+      ),
+    showFiles: () => finder.getByRole("tab", { name: "Finder" }).click(),
+    async openDetails() {
+      await expect(item(plan)).toContainText("Conflict");
+      await item(plan).dblclick();
+      await finder.getByRole("button", { name: "Show info" }).click();
+    },
+  };
+}
