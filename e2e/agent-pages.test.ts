@@ -17,3 +17,21 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await expect(log).toContainText("Answered");
   await expect(tone.getByRole("button", { name: "Playful", pressed: true })).toBeDisabled();
 });
+
+test("a page opens as the agent makes it, keeps what is entered, and sends it", async () => {
+  const { page, log } = await openChat();
+  await say(page, "Make me a brief");
+  const brief = agentPage(page, "Film brief");
+  await expect(log).toContainText("Send it when you’re ready", { timeout: 20_000 });
+  // The frames in which the page grew are gone.
+  await expect(brief.getByLabel("What is it called?")).toBeEnabled();
+
+  await brief.getByLabel("What is it called?").fill("Morning at the kiln");
+  await page.getByRole("button", { name: "Close Film brief" }).click();
+  await log.getByRole("button", { name: "Film brief" }).click();
+  await expect(brief.getByLabel("What is it called?")).toHaveValue("Morning at the kiln");
+  await brief.getByLabel("Newcomers").check();
+  await brief.getByRole("button", { name: "Send brief" }).click();
+  await expect(log).toContainText("Submitted from Film brief");
+  await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.", { timeout: 20_000 });
+});

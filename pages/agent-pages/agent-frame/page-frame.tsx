@@ -1,4 +1,4 @@
-import { type ContextType, use, useCallback, useRef, useState } from "react";
+import { type ContextType, use, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
@@ -43,11 +43,15 @@ export function PageFrame(props: PageFrameProps) {
   }));
   const frame = useRef<HTMLIFrameElement>(null);
   const hasLoaded = useRef(false);
+  const latestOnLoaded = useRef(onLoaded);
+  useLayoutEffect(() => {
+    latestOnLoaded.current = onLoaded;
+  });
   const loaded = useCallback(() => {
     if (hasLoaded.current) return;
     hasLoaded.current = true;
-    onLoaded?.();
-  }, [onLoaded]);
+    latestOnLoaded.current?.();
+  }, []);
   const building = shown.kind === "live" ? shown.building : undefined;
   const frameTitle = `${title}, made by Zumo${shown.kind === "question" ? " for this question" : ""}`;
   const host: PageHost = {

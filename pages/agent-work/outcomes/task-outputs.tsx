@@ -1,4 +1,8 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
+import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
+import { AgentPagesContext } from "~/pages/conversation/rows/contexts.ts";
+import { useShared } from "~/pages/conversation/rows/shared-value.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileOutput } from "./file-output.tsx";
@@ -18,6 +22,9 @@ interface TaskOutputsProps {
 /** What a task or a priced run made: pictures to look at first, then the files. */
 export function TaskOutputs(props: TaskOutputsProps) {
   const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile } = props;
+  const pages = useShared(AgentPagesContext, ({ presented }) => presented);
+  const versionsOf = (path: string) =>
+    pages.filter((one) => one.sessionId === taskId && isSamePage(one.path, path));
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
   const pictured = shown.filter(({ path }) => isPicturedPath(path));
   const openerOf = (path: string) =>
@@ -37,15 +44,20 @@ export function TaskOutputs(props: TaskOutputsProps) {
       )}
       {shown
         .filter((output) => !pictured.includes(output))
-        .map((output) => (
-          <FileOutput
-            key={output.path}
-            workspaceId={workspaceId}
-            output={output}
-            stored={stored.get(normalizeWorkspacePath(output.path))}
-            onOpen={openerOf(output.path)}
-          />
-        ))}
+        .map((output) => {
+          const versions = versionsOf(output.path);
+          return versions.length > 0 ? (
+            <PresentedPageCard key={output.path} workspaceId={workspaceId} presented={versions} />
+          ) : (
+            <FileOutput
+              key={output.path}
+              workspaceId={workspaceId}
+              output={output}
+              stored={stored.get(normalizeWorkspacePath(output.path))}
+              onOpen={openerOf(output.path)}
+            />
+          );
+        })}
     </div>
   );
 }

@@ -4,14 +4,15 @@ import { MovedToSpaceLine } from "~/pages/agent-work/asks/approvals/moved-to-spa
 import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-created.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
+import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { taskActClauses } from "../log/clauses.ts";
 import { isStepCall } from "../log/thought-spans.ts";
 import {
+  AgentPagesContext,
   AskClausesContext,
   CallFactsContext,
-  ClosedPagesContext,
   QuietCallsContext,
   SettledContext,
   TaskMarksContext,
@@ -95,9 +96,11 @@ function CallRow({ call, block }: CallRowProps): ReactNode {
   const given = useShared(CallFactsContext, ({ results, texts }) =>
     results.get(id) === false ? texts.get(id) : undefined,
   );
-  const page = useShared(ClosedPagesContext, (all) => all.get(id));
   const { workspaceId } = use(MemoryChangeContext);
+  const page = useShared(AgentPagesContext, ({ answered }) => answered.get(id));
+  const versions = useShared(AgentPagesContext, ({ cards }) => cards.get(id));
   if (page) return <AnsweredPage workspaceId={workspaceId} page={page} />;
+  if (versions) return <PresentedPageCard workspaceId={workspaceId} presented={versions} />;
   if (shown.case === "question")
     return given && <AnsweredQuestion call={call} result={given} appear={!isSettled || isLive} />;
   if (isQuiet) return null;

@@ -1,5 +1,5 @@
 import { createContext } from "react";
-import type { ClosedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { noAgentPages } from "../log/agent-pages.ts";
 import type { CallFacts } from "../log/call-facts.ts";
 import type { Clause } from "../log/clauses.ts";
 import type { TaskAct } from "../log/task-index.ts";
@@ -52,8 +52,7 @@ export const AskClausesContext = createContext(
   new SharedValue<ReadonlyMap<string, readonly Clause[]>>(new Map()),
 );
 
-/** The pages in which questions were answered, by the call that asked. */
-export const ClosedPagesContext = createContext(new SharedValue<ReadonlyMap<string, ClosedUi>>(new Map()));
+export const AgentPagesContext = createContext(new SharedValue(noAgentPages));
 
 /** The row was there when the thread opened, or was seen being written: it comes without a motion. */
 export const SettledContext = createContext(true);

@@ -1,5 +1,6 @@
 import { memo, useState } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { SubmittedFromLine } from "~/pages/agent-pages/panel/submitted-from-line.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
 import { TextWithMentions } from "../editor/text-with-mentions.tsx";
@@ -18,6 +19,8 @@ interface UserMessageProps {
   readonly text: string;
   readonly attachments?: readonly string[];
   readonly annotations?: readonly FileAnnotations[];
+  /** The page that it was sent from. */
+  readonly ui?: string | undefined;
   /** What went wrong with it. */
   readonly note?: string | undefined;
   readonly receipt?: Receipt | undefined;
@@ -38,7 +41,7 @@ const joinedLabels = {
 
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
-  const { requestId, text, attachments = [], unread, waits, joined } = props;
+  const { requestId, text, attachments = [], ui, unread, waits, joined } = props;
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
@@ -65,6 +68,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
           </div>
         )
       )}
+      {ui && <SubmittedFromLine ui={ui} />}
       <MessageStatus {...props} isEditing={isEditing} onEdit={() => setWantsEdit(true)} />
     </div>
   );

@@ -1,5 +1,6 @@
 import { useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
@@ -14,6 +15,7 @@ import { HomePanelContext } from "./home-panel-context.ts";
 import { withFinder } from "./home-panel-changes.ts";
 import { filesPaneKey, type HomePanelSearch, repoPathKey } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
+import { useAgentPageTab } from "./use-agent-page-tab.tsx";
 import { useMainPanel } from "./use-main-panel.ts";
 import { useSpacePanel } from "./use-space-panel.ts";
 
@@ -52,7 +54,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   const repositoryId = space?.repositoryId;
   const openers = useMemo(
     () => ({
-      openFile(path: string): void {
+      openFile: (path: string): void => {
         actions.openFile(repoPathKey(normalizeWorkspacePath(path), repositoryId));
         if (isSpace) frame.show();
       },
@@ -72,6 +74,21 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     if (covers.current) frame.collapse();
   }, [frame]);
   const controls = { isOpen, isCovering, toggle, uncover, ...openers };
+  const openTab = useCallback(
+    (key: string) => {
+      actions.openFile(key);
+      if (isSpace) frame.show();
+    },
+    [actions, frame, isSpace],
+  );
+  const { openFile } = openers;
+  const pages = useAgentPageTab({
+    workspaceId,
+    active: isOpen ? active : "",
+    repositoryId,
+    openTab,
+    openFile,
+  });
   const close = (key: string) => {
     actions.close(key);
     if (isSpace && tabs.length === 1) frame.collapse();
@@ -108,7 +125,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
       <RememberHomeView workspaceId={workspaceId} restoring={main.isRestoring} />
       <div className="relative flex h-full overflow-hidden">
         <div inert={isCovering} className="min-w-0 flex-1">
-          {children}
+          <AgentPagePanelContext value={pages.panel}>{children}</AgentPagePanelContext>
         </div>
         {isDrawn && (
           <FileTabsPanel
@@ -127,6 +144,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             leaving={!isOpen}
             onLeft={() => setDrawn(false)}
             browser={browser}
+            pane={pages.pane}
             hasPlaces={!isSpace}
             onOpenFolder={openFolder}
           />

@@ -88,6 +88,18 @@ export function repoPathKey(path: string, repositoryId?: string): string {
   return repositoryId ? `repo:${repositoryId}:${path}` : path;
 }
 
+/** The key of the tab that shows a page of a chat or a task. */
+export function pageTabKey(sessionId: string, path: string): string {
+  return `ui:${sessionId}:${path}`;
+}
+
+export function parsePageTabKey(
+  key: string,
+): { readonly sessionId: string; readonly path: string } | undefined {
+  const [, sessionId, path] = /^ui:([^:]+):(.+)$/s.exec(key) ?? [];
+  return sessionId && path ? { sessionId, path } : undefined;
+}
+
 export function parseRepoPathKey(key: string): { readonly space?: string; readonly path: string } {
   const found = /^repo:([^:]+):(\/.*)$/s.exec(key);
   return found ? { space: found[1]!, path: found[2]! } : { path: key };

@@ -10,7 +10,7 @@ import {
   withRenamedTabs,
   withTabOrder,
 } from "./home-panel-changes.ts";
-import { filesPaneKey, parseBrowseView, withBrowseDefaults } from "./home-search.ts";
+import { filesPaneKey, parseBrowseView, parsePageTabKey, withBrowseDefaults } from "./home-search.ts";
 import { useHomeView, useOpenTabs } from "./home-view.ts";
 
 /** The tabs beside a chat, and what can be done with them. */
@@ -38,7 +38,10 @@ const noTabs: readonly string[] = [];
 export function useMainPanel(workspaceId: string) {
   const { view, restored, setView } = useHomeView(workspaceId);
   const all = useOpenTabs(restored, noTabs);
-  const tabs = useMemo(() => all.filter((key) => key === filesPaneKey || isFileTab(key)), [all]);
+  const tabs = useMemo(
+    () => all.filter((key) => key === filesPaneKey || isFileTab(key) || parsePageTabKey(key)),
+    [all],
+  );
   const active =
     tabs.find((key) => key === view.file) ?? tabs.find((key) => key === view.last) ?? tabs.at(-1);
   const browsed = useMemo(() => withBrowseDefaults(view.browse), [view.browse]);

@@ -2,7 +2,7 @@ import { type ReactNode, useCallback, useMemo, useState } from "react";
 import {
   AskClausesContext,
   CallFactsContext,
-  ClosedPagesContext,
+  AgentPagesContext,
   FoldStatusContext,
   QuietCallsContext,
   TaskMarksContext,
@@ -32,7 +32,7 @@ interface RowContextsProps {
 /** Everything that the rows of a conversation know of it. */
 export function RowContexts(props: RowContextsProps) {
   const { workspaceId, sessionId, draftKey, facts, status, sending, onOpen, onOpenFolder, children } = props;
-  const { calls, quiet, thoughts, liveBlock, tasks, asks, closedPages } = facts;
+  const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
@@ -55,9 +55,7 @@ export function RowContexts(props: RowContextsProps) {
                       <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
                         <KeepDraftContext value={keep}>
                           <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
-                            <ClosedPagesContext value={useSharing(closedPages)}>
-                              {children}
-                            </ClosedPagesContext>
+                            <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
                           </SuggestedRepliesContext>
                         </KeepDraftContext>
                       </QueuedChangeContext>

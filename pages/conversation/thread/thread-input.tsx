@@ -6,6 +6,7 @@ import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
 import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
+import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
@@ -16,6 +17,7 @@ import type { useThread } from "../live/thread.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import type { useSending } from "../sending/use-sending.ts";
 import { ThreadComposer } from "./thread-composer.tsx";
+import type { useBuildingPage } from "./use-building-page.ts";
 import { UndoNotice } from "./undo-notice.tsx";
 
 interface ThreadInputProps {
@@ -30,6 +32,8 @@ interface ThreadInputProps {
   readonly placeholder: string;
   readonly named: readonly NamedFile[];
   readonly asks: readonly Ask[];
+  /** The agent is making a page that isn't on show. */
+  readonly building: ReturnType<typeof useBuildingPage>;
   /** The key of the ask that a link has led to. */
   readonly linkedAsk: string | undefined;
   readonly list: RefObject<HTMLDivElement | null>;
@@ -50,6 +54,7 @@ export function ThreadInput(props: ThreadInputProps) {
     placeholder,
     named,
     asks,
+    building,
     linkedAsk,
     list,
     area,
@@ -84,7 +89,14 @@ export function ThreadInput(props: ThreadInputProps) {
                 onDismiss={() => removed.dismiss()}
               />
             )}
-            {!covered && !notice && !asks.length && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
+            {!covered &&
+              !notice &&
+              !asks.length &&
+              (building ? (
+                <BuildingPageChip title={building.title} onOpen={building.open} />
+              ) : (
+                <CreditsBanner workspaceId={workspaceId} busy={isBusy} />
+              ))}
           </>
         )}
         <ThreadComposer

@@ -32,6 +32,7 @@ export function ThreadTaskLog(props: ThreadTaskLogProps) {
         text={message.text}
         attachments={message.attachments}
         annotations={message.annotations}
+        ui={message.draft ? undefined : message.ui}
         receipt={message.messageId === messageId ? receipt : undefined}
       />
     ),

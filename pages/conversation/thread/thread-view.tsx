@@ -1,5 +1,6 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { newestUnsentUiDraft } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
@@ -24,6 +25,7 @@ import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { threadStatus } from "./thread-status.ts";
 import { ThreadTaskLog } from "./thread-task-log.tsx";
 import "./thread.css";
+import { useBuildingPage } from "./use-building-page.ts";
 import { useNewAsks } from "./use-new-asks.ts";
 import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
@@ -75,8 +77,15 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
       earlier.more && !earlier.loading && !earlier.error ? () => earlier.load(scroll.hold) : undefined,
     stay: scroll.stay,
   });
+  const repositoryId = useRepositoryId(workspaceId);
   const sending = useSending({
     ...place,
+    unsentPage: (from) => {
+      const pages = (view?.presentedUis ?? []).filter(
+        (page) => from === sessionId || page.sessionId === from,
+      );
+      return newestUnsentUiDraft(repositoryId, new Set(pages.map(({ path }) => path)));
+    },
     session,
     view,
     entries,
@@ -155,7 +164,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   useNewAsks(asks, props.onAsk);
   const linkedAsk = useLinkedAsk(view);
   useMentionCopy(scroll.list);
-  const repositoryId = useRepositoryId(workspaceId);
+  const building = useBuildingPage(tree);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
       <RowContexts
@@ -200,6 +209,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         placeholder={taskLog ? "Message this task…" : "Create anything…"}
         named={named}
         asks={asks}
+        building={building}
         linkedAsk={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
         list={scroll.list}
         area={scroll.input}

@@ -1,6 +1,7 @@
 import { useMemo } from "react";
-import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { useThread } from "../live/thread.ts";
+import { agentPagesOf } from "../log/agent-pages.ts";
 import { collectCallFacts } from "../log/call-facts.ts";
 import { buildTaskIndex } from "../log/task-index.ts";
 import { thoughtSpans } from "../log/thought-spans.ts";
@@ -21,17 +22,17 @@ export function useThreadFacts(
   const calls = useMemo(() => collectCallFacts(entries, turn?.id, isLive), [entries, turn?.id, isLive]);
   const quiet = useMemo(() => new Set(calls.quiet ? calls.quiet.split(" ") : []), [calls.quiet]);
   const blocks = useMemo(() => turnBlocks(entries), [entries]);
-  const thoughts = useMemo(
-    () => thoughtSpans(entries, blocks.of, quiet, (id) => ownLines.has(calls.logged.get(id)?.shown.case)),
-    [entries, blocks, quiet, calls.logged],
+  const { closedUis, presentedUis } = view ?? noView;
+  const pages = useMemo(
+    () => agentPagesOf(entries, { closedUis, presentedUis }, session.id),
+    [entries, closedUis, presentedUis, session.id],
   );
+  const thoughts = useMemo(() => {
+    const isDrawn = (id: string) => ownLines.has(calls.logged.get(id)?.shown.case) || pages.cards.has(id);
+    return thoughtSpans(entries, blocks.of, quiet, isDrawn);
+  }, [entries, blocks, quiet, calls.logged, pages.cards]);
   const tasks = useMemo(() => buildTaskIndex(entries), [entries]);
   const asks = useMemo(() => askClauses(view, session.id, entries, name), [view, session.id, entries, name]);
-  const closedUis = view?.closedUis;
-  const closedPages = useMemo(
-    () => new Map((closedUis ?? []).map((page) => [page.callId, page])),
-    [closedUis],
-  );
   const last = entries.at(-1);
   const lastBlock = last && blocks.of.get(last.seq);
   return {
@@ -41,11 +42,13 @@ export function useThreadFacts(
     thoughts,
     tasks,
     asks,
-    closedPages,
+    pages,
     /** The block that the agent is working on; empty while it isn't. */
     liveBlock: isTurnBusy(turn) && lastBlock ? lastBlock : "",
   };
 }
+
+const noView: Pick<View, "closedUis" | "presentedUis"> = { closedUis: [], presentedUis: [] };
 
 /** These calls leave a line of their own, which has no place among folded steps. */
 const ownLines: ReadonlySet<string | undefined> = new Set(["memory", "space"]);

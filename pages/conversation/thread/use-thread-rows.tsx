@@ -185,6 +185,7 @@ function rowsOfEntry(place: Thread, { days, today, seen }: Log): (entry: Entry) 
           text={text}
           attachments={attachments}
           annotations={annotations}
+          ui={message.draft ? undefined : message.ui}
           receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
           joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
         />,
@@ -292,6 +293,7 @@ function UnloggedRow(props: UnloggedRowProps) {
       text={text}
       attachments={attachments}
       annotations={annotations}
+      ui={message.submission?.draft ? undefined : message.submission?.ui}
       note={failure}
       waits={queued || label !== undefined}
       unread={label && { id, label, queued, busy: asked?.pending === true }}

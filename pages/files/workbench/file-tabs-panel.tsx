@@ -46,6 +46,8 @@ interface FileTabsPanelProps {
   readonly leaving: boolean;
   readonly onLeft: () => void;
   readonly browser: ReactNode;
+  /** What the active tab shows when it is neither the Finder nor a file. */
+  readonly pane: ReactNode;
   /** The browser leads to all places, not to one. */
   readonly hasPlaces: boolean;
   /** Shows a folder in the Finder, maybe with one of its files selected. */
@@ -154,6 +156,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
       {props.browser && (
         <div className={cn("min-h-0 flex-1", active !== filesPaneKey && "hidden")}>{props.browser}</div>
       )}
+      {props.pane && <div className="min-h-0 flex-1">{props.pane}</div>}
       {isFileTab(active) && (
         <div className="min-h-0 flex-1">
           <FileTab

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { filesPaneKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
-import { FolderIcon, KitIcon } from "~/pages/ui/icons.tsx";
+import { filesPaneKey, parsePageTabKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { FolderIcon, KitIcon, WebIcon } from "~/pages/ui/icons.tsx";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
@@ -18,6 +18,7 @@ interface TabIconProps {
 /** What a tab shows before its name: a small picture where the file is one. */
 export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
   if (tabKey === filesPaneKey) return <FolderIcon aria-hidden className="size-4 shrink-0" />;
+  if (parsePageTabKey(tabKey)) return <WebIcon aria-hidden className="size-4 shrink-0" />;
   const { space, path } = parseRepoPathKey(tabKey);
   if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))
     return <Picture workspaceId={workspaceId} repositoryId={space ?? repositoryId} path={path} />;

@@ -1,4 +1,5 @@
-import { filesPaneKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { agentPageTitle } from "~/pages/agent-pages/agent-frame/page-title.ts";
+import { filesPaneKey, parsePageTabKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
 import type { Move } from "../client/moves.ts";
 import { baseName } from "../client/path-names.ts";
 import { kitDisplayName } from "../kits/kit-paths.ts";
@@ -7,7 +8,10 @@ export function isFileTab(key: string): boolean {
   return parseRepoPathKey(key).path.startsWith("/");
 }
 
+/** A page of the agent's goes by its title. */
 export function tabLabel(key: string): string {
+  const page = parsePageTabKey(key);
+  if (page) return agentPageTitle(page.path);
   return key === filesPaneKey ? "Finder" : kitDisplayName(baseName(parseRepoPathKey(key).path));
 }
 

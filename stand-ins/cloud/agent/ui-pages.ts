@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
-import { PresentedUiSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { PresentedUiSchema, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { putFile } from "../files/put-file.ts";
 import { authorOf, placeOf } from "./place.ts";
 import type { Work } from "./work.ts";
@@ -17,15 +17,37 @@ export function savePage({ cloud, thread }: Work, { path, title, html }: UiPage)
 }
 
 /** Saves a page and puts it before the person. */
-export function presentPage(work: Work, page: UiPage): void {
+export async function presentPage(work: Work, page: UiPage): Promise<void> {
   const { cloud, thread } = work;
-  const shown = create(PresentedUiSchema, {
-    sessionId: thread.id,
-    turnId: thread.view.session.turn?.id,
-    path: page.path,
-    title: page.title,
-    revisionId: savePage(work, page),
-    presentedAt: timestampFromMs(cloud.now()),
+  const { path, title } = page;
+  await work.act("", [{ name: "show_page", step: { kind: StepKind.SHOW, subject: title, path } }]);
+  await work.once(() => {
+    const shown = create(PresentedUiSchema, {
+      sessionId: thread.id,
+      turnId: thread.view.session.turn?.id,
+      path,
+      title,
+      revisionId: savePage(work, page),
+      presentedAt: timestampFromMs(cloud.now()),
+    });
+    cloud.threads.update(thread, { presentedUis: [...thread.view.presentedUis, shown] });
+    return true;
   });
-  cloud.threads.update(thread, { presentedUis: [...thread.view.presentedUis, shown] });
+}
+
+/** Types a page with a shell command, which the person can watch, and puts it before them. */
+export async function buildPage(work: Work, text: string, page: UiPage): Promise<void> {
+  const { cloud, thread } = work;
+  const { path, title, html } = page;
+  const tell = (building: string, buildingTitle: string) =>
+    work.once(() => {
+      cloud.threads.updateTurn(thread, { building, buildingTitle });
+      return true;
+    });
+  await tell(path, title);
+  const command = `cat > ${path} <<'PAGE'\n${html.trimEnd()}\nPAGE`;
+  const step = { kind: StepKind.COMMAND, description: `Writing ${title}`, input: command };
+  await work.act(text, [{ name: "run_command", arguments: { command }, step, output: { pieces: [] } }]);
+  await presentPage(work, page);
+  await tell("", "");
 }

@@ -72,10 +72,10 @@ function scriptOf({ name, title, files, says, answer }: KitPage) {
       const author = { personId: authorOf(cloud, thread) };
       for (const [file, bytes] of Object.entries(files()))
         putFile(cloud, place, `${folder}/${file}`, bytes, author);
-      const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");
-      presentPage(work, { path: `${folder}/index.html`, title, html });
       return true;
     });
+    const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");
+    await presentPage(work, { path: `${folder}/index.html`, title, html });
     await work.say(says);
   };
 }

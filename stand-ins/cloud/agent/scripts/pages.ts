@@ -1,7 +1,7 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { askForValue } from "../asks.ts";
 import type { Reading } from "../threads.ts";
-import { presentPage } from "../ui-pages.ts";
+import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 
 /** Asks a question that is answered in a page, and says what the answer holds. */
@@ -25,14 +25,9 @@ export async function presentBrief(work: Work, { value }: Reading): Promise<void
     await readBrief(work, value);
     return;
   }
-  await work.call("I made you a short brief to fill in.", []);
-  await work.once(() => {
-    presentPage(work, { path: "Kiln & Co/Pages/brief.html", title: "Film brief", html: briefPage });
-    return true;
-  });
-  await work.say(
-    "It’s beside our chat. Send it when you’re ready, or leave it half done: I’ll see that, too.",
-  );
+  const page = { path: "briefs/film-brief.html", title: "Film brief", html: briefPage };
+  await buildPage(work, "I’ll make you a short brief to fill in.", page);
+  await work.say("Send it when you’re ready, or leave it half done: I’ll see that, too.");
 }
 
 async function readBrief(work: Work, value: JsonValue): Promise<void> {
@@ -49,6 +44,8 @@ function textsOf(value: JsonValue | undefined): Readonly<Record<string, string>>
 }
 
 const tonePage = `<!doctype html>
+<html>
+<head>
 <title>Tone of the film</title>
 <style>
   .pace { display: flex; align-items: center; gap: 12px; }
@@ -57,6 +54,8 @@ const tonePage = `<!doctype html>
   form { display: grid; gap: 16px; }
   .zk-actions { display: flex; justify-content: flex-end; }
 </style>
+</head>
+<body>
 <form>
   <div class="zk-seg" role="group" aria-label="Tone">
     <button type="button" aria-pressed="true">Calm</button>
@@ -84,9 +83,13 @@ const tonePage = `<!doctype html>
     zumo.answer({ tone, pace: Number(pace.value) }, tone + ", " + pace.value + " cuts a minute");
   });
 </script>
+</body>
+</html>
 `;
 
 const briefPage = `<!doctype html>
+<html>
+<head>
 <title>Film brief</title>
 <style>
   form { display: grid; gap: 20px; }
@@ -94,6 +97,8 @@ const briefPage = `<!doctype html>
   fieldset label { display: flex; align-items: center; gap: 8px; }
   input[type="radio"] { accent-color: var(--ui-accent); }
 </style>
+</head>
+<body>
 <main class="zk-page">
   <h1 class="zk-page-title">Film brief</h1>
   <form>
@@ -114,4 +119,6 @@ const briefPage = `<!doctype html>
   form.addEventListener("input", () => zumo.save(values()));
   form.addEventListener("submit", () => zumo.submit(values(), "Here is my brief."));
 </script>
+</body>
+</html>
 `;

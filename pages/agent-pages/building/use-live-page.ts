@@ -1,0 +1,74 @@
+import { useQuery } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import { followRepository } from "~/pages/api/follow-repository.ts";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { projectBranchQuery } from "~/pages/files/client/branches.ts";
+import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
+import { branchSelector } from "~/pages/files/client/selectors.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { agentPageLimits } from "../protocol/limits.ts";
+
+const gatherMs = 200;
+
+/** The text of a page's file as it changes; nothing before there is any. */
+export function useLivePage(workspaceId: string, path: string, enabled: boolean): string | undefined {
+  const repoId = useRepositoryId(workspaceId);
+  const { data: branch } = useQuery({
+    ...projectBranchQuery({ workspaceId, repoId }),
+    enabled: enabled && repoId !== "",
+  });
+  const [html, setHtml] = useState<string>();
+  const branchId = branch?.branchId;
+  useEffect(() => {
+    if (!enabled || !branchId) return undefined;
+    const stop = new AbortController();
+    const { signal } = stop;
+    const repository = { workspaceId, repoId };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let known = "";
+    let isReading = false;
+    let wantsMore = false;
+
+    const read = async (): Promise<void> => {
+      timer = undefined;
+      if (isReading) {
+        wantsMore = true;
+        return;
+      }
+      isReading = true;
+      try {
+        const file = await openReadByPath(
+          repository,
+          branchSelector({ branchId }),
+          normalizeWorkspacePath(path),
+          signal,
+        );
+        if (file.contentId !== known && file.length <= agentPageLimits.html) {
+          const text = await (await fetchBytes(file.downloadUrl, path, signal)).text();
+          known = file.contentId;
+          if (text.trim() && !signal.aborted) setHtml(text);
+        }
+      } catch {
+        // There may be no file yet; the next change tells.
+      }
+      isReading = false;
+      if (wantsMore) readSoon();
+      wantsMore = false;
+    };
+    const readSoon = (): void => {
+      if (!signal.aborted) timer ??= setTimeout(() => void read(), gatherMs);
+    };
+    void read();
+    followRepository(repository, signal, {
+      changed: readSoon,
+      caughtUp: readSoon,
+      thumbnails: () => {},
+      live: () => {},
+    });
+    return () => {
+      stop.abort();
+      clearTimeout(timer);
+    };
+  }, [workspaceId, repoId, branchId, path, enabled]);
+  return html;
+}

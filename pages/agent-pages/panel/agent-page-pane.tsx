@@ -1,0 +1,137 @@
+import { useMemo, useRef, useState } from "react";
+import { useThread } from "~/pages/conversation/live/thread.ts";
+import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
+import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { LatestIcon } from "~/pages/ui/icons.tsx";
+import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
+import { VersionPicker } from "~/pages/ui/versions.tsx";
+import { AgentFrame } from "../agent-frame/agent-frame.tsx";
+import type { PageScroll } from "../agent-frame/shown-page.ts";
+import { useLivePage } from "../building/use-live-page.ts";
+import { useTypedPage } from "../building/use-typed-page.ts";
+import { choosePage, type PageChoice } from "./page-choice.ts";
+import { isSamePage, pageVersions } from "./page-versions.ts";
+import type { ShownPage } from "./panel-context.ts";
+
+interface AgentPagePaneProps {
+  readonly workspaceId: string;
+  readonly page: ShownPage;
+  readonly onChoose: (revisionId: string) => void;
+}
+
+/** A page beside the chat: as the agent makes it, and then in its versions. */
+export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProps) {
+  const { sessionId, path, revisionId } = page;
+  // Its last entries are enough: what counts is what the session presents now.
+  const { view, loaded } = useThread(workspaceId, sessionId, true);
+  const turn = view?.session?.turn;
+  const presented = useMemo(
+    () => (view?.presentedUis ?? []).filter((one) => isSamePage(one.path, path)),
+    [view?.presentedUis, path],
+  );
+  const versions = useMemo(() => pageVersions(presented), [presented]);
+  const busy = isTurnBusy(turn);
+  const building = busy && turn !== undefined && turn.building !== "" && isSamePage(turn.building, path);
+  const typed = useTypedPage(workspaceId, sessionId, turn?.id ?? "", path);
+  const file = useLivePage(workspaceId, path, building);
+  const choice = loaded
+    ? choosePage({ sessionId, versions, chosen: revisionId, building, busy, typed, file })
+    : undefined;
+
+  const newest = versions.at(-1)?.revisionId;
+  const number = (
+    versions.findIndex((one) => one.revisionId === revisionId) + 1 || versions.length
+  ).toString();
+  return (
+    <div className="flex h-full flex-col">
+      {versions.length > 1 && (
+        <PanelHeader className="gap-1 ps-3">
+          <VersionPicker
+            panel
+            current={number}
+            versions={versions.map((_, index) => ({ value: `${index + 1}` }))}
+            onSelect={(value) => {
+              const chosen = versions[Number(value) - 1]?.revisionId ?? "";
+              onChoose(chosen === newest ? "" : chosen);
+            }}
+          />
+          {number !== `${versions.length}` && (
+            <IconButton label="Back to latest" onClick={() => onChoose("")}>
+              <LatestIcon />
+            </IconButton>
+          )}
+        </PanelHeader>
+      )}
+      <PageStage workspaceId={workspaceId} path={path} choice={choice} building={building} />
+    </div>
+  );
+}
+
+interface PageStageProps {
+  readonly workspaceId: string;
+  readonly path: string;
+  readonly choice: PageChoice | undefined;
+  readonly building: boolean;
+}
+
+/** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
+function PageStage({ workspaceId, path, choice, building }: PageStageProps) {
+  const [loaded, setLoaded] = useState(choice);
+  if (!loaded && choice) setLoaded(choice);
+  // News of the page on show, such as more of its text.
+  else if (
+    loaded &&
+    choice &&
+    loaded !== choice &&
+    loaded.key === choice.key &&
+    !isSameChoice(loaded, choice)
+  )
+    setLoaded(choice);
+  const scrolledTo = useRef(0);
+  const [scroll] = useState((): PageScroll => ({
+    at: () => scrolledTo.current,
+    to: (y) => (scrolledTo.current = y),
+  }));
+  if (!loaded)
+    return (
+      <Skeleton label="The page appears here as Zumo writes it" className="p-(--gutter-panel)">
+        <SkeletonText lines={6} />
+      </Skeleton>
+    );
+  const next = choice && choice.key !== loaded.key ? choice : undefined;
+  return (
+    <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
+      {[loaded, ...(next ? [next] : [])].map((one) => {
+        const isNext = one === next;
+        return (
+          <div
+            key={one.key}
+            inert={isNext}
+            aria-hidden={isNext || undefined}
+            className={cn("absolute inset-0", isNext && "invisible")}
+          >
+            <AgentFrame
+              workspaceId={workspaceId}
+              sessionId={one.sessionId}
+              ui={path}
+              place="panel"
+              shown={one.shown}
+              scroll={isNext ? { at: scroll.at } : scroll}
+              {...(isNext && { onLoaded: () => setLoaded(one) })}
+            />
+          </div>
+        );
+      })}
+    </div>
+  );
+}
+
+function isSameChoice(one: PageChoice, other: PageChoice): boolean {
+  return (
+    one.shown.building?.html === other.shown.building?.html &&
+    one.shown.live === other.shown.live &&
+    one.shown.note === other.shown.note
+  );
+}

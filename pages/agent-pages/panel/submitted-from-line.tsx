@@ -1,0 +1,12 @@
+import { WebIcon } from "~/pages/ui/icons.tsx";
+import { agentPageTitle } from "../agent-frame/page-title.ts";
+
+/** Tells that a message was sent from a page. */
+export function SubmittedFromLine({ ui }: { readonly ui: string }) {
+  return (
+    <p className="flex items-center gap-1 text-meta">
+      <WebIcon size={12} aria-hidden />
+      Submitted from {agentPageTitle(ui)}
+    </p>
+  );
+}

@@ -1,0 +1,54 @@
+import { type ReactNode, useMemo, useState } from "react";
+import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
+import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import { RepositoryScope } from "../data/repository-scope.tsx";
+import { pageTabKey, parsePageTabKey } from "./home-search.ts";
+
+interface AgentPageTab {
+  readonly workspaceId: string;
+  /** The key of the tab on screen; empty while the panel is closed. */
+  readonly active: string;
+  /** The chat's, when it isn't the person's own. */
+  readonly repositoryId: string | undefined;
+  readonly openTab: (key: string) => void;
+  readonly openFile: (path: string) => void;
+}
+
+/** The page in the active tab, and the way to open others. */
+export function useAgentPageTab({ workspaceId, active, repositoryId, openTab, openFile }: AgentPageTab): {
+  readonly panel: AgentPagePanel;
+  readonly pane: ReactNode;
+} {
+  // The address tells which page is open, and leaves out which of its versions: a reload shows the newest.
+  const [chosen, setChosen] = useState({ key: "", revisionId: "" });
+  const revisionId = chosen.key === active ? chosen.revisionId : "";
+  const shown = useMemo(() => {
+    const place = parsePageTabKey(active);
+    return place && { ...place, revisionId };
+  }, [active, revisionId]);
+  const panel = useMemo(
+    (): AgentPagePanel => ({
+      shown,
+      open: (page) => {
+        const key = pageTabKey(page.sessionId, page.path);
+        setChosen({ key, revisionId: page.revisionId });
+        openTab(key);
+      },
+      openFile,
+    }),
+    [shown, openTab, openFile],
+  );
+  const pane = shown && (
+    <AgentPagePanelContext value={panel}>
+      <RepositoryScope repositoryId={repositoryId ?? ""}>
+        <AgentPagePane
+          key={active}
+          workspaceId={workspaceId}
+          page={shown}
+          onChoose={(revision) => setChosen({ key: active, revisionId: revision })}
+        />
+      </RepositoryScope>
+    </AgentPagePanelContext>
+  );
+  return { panel, pane };
+}
