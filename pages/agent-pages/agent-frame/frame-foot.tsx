@@ -2,6 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useState } from "react";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { AgentFrameProps } from "./shown-page.ts";
@@ -14,14 +15,20 @@ interface FrameFootProps extends AgentFrameProps {
 }
 
 /** What is said under a page, and for a question the ways around it. */
-export function FrameFoot({ workspaceId, shown, place = "inline", live, status }: FrameFootProps) {
+export function FrameFoot(props: FrameFootProps) {
+  const { workspaceId, shown, place = "inline", framed = false, live, status } = props;
   const isQuestion = shown.kind === "question";
   const note = live ? "" : noteOf(shown);
   const text = status || note;
   return (
     <>
       {(place === "inline" || text) && (
-        <p aria-live="polite" className={text ? "px-4 text-meta wrap-anywhere" : "sr-only"}>
+        <p
+          aria-live="polite"
+          className={
+            text ? cn("text-meta wrap-anywhere", (framed || place === "panel") && "px-4 py-2") : "sr-only"
+          }
+        >
           {text}
         </p>
       )}

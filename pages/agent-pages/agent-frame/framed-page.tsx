@@ -1,4 +1,4 @@
-import { type ReactNode, use, useCallback, useState } from "react";
+import { type ReactNode, use, useCallback, useEffect, useState } from "react";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -21,7 +21,7 @@ interface Confirmation {
 
 /** A page with all that is said around it. */
 export function FramedPage(props: AgentFrameProps) {
-  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false } = props;
+  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded } = props;
   const { html, parts, branchId, failure } = usePageText(props);
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
   const client = use(SessionClientContext);
@@ -30,6 +30,12 @@ export function FramedPage(props: AgentFrameProps) {
   const [isSent, setSent] = useState(false);
   const [isClosed, setClosed] = useState(false);
   const [confirmation, setConfirmation] = useState<Confirmation>();
+
+  // Whoever waits for the page to show itself gets to see why it can't.
+  const hasFailed = failure !== undefined && !parts;
+  useEffect(() => {
+    if (hasFailed) onLoaded?.();
+  }, [hasFailed, onLoaded]);
 
   const title = agentPageTitle(ui, html);
   const isQuestion = shown.kind === "question";

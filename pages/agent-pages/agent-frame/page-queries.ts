@@ -25,7 +25,6 @@ interface PageSource {
 const retryMs = 3000;
 
 const kitScripts = import.meta.glob<string>("../kits/*/*-kit.ts", { query: "?script", import: "default" });
-const stylesheets = import.meta.glob<string>("../document/agent-stylesheet.ts", { import: "agentCSS" });
 
 /** The text of a page. */
 export function agentPageQuery({
@@ -80,7 +79,11 @@ export function agentKitQuery(kit: AgentKit) {
 /** The look of the app for pages of the agent's; without it a page is plain, and still works. */
 export const agentStylesheetQuery = queryOptions({
   queryKey: queryKeys.agentCSS(false),
-  queryFn: () => stylesheets["../document/agent-stylesheet.ts"]?.().catch(() => "") ?? "",
+  queryFn: () =>
+    import("../document/agent-stylesheet.ts").then(
+      ({ agentCSS }) => agentCSS,
+      () => "",
+    ),
   staleTime: Infinity,
 });
 

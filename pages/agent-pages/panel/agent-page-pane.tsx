@@ -8,6 +8,7 @@ import { LatestIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
 import { AgentFrame } from "../agent-frame/agent-frame.tsx";
+import { FrameSpinner } from "../agent-frame/frame-spinner.tsx";
 import type { PageScroll } from "../agent-frame/shown-page.ts";
 import { useLivePage } from "../building/use-live-page.ts";
 import { useTypedPage } from "../building/use-typed-page.ts";
@@ -78,32 +79,20 @@ interface PageStageProps {
 
 /** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
 function PageStage({ workspaceId, path, choice, building }: PageStageProps) {
-  const [loaded, setLoaded] = useState(choice);
-  if (!loaded && choice) setLoaded(choice);
+  const [loaded, setLoaded] = useState<PageChoice>();
   // News of the page on show, such as more of its text.
-  else if (
-    loaded &&
-    choice &&
-    loaded !== choice &&
-    loaded.key === choice.key &&
-    !isSameChoice(loaded, choice)
-  )
+  if (loaded && choice && loaded !== choice && loaded.key === choice.key && !isSameChoice(loaded, choice))
     setLoaded(choice);
   const scrolledTo = useRef(0);
   const [scroll] = useState((): PageScroll => ({
     at: () => scrolledTo.current,
     to: (y) => (scrolledTo.current = y),
   }));
-  if (!loaded)
-    return (
-      <Skeleton label="The page appears here as Zumo writes it" className="p-(--gutter-panel)">
-        <SkeletonText lines={6} />
-      </Skeleton>
-    );
-  const next = choice && choice.key !== loaded.key ? choice : undefined;
+  const next = choice && choice.key !== loaded?.key ? choice : undefined;
   return (
     <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
-      {[loaded, ...(next ? [next] : [])].map((one) => {
+      {!loaded && <Placeholder building={building} />}
+      {[loaded ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
           <div
@@ -125,6 +114,15 @@ function PageStage({ workspaceId, path, choice, building }: PageStageProps) {
         );
       })}
     </div>
+  );
+}
+
+function Placeholder({ building }: { readonly building: boolean }) {
+  if (!building) return <FrameSpinner place="panel" />;
+  return (
+    <Skeleton label="The page appears here as Zumo writes it" className="p-(--gutter-panel)">
+      <SkeletonText lines={6} />
+    </Skeleton>
   );
 }
 

@@ -64,10 +64,10 @@ function scriptOf({ name, title, files, says, answer }: KitPage) {
       await work.say(answer(value));
       return;
     }
+    const folder = `Kiln & Co/Pages/${name}`;
     await work.call("One moment, I’m putting it together.", []);
     await work.once(() => {
       const { cloud, thread } = work;
-      const folder = `Kiln & Co/Pages/${name}`;
       const place = placeOf(cloud, thread);
       const author = { personId: authorOf(cloud, thread) };
       for (const [file, bytes] of Object.entries(files()))

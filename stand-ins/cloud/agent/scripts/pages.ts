@@ -62,6 +62,7 @@ const tonePage = `<!doctype html>
     <button type="button" aria-pressed="false">Warm</button>
     <button type="button" aria-pressed="false">Playful</button>
   </div>
+  <p class="zk-body" aria-live="polite"></p>
   <label class="pace">Pace <input type="range" min="4" max="24" value="10" aria-label="Cuts a minute"><output>10 a minute</output></label>
   <div class="zk-actions"><button class="zk-btn zk-primary">Use this tone</button></div>
 </form>
@@ -69,7 +70,16 @@ const tonePage = `<!doctype html>
   const form = document.querySelector("form");
   const tones = [...form.querySelectorAll("[aria-pressed]")];
   const pace = form.querySelector("input");
-  const choose = (chosen) => tones.forEach((tone) => tone.setAttribute("aria-pressed", tone.textContent === chosen));
+  const lines = {
+    Calm: "“Six in the morning. The kiln is still cold.”",
+    Warm: "“Come in, the tea is ready, and so is the clay.”",
+    Playful: "“This cup has survived three moves and a toddler.”",
+  };
+  const choose = (chosen) => {
+    tones.forEach((tone) => tone.setAttribute("aria-pressed", tone.textContent === chosen));
+    form.querySelector("p").textContent = lines[chosen];
+  };
+  choose("Calm");
   const showPace = () => { form.querySelector("output").textContent = pace.value + " a minute"; };
   tones.forEach((tone) => tone.addEventListener("click", () => choose(tone.textContent)));
   pace.addEventListener("input", showPace);
