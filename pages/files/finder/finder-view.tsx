@@ -26,6 +26,7 @@ import { isSkillManifestPath } from "../client/skill-paths.ts";
 import { PlaceHistoryDialog } from "../history/place-history-dialog.tsx";
 import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
 import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
+import { SkillSides } from "../kinds/skill-sides.tsx";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
@@ -265,6 +266,9 @@ export function FinderView(props: FinderViewProps) {
       ) : null}
       {notice && <Notice onDismiss={() => setNotice("")}>{notice}</Notice>}
       <DownloadNotice downloads={downloads} />
+      {shown.entry?.skill && !query && (
+        <SkillSides side="files" onChange={() => shown.entry && onOpenTab(shown.entry, repositoryId)} />
+      )}
       <div className="flex min-h-0 flex-1">
         <FinderArea
           workspaceId={workspaceId}

@@ -25,7 +25,7 @@ export function SkillPage({ workspaceId, repositoryId, path }: SkillPageProps) {
           <span className="size-12 shrink-0 overflow-hidden rounded-xl">
             <SkillPicturePlaceholder />
           </span>
-          <div className="min-w-0 flex-1">
+          <div className="min-w-0 flex-1 basis-40">
             <div className="flex items-center gap-2">
               <h2 title={`/${name}`} className="truncate text-section">
                 /{name}
