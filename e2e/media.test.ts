@@ -1,9 +1,10 @@
 import { expect } from "@playwright/test";
 import { test } from "./launch.ts";
-import { openChat } from "./open-chat.ts";
+import { openChat, say } from "./open-chat.ts";
 
 test("a picture is zoomed and moved, a video and a sound are played, and a broken one says so", async () => {
   const { page } = await openChat();
+  await say(page, "Write a jingle");
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   const finder = page.getByRole("region", { name: "Finder" });
   const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
@@ -60,4 +61,8 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
     await item("Morning theme.ogg").dispatchEvent(type, { dataTransfer: dropped });
   await item("Broken.png").dblclick();
   await expect(finder.getByRole("alert")).toContainText("This image can't be shown here.");
+
+  // A sound that is opened from the chat starts by itself.
+  await page.getByRole("button", { name: "Open Eight notes" }).click();
+  await expect(finder.getByRole("button", { name: "Pause" })).toBeVisible();
 });

@@ -8,6 +8,7 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileOutput } from "./file-output.tsx";
 import { isPicturedPath, MediaOutputGrid } from "./media-output-grid.tsx";
 import { isRoomCopy, type OpenResult, type TaskOutput } from "./output-kinds.ts";
+import { isSoundPath, SoundOutput } from "./sound-output.tsx";
 
 interface TaskOutputsProps {
   readonly workspaceId: string;
@@ -19,7 +20,7 @@ interface TaskOutputsProps {
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
-/** What a task or a priced run made: pictures to look at first, then the files. */
+/** What a task or a priced run made: pictures to look at first, then sounds, then the files. */
 export function TaskOutputs(props: TaskOutputsProps) {
   const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile } = props;
   const pages = useShared(AgentPagesContext, ({ presented }) => presented);
@@ -27,6 +28,7 @@ export function TaskOutputs(props: TaskOutputsProps) {
     pages.filter((one) => one.sessionId === taskId && isSamePage(one.path, path));
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
   const pictured = shown.filter(({ path }) => isPicturedPath(path));
+  const sounds = shown.filter(({ path }) => isSoundPath(path));
   const openerOf = (path: string) =>
     onOpenResult && mediaPathPattern.test(path)
       ? (_: string, element: HTMLElement) => onOpenResult(taskId, path, element)
@@ -42,8 +44,18 @@ export function TaskOutputs(props: TaskOutputsProps) {
           onOpenResult={onOpenResult}
         />
       )}
+      {sounds.map((output) => (
+        <SoundOutput
+          key={output.path}
+          workspaceId={workspaceId}
+          taskId={taskId}
+          output={output}
+          stored={stored.get(normalizeWorkspacePath(output.path))}
+          onOpenResult={onOpenResult}
+        />
+      ))}
       {shown
-        .filter((output) => !pictured.includes(output))
+        .filter((output) => !pictured.includes(output) && !sounds.includes(output))
         .map((output) => {
           const versions = versionsOf(output.path);
           return versions.length > 0 ? (

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
+import { fileDragSource } from "../drag/file-drag-source.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { thumbhashDataUrl } from "../pictures/thumbhash.ts";
 import { thumbnailContentId, thumbnailQuery } from "../pictures/thumbnail-query.ts";
@@ -52,6 +53,7 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
       media={media}
       peek={isPeek}
       onStep={onStep}
+      drag={isPeek ? undefined : fileDragSource(source.repository.repoId ?? "", [path], { thread: false })}
       placeholder={kind === "audio" ? <MediaLoading name={name} /> : <Opening name={name} />}
     />
   );

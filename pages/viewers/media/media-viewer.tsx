@@ -1,4 +1,12 @@
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  type HTMLAttributes,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -24,6 +32,8 @@ interface MediaViewerProps {
   readonly onStep?: ((direction: 1 | -1) => void) | undefined;
   /** It is a quick look, which Space closes. */
   readonly peek?: boolean | undefined;
+  /** Lets the person drag the file out, wherever a drag doesn't move the picture. */
+  readonly drag?: Pick<HTMLAttributes<HTMLElement>, "draggable" | "onDragStart"> | undefined;
 }
 
 const idleMs = 1500;
@@ -36,7 +46,7 @@ const keyHelp = {
 } as const;
 
 /** Shows one picture, video or sound as large as there is room. */
-export function MediaViewer({ label, media, placeholder, onStep, peek = false }: MediaViewerProps) {
+export function MediaViewer({ label, media, placeholder, onStep, peek = false, drag }: MediaViewerProps) {
   const root = useRef<HTMLDivElement>(null);
   const player = useRef<MediaPlayerHandle>(null);
   const percent = useRef<HTMLButtonElement>(null);
@@ -94,6 +104,7 @@ export function MediaViewer({ label, media, placeholder, onStep, peek = false }:
     <div ref={root} className="flex size-full min-h-0 flex-col">
       <section
         ref={setStage}
+        {...(!sound && !view.pannable && drag)}
         role="application"
         aria-label={label}
         aria-roledescription={image ? "image viewer" : sound ? "audio player" : "video player"}
@@ -126,6 +137,7 @@ export function MediaViewer({ label, media, placeholder, onStep, peek = false }:
       <p id={helpId} hidden>
         {image ? keyHelp.image : keyHelp.player}
       </p>
+      {onStep && <output className="sr-only">{label}</output>}
       <output className="sr-only">
         {picture?.standIn === undefined && picture ? `${settledPercent}%` : ""}
       </output>
