@@ -20,13 +20,13 @@ export function UpdateGate({ children }: { readonly children: ReactNode }) {
         >
           <div role="status" className="flex flex-col gap-2">
             <ProgressBar label="Updating Zumo" />
-            <p className="text-small text-secondary">{update?.note || "Getting ready to update…"}</p>
+            <p className="text-sm text-fg-secondary">{update?.note || "Getting ready to update…"}</p>
           </div>
         </EntryScreen>
       )}
       {isUp && !installing && (
         <EntryScreen title="Zumo didn’t update" text="">
-          <p role="alert" className="text-small text-danger">
+          <p role="alert" className="text-sm text-danger-fg">
             {failed}
           </p>
           <Button size="lg" className="w-full" onClick={install}>

@@ -23,14 +23,14 @@ export function UpdateRequiredPage() {
       {status ? (
         <>
           <ProgressBar label={status} />
-          <p className="text-small text-secondary">{status}…</p>
+          <p className="text-sm text-fg-secondary">{status}…</p>
         </>
       ) : phase === AppUpdatePhase.READY || phase === AppUpdatePhase.INSTALLING ? (
         <>
           <Button size="lg" pending={installing} onClick={install}>
             Update
           </Button>
-          <p role="status" className={failed ? "text-small text-danger" : "text-small text-secondary"}>
+          <p role="status" className={failed ? "text-sm text-danger-fg" : "text-sm text-fg-secondary"}>
             {installing
               ? update?.note || "Getting ready to update…"
               : (failed ?? `Zumo ${update?.version} is ready. Zumo restarts to install it.`)}

@@ -1,5 +1,5 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { isDeepStrictEqual } from "node:util";
+import { Code, ConnectError } from "@connectrpc/connect";
 import type { Daemon } from "./daemon.ts";
 import { enroll } from "./enrollment.ts";
 import { failure, precondition, refusal, unavailable, unsupported } from "./failures.ts";

@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from "node:crypto";
-import { isDeepStrictEqual } from "node:util";
 import { join } from "node:path";
+import { isDeepStrictEqual } from "node:util";
 import { readPrivate, writePrivate } from "./private-files.ts";
 
 /** This Mac's enrollment, as its file keeps it. Keys of other versions stay in the file. */

@@ -5,18 +5,18 @@ import {
   type LocalComputerSetupSchema,
   LocalDriveExtension,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import type { BackgroundAgent } from "./background-agent.ts";
 import type { SetupChecks } from "./checks.ts";
 import { agentNames, type CodingAgents } from "./coding-agents.ts";
 import { computerMessage } from "./computer-message.ts";
 import type { Connect } from "./connect.ts";
+import type { DriveReach } from "./drive-reach.ts";
 import { precondition, unavailable } from "./failures.ts";
 import { keyOf } from "./key-of.ts";
 import type { MenuBar } from "./menu-bar.ts";
+import { openItem } from "./open-item.ts";
 import type { ThisMac } from "./state.ts";
 import type { ToolsInstall } from "./tools-install.ts";
-import type { DriveReach } from "./drive-reach.ts";
-import { openItem } from "./open-item.ts";
-import type { BackgroundAgent } from "./background-agent.ts";
 
 interface Parts {
   readonly resume: () => void;

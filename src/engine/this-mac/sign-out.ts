@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { writeFile } from "node:fs/promises";
 import type { Daemon } from "./daemon.ts";
 import { recordOf, textOf, wholeNumber } from "./parse.ts";
 import { exists } from "./private-files.ts";
@@ -80,13 +80,8 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
       void log("zmd:signed-out", { ejected: isEjected, reason, failed, logged });
       if (isEjected) {
         state.signingOut = undefined;
-        if (left.kept)
-          state.leftForSignIn = {
-            ...nothingKnown,
-            pending: left.pending,
-            kept: true,
-            storageFull: left.storageFull,
-          };
+        const { pending, kept, storageFull } = left;
+        if (kept) state.leftForSignIn = { ...nothingKnown, pending, kept, storageFull };
       } else {
         const error = failed === "busy" ? busyText : failed ? failedText : stoppedText;
         state.signingOut = { child: undefined, left: { ...left, ejecting: false, error } };
