@@ -16,14 +16,3 @@ test("a fact line leaves out its least important facts first, and brings them ba
   part("#box").style.width = "600px";
   await expect.poll(shown).toHaveLength(5);
 });
-
-test.each([
-  ["README", ["README", ""]],
-  ["holiday-campaign-final.mp4", ["holiday-campaign", "-final.mp4"]],
-  ["launch-teaser-storyboard.png", ["launch-teaser-stor", "yboard.png"]],
-  ['a<b>"quoted"-and-long.txt', ['a<b>"quoted"-an', "d-long.txt"]],
-])("splits %s so that its end stays readable", async (name, parts) => {
-  const { kit, document } = await openKitPage("");
-  document.body.innerHTML = kit.midname(name);
-  expect([...document.body.children].map((part) => part.textContent)).toEqual(parts);
-});

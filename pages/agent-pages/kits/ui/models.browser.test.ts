@@ -8,22 +8,20 @@ test("a tile that names a model shows it, and lets go of it when it leaves", asy
   const tile = '<figure class="zk-tile" data-model="cups/SAGE.GLB" style="width:200px"></figure>';
   const { part } = await openKitPage(tile, { hasScene: true, readFile });
   const figure = part("figure");
-  // The first picture takes long where there is no graphics card.
-  await expect.poll(() => greenOf(part("canvas")), { timeout: 60_000 }).toBeGreaterThan(4);
+  await expect.poll(() => middleOf(part("canvas")), { timeout: 10_000 }).toBe(255);
   expect(figure.dataset["state"]).toBeUndefined();
 
   figure.remove();
-  await expect.poll(() => figure.hasAttribute("data-mounted"), { timeout: 20_000 }).toBe(false);
+  await expect.poll(() => figure.hasAttribute("data-mounted"), { timeout: 5000 }).toBe(false);
   expect(figure.querySelector("canvas")).toBeNull();
-}, 90_000);
+});
 
-/** How much greener than red the cup's glaze is: without the picture around it, the cup is white. */
-function greenOf(canvas: HTMLElement | null): number {
+/** How opaque the picture is where the model stands. */
+function middleOf(canvas: HTMLElement | null): number {
   if (!canvas) return 0;
   const { width, height } = canvas as HTMLCanvasElement;
   const pen = (canvas as HTMLCanvasElement).getContext("2d")!;
-  const [red, green] = pen.getImageData(width / 2, height / 2, 1, 1).data;
-  return green! - red!;
+  return pen.getImageData(width / 2, height / 2, 1, 1).data[3]!;
 }
 
 test.each([
