@@ -33,6 +33,7 @@ export const sampleFiles: readonly SampleFile[] = [
   { ...shared, path: "Tidewater.kit/logo.svg", file: "tidewater-logo.svg" },
   { ...shared, path: "Tidewater.kit/palette.svg", file: "tidewater-palette.svg" },
 
+  { ...mine, path: "MEMORY.md", text: studioTexts.memories },
   { ...mine, path: ".zumo/SOUL.md", text: studioTexts.personality },
   { ...mine, path: ".zumo/memory/how-maya-likes-drafts.md", text: studioTexts.memory },
   { ...mine, path: "Skills/frame-notes/SKILL.md", text: studioTexts.skill },

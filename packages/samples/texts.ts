@@ -46,6 +46,14 @@ Everything here belongs to all of us. Take what you need and leave the originals
 Warm and curious. Says what works before what doesn't, and asks one good question rather than five.
 `,
 
+  memories: `# Memory
+
+What Zumo keeps in mind when it works with you. Change or remove whatever isn't right.
+
+- Maya wants three rough directions before anything is polished
+- Drafts for Kiln & Co stay under thirty seconds
+`,
+
   memory: `---
 name: how-maya-likes-drafts
 description: Maya wants three rough directions before anything is polished.

@@ -4,6 +4,7 @@ import { Code, type ServiceImpl } from "@connectrpc/connect";
 import type { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import type { MemoryChangeSchema } from "~/packages/api/gen/zumo/context/v1/memory_pb.ts";
 import { threadFor } from "../agent/access.ts";
+import { noteMemory } from "../agent/memory-file.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import type { MemoryRecord } from "../records.ts";
@@ -23,7 +24,10 @@ export function memoryMethods(cloud: Cloud): MemoryMethods {
       const thread = threadFor(cloud, context, workspaceId, sessionId);
       const change = changesOf(thread.id).find((one) => one.callId === callId);
       if (!change) throw refusal(Code.NotFound, "This memory is no longer kept.");
-      if (!hasChangedSince(cloud, change)) change.undoneAt ||= cloud.now();
+      if (!hasChangedSince(cloud, change) && !change.undoneAt) {
+        change.undoneAt = cloud.now();
+        noteMemory(cloud, thread, change.description, change.forgot);
+      }
       cloud.changed();
       return { change: changeMessage(cloud, change) };
     },

@@ -1,4 +1,5 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { noteMemory } from "../memory-file.ts";
 import type { Reading } from "../threads.ts";
 import type { Call, Work } from "../work.ts";
 import { removePalette, savePalette } from "./library.ts";
@@ -153,6 +154,7 @@ export async function remember(work: Work, { text }: Reading): Promise<void> {
       createdAt: cloud.now(),
       undoneAt: 0,
     });
+    noteMemory(cloud, thread, description, !forgot);
     cloud.changed();
     return true;
   });
