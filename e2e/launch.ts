@@ -141,6 +141,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     },
     async close() {
       open.delete(launched);
+      // Whatever a test leaves unsaved may go.
+      await launched.answerNext(0).catch(() => {});
       await launched.app.close().catch(() => {});
       if (!options.service) await cloud.close();
       // The browser may still be writing as it ends.

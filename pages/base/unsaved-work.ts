@@ -7,6 +7,9 @@ export function hasUnsavedWork(): boolean {
   return !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
 }
 
-export function leaveWithoutAsking(): void {
-  window.addEventListener("beforeunload", (event) => event.stopImmediatePropagation(), { capture: true });
+/** Gives what takes it back, for a step that fails. */
+export function leaveWithoutAsking(): () => void {
+  const letGo = (event: Event): void => event.stopImmediatePropagation();
+  window.addEventListener("beforeunload", letGo, { capture: true });
+  return () => window.removeEventListener("beforeunload", letGo, { capture: true });
 }

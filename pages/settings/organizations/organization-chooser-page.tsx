@@ -5,11 +5,13 @@ import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organ
 import { organizationClient, workspaceClient } from "~/pages/api/start-clients.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
+import { hasUnsavedWork, leaveWithoutAsking } from "~/pages/base/unsaved-work.ts";
 import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
 import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
+import { LeaveDialog } from "~/pages/signin/leave-dialog.tsx";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
@@ -64,6 +66,12 @@ function OrganizationChooser() {
     },
   });
   const leave = useSignOut();
+  /** Waits for the person to let go of what isn't saved: the service must not switch before. */
+  const [waiting, setWaiting] = useState<() => Promise<unknown>>();
+  const begin = (step: () => Promise<unknown>): void => {
+    if (isChoosing && hasUnsavedWork()) setWaiting(() => step);
+    else void step().catch(() => {});
+  };
 
   const list = organizations.data?.organizations ?? [];
   const workspaceOf = ({ id }: Organization) =>
@@ -181,9 +189,9 @@ function OrganizationChooser() {
             organization={organization}
             workspaceId={workspaceOf(organization)}
             disabled={isBusy}
-            onOpen={open.mutate}
+            onOpen={(workspaceId) => begin(() => open.mutateAsync(workspaceId))}
             openingSettings={openSettings.isPending && openSettings.variables === organization.id}
-            onOpenSettings={openSettings.mutate}
+            onOpenSettings={(id) => begin(() => openSettings.mutateAsync(id))}
           />
         ))}
         {!portal && !isEmpty && (
@@ -193,6 +201,15 @@ function OrganizationChooser() {
           </Button>
         )}
       </div>
+      <LeaveDialog
+        open={waiting !== undefined}
+        onStay={() => setWaiting(undefined)}
+        onLeave={() => {
+          setWaiting(undefined);
+          const askAgain = leaveWithoutAsking();
+          void waiting?.().catch(askAgain);
+        }}
+      />
       <OrganizationFullDialog
         admin={false}
         open={invitations.full.open}

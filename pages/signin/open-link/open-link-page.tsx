@@ -11,6 +11,7 @@ import { useWorkspaceViewLinks } from "~/pages/conversation/screens/home-view.ts
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { LeaveDialog } from "../leave-dialog.tsx";
 import { AuthGate } from "../auth-gate.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
 import { LinkUnavailableNotice } from "./link-unavailable-notice.tsx";
@@ -115,13 +116,10 @@ function LinkOpener({ link }: { readonly link: string }) {
         ready={!!organizations.data}
         onConfirm={() => setConfirmed(link)}
       />
-      <ConfirmDialog
+      <LeaveDialog
         open={isSwitching && isAllowed && mayLoseWork}
-        onOpenChange={(isOpen) => !isOpen && stay()}
-        title="Leave without saving?"
-        description="Zumo opens again in the other organization, and your unsaved changes are lost."
-        action="Leave"
-        onConfirm={() => {
+        onStay={stay}
+        onLeave={() => {
           leaveWithoutAsking();
           setMayLoseWork(false);
         }}

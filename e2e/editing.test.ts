@@ -1,0 +1,108 @@
+import { expect, type Page } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
+import { signInByCode } from "./sign-in.ts";
+
+const mayaAddress = "maya@tidewater.example";
+
+test("what somebody types into a file outlasts tabs, changes of others, organizations and a sign-out", async () => {
+  const zumo = await openChat();
+  const { page } = zumo;
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const { finder, field, item, edit } = filesOf(page);
+  await item("Zumo").dblclick();
+  await edit("MEMORY.md");
+  await field.press("ControlOrMeta+End");
+  await field.pressSequentially("- Never film before seven");
+  await finder.getByRole("tab", { name: "Finder" }).click();
+  await finder.getByRole("tab", { name: "MEMORY.md" }).click();
+  await expect(field).toHaveValue(/before seven/);
+
+  await say(page, "Remember that the cups face the window");
+  await expect(page.getByRole("log")).toContainText("keep that in mind");
+  await field.press("ControlOrMeta+S");
+  const refusal = finder.getByRole("alert");
+  await expect(refusal).toContainText("MEMORY.md changed since you opened it. Reload before saving.");
+  await refusal.getByRole("button", { name: "Reload" }).click();
+  await expect(finder).toContainText("Reloaded. Your edits are kept.");
+  await expect(field).toHaveValue(/before seven/);
+
+  await finder.getByRole("button", { name: "Close MEMORY.md, not saved" }).click();
+  await expect(page.getByRole("dialog")).toContainText("Discard your changes to MEMORY.md?");
+  await page.getByRole("button", { name: "Keep editing" }).click();
+
+  await zumo.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+  await expect.poll(zumo.asked).toContain("Leave without saving?");
+  await expect(field).toHaveValue(/before seven/);
+
+  // Another organization opens in a new document, which would take the text along.
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Switch organization…" }).click();
+  await page.getByRole("button", { name: /^Harbor Press/ }).click();
+  await expect(page.getByRole("dialog")).toContainText("Leave without saving?");
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  await page.getByRole("link", { name: "Back" }).click();
+  await expect(field).toHaveValue(/before seven/);
+
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Sign out" }).click();
+  await signInByCode(zumo, mayaAddress);
+  await expect(field).toHaveValue(/before seven/);
+
+  await finder.getByRole("button", { name: "Save" }).click();
+  await expect(finder.getByRole("listitem").filter({ hasText: "Never film before seven" })).toBeVisible();
+  await expect(finder.getByRole("button", { name: "Close MEMORY.md", exact: true })).toBeVisible();
+});
+
+test("two people edit one file, and neither writes over the other unawares", async () => {
+  const maya = await launch({ signedInAs: mayaAddress });
+  const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  await maya.page.getByText("Tidewater Studio").click();
+  const here = await openSpaceFiles(maya.page);
+  await expect(here.finder.getByText("A place for your work")).toBeVisible();
+  await here.finder.getByLabel("Choose files to upload").setInputFiles({
+    name: "Notes.md",
+    mimeType: "text/markdown",
+    buffer: Buffer.from("# Notes"),
+  });
+  const there = await openSpaceFiles(jonas.page);
+  await here.edit("Notes.md");
+  await there.edit("Notes.md");
+  await there.field.press("ControlOrMeta+End");
+  await there.field.pressSequentially(" by Jonas");
+  await there.field.press("ControlOrMeta+S");
+  await expect(there.finder.getByRole("heading", { name: "Notes by Jonas" })).toBeVisible();
+  await expect(here.field).toHaveValue("# Notes by Jonas");
+
+  await there.finder.getByRole("button", { name: "Edit" }).click();
+  await there.field.fill("# Jonas was first");
+  await here.field.fill("# Maya was second");
+  await there.field.press("ControlOrMeta+S");
+  await expect(there.finder.getByRole("heading", { name: "Jonas was first" })).toBeVisible();
+  await here.field.press("ControlOrMeta+S");
+  await here.finder.getByRole("alert").getByRole("button", { name: "Reload" }).click();
+  await expect(here.finder).toContainText("Reloaded. Your edits are kept.");
+  await here.field.press("ControlOrMeta+S");
+  await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
+});
+
+async function openSpaceFiles(page: Page) {
+  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  return filesOf(page);
+}
+
+function filesOf(page: Page) {
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  return {
+    finder,
+    item,
+    field: finder.getByRole("textbox", { name: "Document contents" }),
+    edit: async (name: string): Promise<void> => {
+      await item(name).dblclick();
+      await finder.getByRole("button", { name: "Edit" }).click();
+    },
+  };
+}
