@@ -47,10 +47,16 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Sign out" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Sign out" }).click();
+  // The service lets people wait between two codes.
+  zumo.cloud.cloud.state.codes = [];
   await signInByCode(zumo, mayaAddress);
+  await page.getByText("Tidewater Studio").click();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await item("Zumo").dblclick();
+  await item("MEMORY.md").dblclick();
   await expect(field).toHaveValue(/before seven/);
 
-  await finder.getByRole("button", { name: "Save" }).click();
+  await finder.getByRole("button", { name: "Save", exact: true }).click();
   await expect(finder.getByRole("listitem").filter({ hasText: "Never film before seven" })).toBeVisible();
   await expect(finder.getByRole("button", { name: "Close MEMORY.md", exact: true })).toBeVisible();
 });
