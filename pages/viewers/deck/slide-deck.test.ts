@@ -53,6 +53,7 @@ function canvas(): HTMLCanvasElement {
 function fakeDocument(drawn: number[]): PDFDocumentProxy {
   const getPage = async (number: number) => ({
     getViewport: ({ scale }: { readonly scale: number }) => ({ width: 200 * scale, height: 100 * scale }),
+    cleanup: () => true,
     render: () => {
       drawn.push(number);
       return { promise: Promise.resolve(), cancel: () => undefined };

@@ -70,6 +70,8 @@ export class SlideRenderQueue {
     const task = page.render({ canvas, viewport });
     signal.addEventListener("abort", () => task.cancel());
     await task.promise;
+    // A long deck would keep the pictures of all its slides.
+    page.cleanup();
     return !signal.aborted;
   }
 }

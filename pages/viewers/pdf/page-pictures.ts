@@ -52,13 +52,20 @@ export class PagePictures {
         this.#near.delete(canvas);
         canvas.width = 0;
         canvas.height = 0;
+        void this.#free(canvas);
       }
     }
   }
 
+  /** Lets go of the pictures that the page itself holds. */
+  async #free(canvas: HTMLCanvasElement): Promise<void> {
+    const page = await this.#document.getPage(pageOf(canvas)).catch(() => undefined);
+    if (!this.#near.has(canvas)) page?.cleanup();
+  }
+
   async #draw(canvas: HTMLCanvasElement): Promise<void> {
     const drawing = this.#near.get(canvas);
-    const page = await this.#document.getPage(Number(canvas.dataset["page"])).catch(() => undefined);
+    const page = await this.#document.getPage(pageOf(canvas)).catch(() => undefined);
     if (!page || !drawing || this.#near.get(canvas) !== drawing) return;
     const plain = page.getViewport({ scale: 1 });
     const viewport = page.getViewport({ scale: pictureScale(plain, canvas.clientWidth, devicePixelRatio) });
@@ -94,4 +101,8 @@ export function pictureScale(
     (shownWidth * Math.min(pixelRatio, devicePixelCap)) / page.width,
     Math.sqrt(pixelBudget / (page.width * page.height)),
   );
+}
+
+function pageOf(canvas: HTMLCanvasElement): number {
+  return Number(canvas.dataset["page"]);
 }

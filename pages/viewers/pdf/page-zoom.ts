@@ -1,4 +1,6 @@
 import { type RefObject, useCallback, useEffect, useRef } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
+import { wheelZoom } from "../zoom/zoom-wheel.ts";
 
 const zoomSteps = [0.5, 0.75, 1, 1.25, 1.5, 2, 3, 4] as const;
 const [smallest] = zoomSteps;
@@ -35,7 +37,7 @@ export function usePageZoom(
   const zoom = useRef(1);
   const zoomTo = useCallback(
     (wanted: number, anchor?: Point) => {
-      const next = Math.min(largest, Math.max(smallest, wanted));
+      const next = clamp(wanted, smallest, largest);
       if (next === zoom.current || !scroller.current || !column.current) return;
       zoom.current = next;
       keepPlace(scroller.current, column.current, anchor, () =>
@@ -50,7 +52,7 @@ export function usePageZoom(
     const onWheel = (event: WheelEvent) => {
       if (!event.ctrlKey && !event.metaKey) return;
       event.preventDefault();
-      zoomTo(zoom.current * Math.exp(-0.01 * wheelPixels(event)), { x: event.clientX, y: event.clientY });
+      zoomTo(zoom.current * wheelZoom(event), { x: event.clientX, y: event.clientY });
     };
     // React's own listener couldn't keep the page from scrolling.
     element?.addEventListener("wheel", onWheel, { passive: false });
@@ -87,10 +89,4 @@ function keepPlace(
     top: moved(y, before.top, before.height, after.top, after.height),
     behavior: "instant",
   });
-}
-
-function wheelPixels({ deltaY, deltaMode }: WheelEvent): number {
-  const factor =
-    deltaMode === WheelEvent.DOM_DELTA_LINE ? 8 : deltaMode === WheelEvent.DOM_DELTA_PAGE ? 24 : 1;
-  return Math.min(20, Math.max(-20, deltaY * factor));
 }

@@ -25,10 +25,8 @@ export function followZoomWheel(surface: ZoomSurface, touches: () => number): ()
   function onWheel(event: WheelEvent): void {
     if (!surface.isReady() || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
-    const unit = [1, lineHeight, pageHeight][event.deltaMode] ?? 1;
-    const turn = clamp(event.deltaY * unit, -mostPerTurn, mostPerTurn);
     wheeledAt = event.timeStamp;
-    zoomAt(event, surface.zoom() * Math.exp(-0.01 * turn));
+    zoomAt(event, surface.zoom() * wheelZoom(event));
   }
 
   function onGesture(event: GestureEvent): void {
@@ -47,4 +45,10 @@ export function followZoomWheel(surface: ZoomSurface, touches: () => number): ()
     stage.removeEventListener("wheel", onWheel);
     for (const type of gestures) stage.removeEventListener(type, onGesture as EventListener);
   };
+}
+
+/** By how much a turn of the wheel zooms. */
+export function wheelZoom({ deltaY, deltaMode }: WheelEvent): number {
+  const unit = [1, lineHeight, pageHeight][deltaMode] ?? 1;
+  return Math.exp(-0.01 * clamp(deltaY * unit, -mostPerTurn, mostPerTurn));
 }
