@@ -1,0 +1,52 @@
+import "~/pages/api/testing/engine.ts";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { render, screen, within } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { expect, test, vi } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { versionClient } from "~/pages/api/clients.ts";
+import { deleteEntry } from "../client/delete-entry.ts";
+import { fetchFileEntry } from "../client/nodes.ts";
+import { openFiles } from "../client/testing/open-files.ts";
+import { readTextFile } from "../client/text-file.ts";
+import { writeTextFile } from "../client/write-text-file.ts";
+import { PlaceHistoryDialog } from "./place-history-dialog.tsx";
+
+const running = testCloud();
+
+test("what is gone since a revision comes back, and a file alone goes back to what it was", async () => {
+  const source = await openFiles(running.origin);
+  await writeTextFile(source, "/Plan.md", "Monday");
+  await deleteEntry(source, "/Moodboard");
+  await writeTextFile(source, "/Plan.md", "Tuesday");
+  const preview = vi.spyOn(versionClient, "previewRecover");
+  const reread = vi.fn(async () => undefined);
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <PlaceHistoryDialog
+        place={{ id: "mine", name: "Zumo", repositoryId: source.repository.repoId ?? "" }}
+        source={source}
+        selected={await fetchFileEntry(source, "/Plan.md")}
+        open
+        onClose={() => undefined}
+        onRestored={reread}
+      />
+    </QueryClientProvider>,
+  );
+  const [, afterDelete, beforeDelete] = await screen.findAllByRole("listitem");
+  await userEvent.click(await within(afterDelete!).findByRole("button", { name: /^Restore from “Delete/ }));
+  await screen.findByText(/^Nothing was deleted/, { selector: "p" });
+  expect(preview).not.toHaveBeenCalled();
+
+  await userEvent.click(within(beforeDelete!).getByRole("button", { name: /^Restore from “Upload Plan/ }));
+  await userEvent.click(await screen.findByRole("button", { name: "Bring back 1 item" }));
+  await screen.findByText(/Back where it was/, { selector: "li" });
+  expect((await fetchFileEntry(source, "/Moodboard/Dusk.webp")).pending).toBe(false);
+  expect(reread).toHaveBeenCalled();
+
+  const [monday] = (await screen.findAllByRole("button", { name: /^Restore from “Upload Plan/ })).slice(-1);
+  await userEvent.click(monday!);
+  await userEvent.click(await screen.findByRole("button", { name: "Restore only Plan.md" }));
+  await screen.findByText(/Back to its version from/, { selector: "li" });
+  expect(await readTextFile(source, "/Plan.md")).toMatchObject({ text: "Monday" });
+});
