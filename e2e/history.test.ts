@@ -38,6 +38,10 @@ test("what two people save at once is all kept, and either of them settles it", 
   // What gave way can be had back.
   const versions = maya.finder.getByRole("region", { name: "Version history" }).getByRole("listitem");
   const friday = versions.filter({ hasText: `Upload ${plan}` }).first();
+  await friday.getByRole("button", { name: "Open" }).click();
+  await expect.poll(first.opened).toHaveLength(1);
+  const [address = ""] = await first.opened();
+  expect(await (await fetch(address)).text()).toBe("Shoot on Friday.");
   await friday.getByRole("button", { name: "Restore this version" }).click();
   await friday.getByRole("button", { name: "Restore", exact: true }).click();
   await expect(versions.first()).toContainText(`Restore /${plan}`);

@@ -37,6 +37,7 @@ test("all that the agent can do comes to its end, and every call has its result"
     "Please ask for every permission",
     "Write a jingle",
     "Render the film",
+    "Tidy Brief.md",
     "Put a team on it",
     "Have a fresh look",
     "Take every step",
