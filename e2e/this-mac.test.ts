@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { _electron, type ElectronApplication, expect, type Page } from "@playwright/test";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { signal } from "~/stand-ins/mac/signal.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { environmentFor, launch, test } from "./launch.ts";
 import { clearAway, packageApp } from "./packaged-app.ts";
@@ -89,17 +90,17 @@ test("an installed copy leaves the Mac connected when it quits", async () => {
     const [pid = 0] = Object.values(readMac(mac).agentPids);
     started.push(pid);
     await first.app.close();
-    expect(isRunning(pid)).toBe(true);
+    expect(signal(pid)).toBe(true);
     expect(readdirSync(join(folder, "Zumo"))).toContain("Kiln & Co");
 
     const { app } = await start();
     await expect.poll(() => menuBarItem(app)).toContain("Connected to Zumo");
-    expect(isRunning(pid)).toBe(true);
+    expect(signal(pid)).toBe(true);
     await app.evaluate(({ Tray }) => {
       const [item] = (Tray as unknown as { readonly shown: ReadonlySet<Shown> }).shown;
       item!.menu.items.find(({ label }) => label === "Keep Connected After Quitting")!.click();
     });
-    await expect.poll(() => isRunning(pid)).toBe(false);
+    await expect.poll(() => signal(pid)).toBe(false);
     await expect.poll(() => menuBarItem(app)).toContain("Drive mounted at ~/Zumo");
     await app.close();
     await expect.poll(() => existsSync(join(folder, "Zumo"))).toBe(false);
@@ -129,14 +130,6 @@ async function setUp(page: Page) {
   await expect(dialog).toContainText("Maya’s MacBook Pro is ready.", slowly);
   await dialog.getByRole("button", { name: "Done" }).click();
   return page.getByRole("region", { name: "This Mac" });
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    return process.kill(pid, 0);
-  } catch {
-    return false;
-  }
 }
 
 interface Shown {

@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { ToolOutput } from "~/src/shared/tools.ts";
+import { signal } from "./signal.ts";
 import { changeMac, readMac } from "./state.ts";
 
 type Items = Readonly<Record<string, { readonly status: string; readonly program: string }>>;
@@ -16,7 +17,7 @@ export function launchctl(
   if (!program || readMac(mac).isUnloaded)
     return { status: 113, stderr: `Could not find service "${name}" in domain for user gui\n` };
   const pid = readMac(mac).agentPids[name];
-  const isRunning = pid !== undefined && signal(pid, 0);
+  const isRunning = pid !== undefined && signal(pid);
   if (command === "kill" && isRunning) signal(pid, "SIGTERM");
   if (command === "kickstart" && !isRunning) startAgent(mac, name, program);
   return {};
@@ -52,12 +53,4 @@ function readItems(mac: string): Items {
 
 function itemsFile(mac: string): string {
   return join(mac, "login-items.json");
-}
-
-function signal(pid: number, kind: NodeJS.Signals | 0): boolean {
-  try {
-    return process.kill(pid, kind);
-  } catch {
-    return false;
-  }
 }

@@ -10,7 +10,8 @@ import {
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
-import { becomes, endProcess, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
+import { signal } from "~/stand-ins/mac/signal.ts";
+import { becomes, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
 
 const [studio, press] = sampleWorkspaces;
 const eventually = (check: () => unknown) => vi.waitFor(check, 20_000);
@@ -48,7 +49,7 @@ test("a crash restarts the daemon, and a sign-out ejects the drive only after it
   expect(mac.summaries.at(-1)).toMatchObject({ shown: true, runtime: "Connected to Zumo", mounted: true });
   await eventually(() => expect(existsSync(join(mac.home, "Zumo", "Kiln & Co"))).toBe(true));
 
-  endProcess(mac.events.find(({ event }) => event === "zmd:spawn")!.details!["pid"] as number);
+  signal(mac.events.find(({ event }) => event === "zmd:spawn")!.details!["pid"] as number, "SIGKILL");
   expect((await becomes(mac, "STOPPED")).error).toBe(
     "Zumo’s runtime on this Mac stopped (SIGKILL). Starting it again…",
   );

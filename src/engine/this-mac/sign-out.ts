@@ -7,7 +7,7 @@ import { recordOf, textOf, wholeNumber } from "./parse.ts";
 import { exists } from "./private-files.ts";
 import { registrationFile } from "./registration.ts";
 import { mine, type SignOutEject, type SignOutProgress, type ThisMac } from "./state.ts";
-import { endOf } from "./zmd.ts";
+import { endOf, hasEnded } from "./zmd.ts";
 
 export interface SignOut {
   /** Uploads what is left on the drive of whoever signed out, then ejects it. */
@@ -97,7 +97,7 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
       cancelRetry();
       const child = state.signingOut?.child;
       state.signingOut = undefined;
-      if (!child || child.exitCode !== null || child.signalCode !== null) return;
+      if (!child || hasEnded(child)) return;
       const end = endOf(child, "close");
       child.kill("SIGTERM");
       await end;

@@ -6,6 +6,7 @@ import { exists } from "./private-files.ts";
 import type { SignOut } from "./sign-out.ts";
 import { agentPid, alive, background, type ThisMac } from "./state.ts";
 import { readJson, updateStatusFrom } from "./status-files.ts";
+import { hasEnded } from "./zmd.ts";
 
 export interface UpdateHold {
   /** Lets the daemon finish its work and eject the drive; `note` tells the current step. */
@@ -66,7 +67,6 @@ export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: S
       const pid = child?.pid ?? agentPid(mac);
       if (pid === undefined) return;
 
-      const hasEnded = () => (child ? child.exitCode !== null || child.signalCode !== null : !alive(pid));
       try {
         await zmd.requestRestart();
       } catch (error) {
@@ -78,7 +78,7 @@ export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: S
       let step = "";
       for (let hasBegun = false; ; await mac.sleep(pollMs)) {
         // Looked up first: a child that ends right after its last word has ended well.
-        const isGone = hasEnded();
+        const isGone = child ? hasEnded(child) : !alive(pid);
         const status = updateStatusFrom(await readJson(statusFile));
         // A file that is being written says nothing new.
         if (status) step = status.pid === pid ? status.state : "";

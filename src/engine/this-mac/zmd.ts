@@ -45,9 +45,15 @@ export async function gone(mac: ThisMac, pid: number, withinMs: number): Promise
 /** Settles with why a process ended or couldn't start, once its output is complete when that is asked for. */
 export function endOf(child: ChildProcess, event: "exit" | "close"): Promise<string> {
   return new Promise((resolve) => {
+    // Nothing would tell of it any more.
+    if (event === "exit" && hasEnded(child)) resolve("ended");
     child.on("error", (error) => resolve(error.message));
     child.once(event, (code: number | null, signal: NodeJS.Signals | null) =>
       resolve(signal ?? `exit code ${code}`),
     );
   });
+}
+
+export function hasEnded({ exitCode, signalCode }: ChildProcess): boolean {
+  return exitCode !== null || signalCode !== null;
 }

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { join } from "node:path";
+import { signal } from "../signal.ts";
 import { readJson, writeJson } from "./json-file.ts";
 
 const size = 412_000_000;
@@ -23,7 +24,7 @@ export function toolboxAnswer(support: string): object {
   const common = { message: "", done: progress?.done ?? 0, total: size, size, packages };
   if (!progress) return { ...common, state: "missing" };
   if (progress.done >= size) return { ...common, state: "ready" };
-  return isRunning(progress.pid)
+  return signal(progress.pid)
     ? { ...common, state: "installing", message: "Downloading" }
     : { ...common, state: "missing" };
 }
@@ -43,13 +44,4 @@ export async function installToolbox(support: string, hosts: string): Promise<nu
 
 function progressFile(support: string): string {
   return join(`${support}-toolbox`, "progress.json");
-}
-
-function isRunning(pid: number): boolean {
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch {
-    return false;
-  }
 }

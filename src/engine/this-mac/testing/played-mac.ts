@@ -14,6 +14,7 @@ import { type Clock, wallClock } from "~/packages/engine/retry-hold.ts";
 import type { ThisMacSummary } from "~/src/shared/engine-messages.ts";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { signal } from "~/stand-ins/mac/signal.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { localComputer } from "../manager.ts";
@@ -78,8 +79,8 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
     ],
   });
   const follow = async (): Promise<void> => {
-    const { signal } = ended;
-    for await (const { computer } of mac.pages.watchLocalComputer({}, { signal })) latest = computer;
+    const watched = mac.pages.watchLocalComputer({}, { signal: ended.signal });
+    for await (const { computer } of watched) latest = computer;
   };
   const start = (): void => {
     manager = localComputer({
@@ -108,7 +109,8 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
   /** The child ends with its engine, and nothing starts one again while an update holds it. */
   const endDaemon = async (): Promise<void> => {
     const held = manager.holdForUpdate(() => {}).catch(() => {});
-    for (const { event, details } of events) if (event === "zmd:spawn") endProcess(details!["pid"] as number);
+    for (const { event, details } of events)
+      if (event === "zmd:spawn") signal(details!["pid"] as number, "SIGKILL");
     await held;
   };
   const mac: PlayedMac = {
@@ -157,12 +159,4 @@ export async function becomes(
     if (now !== state) throw new Error(`This Mac is ${now}, not ${state}: ${mac.computer().error}`);
   }, 20_000);
   return mac.computer();
-}
-
-export function endProcess(pid: number): void {
-  try {
-    process.kill(pid, "SIGKILL");
-  } catch {
-    // It has ended already.
-  }
 }
