@@ -1,0 +1,74 @@
+import "~/pages/ui/styles.css";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { cleanup, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
+import { MediaViewer } from "./media-viewer.tsx";
+import type { ViewerImage } from "./viewer-media.ts";
+
+afterEach(cleanup);
+
+function picture(width: number, height: number): string {
+  const canvas = document.createElement("canvas");
+  Object.assign(canvas, { width, height });
+  canvas.getContext("2d")!.fillRect(0, 0, width, height);
+  return canvas.toDataURL();
+}
+
+function viewer(media: Partial<ViewerImage>, onStep?: (direction: 1 | -1) => void) {
+  const image: ViewerImage = {
+    kind: "image",
+    src: "",
+    item: "cup",
+    alt: "Cup",
+    standIns: [],
+    onError: () => undefined,
+    ...media,
+  };
+  return (
+    <QueryClientProvider client={new QueryClient()}>
+      <TooltipProvider>
+        <div style={{ width: 800, height: 600 }}>
+          <MediaViewer label="Cup" media={image} onStep={onStep} />
+        </div>
+      </TooltipProvider>
+    </QueryClientProvider>
+  );
+}
+
+const shown = () => screen.findByRole<HTMLImageElement>("img", { name: "Cup" });
+
+test("a small stand-in shows first, and the picture takes exactly its place", async () => {
+  const standIns = [picture(20, 15)];
+  const size = { width: 1600, height: 1200 };
+  const { rerender } = render(viewer({ standIns, ...size }));
+  expect((await shown()).src).toBe(standIns[0]);
+  const before = (await shown()).getBoundingClientRect().toJSON();
+  expect(before.width).toBeGreaterThan(600);
+
+  const src = picture(1600, 1200);
+  rerender(viewer({ src, standIns, ...size }));
+  await expect.poll(async () => (await shown()).src).toBe(src);
+  expect((await shown()).getBoundingClientRect().toJSON()).toEqual(before);
+});
+
+test("a picture that can't be read is reported, and one that was left isn't", async () => {
+  const onError = vi.fn();
+  const { rerender } = render(viewer({ src: "data:image/png,left", onError }));
+  rerender(viewer({ src: "data:image/png,broken", item: "bowl", onError }));
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
+});
+
+test("arrows go to the next file, or move a picture that is larger than the view", async () => {
+  const onStep = vi.fn();
+  render(viewer({ src: picture(1600, 1200) }, onStep));
+  await shown();
+  screen.getByRole("application").focus();
+  await userEvent.keyboard("{ArrowRight}{ArrowLeft}");
+  expect(onStep.mock.calls).toEqual([[1], [-1]]);
+  await userEvent.keyboard("0");
+  await screen.findByRole("button", { name: "Zoom 100%, fit" });
+  await userEvent.keyboard("{ArrowRight}");
+  expect(onStep).toHaveBeenCalledTimes(2);
+});
