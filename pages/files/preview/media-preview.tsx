@@ -20,7 +20,12 @@ const lostTexts = {
 
 /** A picture, a video or a sound. */
 export default function MediaPreview({ file, source, isPeek, onStep }: PreviewProps) {
-  const { data: url = "", isError } = useQuery(previewUrlQuery(source, file));
+  const { data: url = "", isError } = useQuery({
+    ...previewUrlQuery(source, file),
+    // Another address for the same content would start a playing video anew.
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+  });
   const [failed, setFailed] = useState<string>();
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;

@@ -1,24 +1,12 @@
-import {
-  type HTMLAttributes,
-  type ReactNode,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
-import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { type HTMLAttributes, type ReactNode, useId, useRef, useState } from "react";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
-import { followIdle } from "../players/idle-controls.ts";
 import { MediaPlayer, type MediaPlayerHandle } from "../players/media-player.tsx";
-import { useZoomPan } from "../zoom/use-zoom-pan.ts";
-import { usePictureLook } from "./picture-look.ts";
 import { PictureToolbar } from "./picture-toolbar.tsx";
 import { PictureView } from "./picture-view.tsx";
-import { useShownPicture } from "./use-shown-picture.ts";
-import { useViewerKeys, type ZoomAction } from "./use-viewer-keys.ts";
+import { usePictureZoom } from "./use-picture-zoom.ts";
+import { useViewerKeys } from "./use-viewer-keys.ts";
 import type { ViewerMedia } from "./viewer-media.ts";
 
 interface MediaViewerProps {
@@ -36,7 +24,6 @@ interface MediaViewerProps {
   readonly drag?: Pick<HTMLAttributes<HTMLElement>, "draggable" | "onDragStart"> | undefined;
 }
 
-const idleMs = 1500;
 const settledMs = 500;
 const keyHelp = {
   player:
@@ -49,57 +36,18 @@ const keyHelp = {
 export function MediaViewer({ label, media, placeholder, onStep, peek = false, drag }: MediaViewerProps) {
   const root = useRef<HTMLDivElement>(null);
   const player = useRef<MediaPlayerHandle>(null);
-  const percent = useRef<HTMLButtonElement>(null);
   const [stage, setStage] = useState<HTMLElement | null>(null);
-  const helpId = useId();
   const [controls, setControls] = useState<HTMLElement | null>(null);
-  const [look, changeLook] = usePictureLook();
-  const { zoom, view, pan, setImage } = useZoomPan();
+  const helpId = useId();
   const image = media?.kind === "image" ? media : undefined;
   const sound = media?.kind === "video" ? media.sound : undefined;
-  const shown = useShownPicture(image);
-  const picture = image && shown?.item === image.item ? shown : undefined;
+  const pictureZoom = usePictureZoom(image);
+  const { picture, look, zoom, view, pan, change } = pictureZoom;
   const isFull = useFullscreenElement(stage);
   const settledPercent = useDebouncedValue(view.percent, settledMs);
+  useViewerKeys({ root, stage, media, player, zoom, onZoom: change, onStep, isPeek: peek });
 
-  const { width = 0, height = 0 } = picture ?? {};
-  const isSideways = look.turns % 2 === 1;
-  useLayoutEffect(() => {
-    if (width && height) setImage(isSideways ? height : width, isSideways ? width : height);
-  }, [width, height, isSideways, setImage]);
-  useEffect(() => {
-    if (!stage || !isFull) return undefined;
-    return followIdle(stage, stage, idleMs).stop;
-  }, [stage, isFull]);
-
-  function onZoom(action: ZoomAction): void {
-    if (!picture || !zoom) return;
-    if (action === "fit") zoom.fit();
-    else if (action === "actual") zoom.actual();
-    else if (!zoom.step(action === "in" ? 1 : -1)) shake(percent.current);
-  }
-  useViewerKeys({ root, stage, media, player, zoom, onZoom, onStep, isPeek: peek });
-
-  const toolbar = image && (
-    <div
-      className={cn(
-        "flex shrink-0 justify-center p-2",
-        isFull &&
-          "absolute bottom-4 left-1/2 z-10 -translate-x-1/2 rounded-xl bg-overlay p-1 shadow-ui-overlay transition-opacity in-data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
-      )}
-    >
-      <PictureToolbar
-        view={view}
-        isReady={picture !== undefined}
-        percent={percent}
-        stage={stage}
-        look={look}
-        onLook={changeLook}
-        onZoom={onZoom}
-        container={isFull ? (stage ?? undefined) : undefined}
-      />
-    </div>
-  );
+  const toolbar = image && <PictureToolbar {...pictureZoom} stage={stage} isFull={isFull} />;
   return (
     <div ref={root} className="flex size-full min-h-0 flex-col">
       <section
@@ -145,9 +93,4 @@ export function MediaViewer({ label, media, placeholder, onStep, peek = false, d
       <div ref={setControls} className="empty:hidden" />
     </div>
   );
-}
-
-/** Says that there is no further step. */
-function shake(button: HTMLElement | null): void {
-  button?.animate({ translate: ["0", "-3px", "3px", "0"] }, { duration: prefersReducedMotion() ? 0 : 180 });
 }

@@ -1,35 +1,48 @@
-import type { Ref } from "react";
+import { useEffect } from "react";
 import { Button } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ZoomInIcon, ZoomOutIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { FullscreenButton } from "../players/fullscreen-button.tsx";
-import type { ZoomState } from "../zoom/zoom-pan.ts";
-import type { PictureLook } from "./picture-look.ts";
+import { followIdle } from "../players/idle-controls.ts";
+import type { usePictureZoom } from "./use-picture-zoom.ts";
 import { ViewOptionsMenu } from "./view-options-menu.tsx";
 
-interface PictureToolbarProps {
-  readonly view: ZoomState;
-  /** There is something of the picture to see. */
-  readonly isReady: boolean;
-  readonly percent: Ref<HTMLButtonElement>;
+interface PictureToolbarProps extends Pick<
+  ReturnType<typeof usePictureZoom>,
+  "picture" | "look" | "changeLook" | "view" | "percent" | "change"
+> {
   readonly stage: HTMLElement | null;
-  readonly look: PictureLook;
-  readonly onLook: (change: Partial<PictureLook>) => void;
-  readonly onZoom: (action: "in" | "out" | "fit") => void;
-  /** Where its menus open. */
-  readonly container: HTMLElement | undefined;
+  /** The stage fills the screen, and the toolbar floats in it. */
+  readonly isFull: boolean;
 }
 
+const idleMs = 1500;
+
 export function PictureToolbar(props: PictureToolbarProps) {
-  const { view, isReady, percent, stage, look, onLook, onZoom, container } = props;
+  const { picture, look, changeLook, view, percent, change, stage, isFull } = props;
+  const isReady = picture !== undefined;
+  useEffect(() => {
+    if (!stage || !isFull) return undefined;
+    return followIdle(stage, stage, idleMs).stop;
+  }, [stage, isFull]);
   return (
-    <div role="toolbar" aria-label="Image" data-overlay="" className="flex items-center gap-0.5">
+    <div
+      role="toolbar"
+      aria-label="Image"
+      data-overlay=""
+      className={cn(
+        "flex shrink-0 items-center justify-center gap-0.5 p-2",
+        isFull &&
+          "absolute bottom-4 left-1/2 z-10 -translate-x-1/2 rounded-xl bg-overlay p-1 shadow-ui-overlay transition-opacity in-data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
+      )}
+    >
       <IconButton
         label="Zoom out"
         shortcut="viewer.zoomOut"
         disabled={!isReady || view.min}
-        onClick={() => onZoom("out")}
+        onClick={() => change("out")}
       >
         <ZoomOutIcon />
       </IconButton>
@@ -41,7 +54,7 @@ export function PictureToolbar(props: PictureToolbarProps) {
           aria-label={`Zoom ${view.percent}%, fit`}
           disabled={!isReady}
           focusableWhenDisabled
-          onClick={() => onZoom("fit")}
+          onClick={() => change("fit")}
           className="min-w-15 px-2 tabular-nums"
         >
           {view.percent}%
@@ -51,11 +64,15 @@ export function PictureToolbar(props: PictureToolbarProps) {
         label="Zoom in"
         shortcut="viewer.zoomIn"
         disabled={!isReady || view.max}
-        onClick={() => onZoom("in")}
+        onClick={() => change("in")}
       >
         <ZoomInIcon />
       </IconButton>
-      <ViewOptionsMenu look={look} onLook={onLook} container={container} />
+      <ViewOptionsMenu
+        look={look}
+        onLook={changeLook}
+        container={isFull ? (stage ?? undefined) : undefined}
+      />
       <FullscreenButton stage={stage} />
     </div>
   );

@@ -2,9 +2,8 @@ import type { RefObject } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { MediaPlayerHandle } from "../players/media-player.tsx";
 import type { ZoomPan } from "../zoom/zoom-pan.ts";
+import type { ZoomAction } from "./use-picture-zoom.ts";
 import type { ViewerMedia } from "./viewer-media.ts";
-
-export type ZoomAction = "in" | "out" | "fit" | "actual";
 
 interface ViewerKeys {
   readonly root: RefObject<HTMLElement | null>;
