@@ -8,10 +8,10 @@ export function isFileTab(key: string): boolean {
   return parseRepoPathKey(key).path.startsWith("/");
 }
 
-/** A page of the agent's goes by its title. */
+/** A page of the agent's goes by its name, or by its folder's where every page has the same. */
 export function tabLabel(key: string): string {
   const page = parsePageTabKey(key);
-  if (page) return agentPageTitle(page.path);
+  if (page) return agentPageTitle(page.path.replace(/\/index\.html$/i, ".html"));
   return key === filesPaneKey ? "Finder" : kitDisplayName(baseName(parseRepoPathKey(key).path));
 }
 
