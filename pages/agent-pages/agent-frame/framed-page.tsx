@@ -87,13 +87,13 @@ export function FramedPage(props: AgentFrameProps) {
       )}
       {isClosed ? (
         <>
-          <ErrorNotice variant="banner">
+          <ErrorNotice variant="banner" className={cn(framed && "mx-4")}>
             Zumo closed this UI because it tried to leave its sandbox.{fallback && " Answer here instead."}
           </ErrorNotice>
           {fallback}
         </>
       ) : failure && !parts ? (
-        <LoadFailure failure={failure} page={place === "panel"} fallback={fallback} />
+        <LoadFailure failure={failure} page={place === "panel"} framed={framed} fallback={fallback} />
       ) : parts ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
           <OpenPage
@@ -126,14 +126,20 @@ interface LoadFailureProps {
   readonly failure: PageFailure;
   /** It has the room of a whole page. */
   readonly page: boolean;
+  readonly framed: boolean;
   readonly fallback: ReactNode;
 }
 
-function LoadFailure({ failure, page, fallback }: LoadFailureProps) {
+function LoadFailure({ failure, page, framed, fallback }: LoadFailureProps) {
   const { text, retry, retrying } = failure;
   return (
     <>
-      <ErrorNotice variant={page ? "page" : "banner"} retry={retry} retrying={retrying}>
+      <ErrorNotice
+        variant={page ? "page" : "banner"}
+        className={cn(framed && "mx-4")}
+        retry={retry}
+        retrying={retrying}
+      >
         {text}
         {fallback && " Answer here instead."}
       </ErrorNotice>
