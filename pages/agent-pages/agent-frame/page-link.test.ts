@@ -58,7 +58,7 @@ const readOnly = "off; this UI is read-only now";
 const forQuestion = "only for a question's UI";
 const forPresented = "only for a presented UI";
 
-test.each<[string, Partial<PageSituation>, readonly unknown[]]>([
+test.each<[string, Partial<PageSituation>, readonly (string | null)[]]>([
   ["a pending question", { mode: "question" }, ["served", "served", forPresented, forPresented, "served"]],
   [
     "a closed question",
@@ -81,9 +81,7 @@ test.each<[string, Partial<PageSituation>, readonly unknown[]]>([
     const outcome = outcomes[index];
     const isServed = outcome === "served" || outcome === null;
     const code = outcome === forQuestion || outcome === forPresented ? -32601 : -32000;
-    expect(await call(method)).toEqual(
-      isServed ? outcome : { code, message: `${method} is ${String(outcome)}` },
-    );
+    expect(await call(method)).toEqual(isServed ? outcome : { code, message: `${method} is ${outcome}` });
   }
 });
 
