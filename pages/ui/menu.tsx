@@ -153,14 +153,23 @@ export function MenuRadioItem({
 type MenuCheckboxItemProps = {
   readonly checked: boolean;
   readonly onCheckedChange: (checked: boolean) => void;
+  /** The menu stays open for more choices, unless this closes it. */
+  readonly closeOnClick?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
 };
 
-export function MenuCheckboxItem({ checked, onCheckedChange, className, children }: MenuCheckboxItemProps) {
+export function MenuCheckboxItem({
+  checked,
+  onCheckedChange,
+  closeOnClick = false,
+  className,
+  children,
+}: MenuCheckboxItemProps) {
   return (
     <Headless.CheckboxItem
       checked={checked}
+      closeOnClick={closeOnClick}
       onCheckedChange={(next) => onCheckedChange(next)}
       className={cn(itemClass, className)}
     >

@@ -361,6 +361,8 @@ export class ModelViewerEngine {
     this.#ground.scale.setScalar(8 * radius);
     this.#sun.position.copy(center).add(new Vector3(-3.5, 7, 4.5).setLength(6 * radius));
     this.#sun.target.position.copy(center);
+    // Flat tops would otherwise be streaked by shadows of their own.
+    this.#sun.shadow.normalBias = 0.012 * radius;
     const shadow = this.#sun.shadow.camera;
     [shadow.left, shadow.right, shadow.bottom, shadow.top] = [-3, 3, -3, 3].map((side) => side * radius) as [
       number,

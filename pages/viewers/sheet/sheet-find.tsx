@@ -37,7 +37,7 @@ export function SheetFind({ keys, find, onClose }: SheetFindProps) {
           }
         />
         <MenuContent>
-          <MenuCheckboxItem checked={find.onlyMatches} onCheckedChange={find.setOnlyMatches}>
+          <MenuCheckboxItem closeOnClick checked={find.onlyMatches} onCheckedChange={find.setOnlyMatches}>
             Matching rows only
           </MenuCheckboxItem>
         </MenuContent>
