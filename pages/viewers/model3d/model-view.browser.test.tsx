@@ -1,0 +1,73 @@
+import { cleanup, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import "~/pages/ui/styles.css";
+import type { ModelStatus } from "./model-status.ts";
+import ModelView from "./model-view.tsx";
+import { glbFile, packedTriangleFile, triangleFile } from "./testing/glb-file.ts";
+
+afterEach(cleanup);
+
+function show(src: Blob) {
+  const onStatus = vi.fn<(status: ModelStatus, detail?: string) => void>();
+  const view = () => (
+    <div style={{ width: 300, height: 300 }}>
+      <ModelView src={src} active onStatus={onStatus} />
+    </div>
+  );
+  const { unmount } = render(view());
+  const settles = (status: ModelStatus) =>
+    vi.waitFor(() => expect(onStatus.mock.lastCall?.[0]).toBe(status), { timeout: 20_000 });
+  return { onStatus, unmount, settles };
+}
+
+const draco = "KHR_draco_mesh_compression";
+
+test.each([
+  [
+    "pictures beside it",
+    triangleFile({ images: [{ uri: "wood.png" }] }),
+    ["unsupported", "This model needs files outside the GLB, so it can't be shown here."],
+  ],
+  [
+    "a buffer beside it",
+    triangleFile({ buffers: [{ byteLength: 36, uri: "shape.bin" }] }),
+    ["unsupported", "This model needs files outside the GLB, so it can't be shown here."],
+  ],
+  [
+    "a packing that can't be read",
+    triangleFile({ extensionsUsed: [draco], extensionsRequired: [draco] }),
+    ["unsupported", "This file uses Draco compression, which the viewer can't open."],
+  ],
+  [
+    "nothing in it",
+    glbFile({ scene: 0, scenes: [{ nodes: [0] }], nodes: [{ name: "Empty" }] }),
+    ["unsupported", "This 3D file has nothing to show."],
+  ],
+  ["no model at all", new Blob(["glTF"]), ["error", "This 3D file couldn't be opened."]],
+] as const)("a file with %s says why it can't be shown", async (_name, file, told) => {
+  const { onStatus, settles } = show(file);
+  await settles(told[0]);
+  expect(onStatus.mock.lastCall).toEqual(told);
+});
+
+test("packed geometry is read by workers, which end with it", async () => {
+  const terminate = vi.spyOn(Worker.prototype, "terminate");
+  const post = vi.spyOn(Worker.prototype, "postMessage");
+  await show(packedTriangleFile()).settles("ready");
+  expect(post).toHaveBeenCalledOnce();
+  expect(terminate).toHaveBeenCalledTimes(2);
+});
+
+test("a view that lost the graphics card comes back when asked, and frees it when it goes", async () => {
+  const { settles, unmount } = show(triangleFile());
+  await settles("ready");
+  const contextOf = () => document.querySelector("canvas")!.getContext("webgl2")!;
+  contextOf().getExtension("WEBGL_lose_context")!.loseContext();
+  await settles("paused");
+  await userEvent.click(screen.getByRole("button", { name: "Restore the 3D view" }));
+  await settles("ready");
+  const context = contextOf();
+  unmount();
+  expect(context.isContextLost()).toBe(true);
+});
