@@ -8,8 +8,9 @@ import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
 import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import "./media-output-grid.css";
+import { ModelOutputTile } from "./model-output-tile.tsx";
 import { useOutputMedia } from "./output-file.ts";
-import type { OpenResult, TaskOutput } from "./output-kinds.ts";
+import { isModelPath, type OpenResult, type TaskOutput } from "./output-kinds.ts";
 
 interface MediaOutputGridProps {
   readonly workspaceId: string;
@@ -26,6 +27,8 @@ const lotsCount = 8;
 /** The pictures and videos that a task made; the more there are, the smaller. */
 export function MediaOutputGrid({ outputs, stored, ...place }: MediaOutputGridProps) {
   const many = outputs.length > lotsCount ? "lots" : outputs.length > manyCount ? "some" : undefined;
+  const storedOf = ({ path }: TaskOutput) => stored.get(normalizeWorkspacePath(path));
+  const picture = outputs.findLast(({ path }) => mediaKindOfPath(path) === "image");
   return (
     <div className="work-results" data-many={many}>
       {outputs.map((output) => (
@@ -33,7 +36,8 @@ export function MediaOutputGrid({ outputs, stored, ...place }: MediaOutputGridPr
           key={output.path}
           {...place}
           output={output}
-          stored={stored.get(normalizeWorkspacePath(output.path))}
+          stored={storedOf(output)}
+          poster={picture && { path: normalizeWorkspacePath(picture.path), stored: storedOf(picture) }}
         />
       ))}
     </div>
@@ -42,18 +46,40 @@ export function MediaOutputGrid({ outputs, stored, ...place }: MediaOutputGridPr
 
 /** An output that shows what it is by itself. */
 export function isPicturedPath(path: string): boolean {
-  return mediaPathPattern.test(path) && mediaKindOfPath(path) !== "file";
+  return mediaPathPattern.test(path) && (mediaKindOfPath(path) !== "file" || isModelPath(path));
 }
 
 interface MediaOutputTileProps extends Omit<MediaOutputGridProps, "outputs" | "stored"> {
   readonly output: TaskOutput;
   readonly stored: PresentedFile | undefined;
+  /** The picture that stands for a model. */
+  readonly poster: { readonly path: string; readonly stored: PresentedFile | undefined } | undefined;
 }
 
-function MediaOutputTile({ workspaceId, taskId, output, stored, onOpenResult }: MediaOutputTileProps) {
-  const ownRepositoryId = useRepositoryId(workspaceId);
-  const repositoryId = stored?.repositoryId || ownRepositoryId;
-  const path = normalizeWorkspacePath(output.path);
+function MediaOutputTile({ poster, ...props }: MediaOutputTileProps) {
+  const ownRepositoryId = useRepositoryId(props.workspaceId);
+  const place = {
+    repositoryId: props.stored?.repositoryId || ownRepositoryId,
+    path: normalizeWorkspacePath(props.output.path),
+  };
+  return (
+    <div data-output={props.output.path} className="work-result">
+      {isModelPath(place.path) ? (
+        <ModelOutputTile {...props} {...place} poster={poster} />
+      ) : (
+        <PictureOutputTile {...props} {...place} />
+      )}
+    </div>
+  );
+}
+
+interface PictureOutputTileProps extends Omit<MediaOutputTileProps, "poster"> {
+  readonly repositoryId: string;
+  readonly path: string;
+}
+
+function PictureOutputTile(props: PictureOutputTileProps) {
+  const { workspaceId, taskId, repositoryId, path, output, stored, onOpenResult } = props;
   const { state, url, thumbnail, entry } = useOutputMedia(workspaceId, repositoryId, path, stored);
   const kind = isVideoPath(path) ? "video" : "image";
   const { imageWidth, imageHeight, thumbhash } = entry?.content ?? {};
@@ -71,21 +97,19 @@ function MediaOutputTile({ workspaceId, taskId, output, stored, onOpenResult }: 
           ? ", updated since"
           : "";
   return (
-    <div data-output={output.path} className="work-result">
-      <MediaTile
-        chat
-        kind={kind}
-        aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
-        poster={isReady ? (thumbnail ?? (kind === "image" ? url : undefined)) : undefined}
-        placeholder={thumbhashDataUrl(thumbhash)}
-        video={kind === "video" ? url : undefined}
-        seconds={stored?.durationSeconds}
-        corner={isReady && isUpdated && <Chip variant="on-media">Updated</Chip>}
-        state={isReady ? "ready" : state === "missing" ? "failed" : "loading"}
-        text={isGone ? "Moved or deleted" : "Couldn’t show this file"}
-        aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(path)}${ending}`}
-        onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
-      />
-    </div>
+    <MediaTile
+      chat
+      kind={kind}
+      aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
+      poster={isReady ? (thumbnail ?? (kind === "image" ? url : undefined)) : undefined}
+      placeholder={thumbhashDataUrl(thumbhash)}
+      video={kind === "video" ? url : undefined}
+      seconds={stored?.durationSeconds}
+      corner={isReady && isUpdated && <Chip variant="on-media">Updated</Chip>}
+      state={isReady ? "ready" : state === "missing" ? "failed" : "loading"}
+      text={isGone ? "Moved or deleted" : "Couldn’t show this file"}
+      aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(path)}${ending}`}
+      onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
+    />
   );
 }

@@ -11,6 +11,10 @@ export interface TaskOutput {
 /** Opens what a task made as its result; the element is the one that was pressed. */
 export type OpenResult = (taskId: string, path: string, element: HTMLElement, turnId?: string) => void;
 
+export function isModelPath(path: string): boolean {
+  return /\.glb$/i.test(path);
+}
+
 /** The copy of a 3D model that only serves to look at it in a room. */
 export function isRoomCopy(path: string, outputs: readonly TaskOutput[]): boolean {
   const model = path.toLowerCase().replace(/\.usdz$/, ".glb");

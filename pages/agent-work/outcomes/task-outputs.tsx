@@ -7,7 +7,7 @@ import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileOutput } from "./file-output.tsx";
 import { isPicturedPath, MediaOutputGrid } from "./media-output-grid.tsx";
-import { isRoomCopy, type OpenResult, type TaskOutput } from "./output-kinds.ts";
+import { isModelPath, isRoomCopy, type OpenResult, type TaskOutput } from "./output-kinds.ts";
 import { isSoundPath, SoundOutput } from "./sound-output.tsx";
 
 interface TaskOutputsProps {
@@ -27,7 +27,11 @@ export function TaskOutputs(props: TaskOutputsProps) {
   const versionsOf = (path: string) =>
     pages.filter((one) => one.sessionId === taskId && isSamePage(one.path, path));
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
-  const pictured = shown.filter(({ path }) => isPicturedPath(path));
+  // Each model that turns takes a good part of the graphics card: one is enough.
+  const model = shown.find(({ path }) => isModelPath(path));
+  const pictured = shown.filter(
+    (output) => isPicturedPath(output.path) && (!isModelPath(output.path) || output === model),
+  );
   const sounds = shown.filter(({ path }) => isSoundPath(path));
   const openerOf = (path: string) =>
     onOpenResult && mediaPathPattern.test(path)

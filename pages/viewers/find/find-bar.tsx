@@ -66,7 +66,7 @@ export function FindBar(props: FindBarProps) {
     <div ref={bar} className="flex min-w-0 items-center">
       <div
         className={cn(
-          "relative h-8 min-w-8 transition-[width] duration-base",
+          "relative h-8 min-w-8 overflow-clip transition-[width] duration-base",
           open ? "w-56" : "w-8 shrink-0",
         )}
       >

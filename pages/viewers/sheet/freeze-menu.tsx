@@ -30,7 +30,7 @@ export function FreezeMenu({ label, grid, geometry, rect, onFreeze }: FreezeMenu
     else onFreeze(point);
   };
   return (
-    <MenuPopup aria-label={label}>
+    <MenuPopup aria-label={label} className="w-auto">
       {isFrozen ? (
         <MenuItem onClick={() => onFreeze(firstCell)}>Unfreeze rows and columns</MenuItem>
       ) : (

@@ -61,7 +61,7 @@ test("keys pass over hidden cells and leave a merged range as a whole", async ()
   ] as const;
   for (const [keys, label] of steps) {
     await userEvent.keyboard(keys);
-    expect(place.value, keys).toBe(label);
+    expect([keys, place.value]).toEqual([keys, label]);
   }
 });
 

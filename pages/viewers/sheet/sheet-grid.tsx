@@ -10,7 +10,6 @@ import {
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
-import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";
 import { type Cell, containsCell, firstCell, type Rectangle, selectionRect } from "./cells.ts";
@@ -116,9 +115,7 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
         />
       </div>
       {isEmpty ? (
-        <div className="grid min-h-0 flex-1 place-items-center">
-          <EmptyState title={`${label} is empty.`} />
-        </div>
+        <p className="grid min-h-0 flex-1 place-items-center text-sm text-fg-secondary">{label} is empty.</p>
       ) : (
         <SheetSurface
           ref={setGrid}

@@ -1,6 +1,7 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../asks.ts";
 import { makePictures, present } from "../making.ts";
+import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
@@ -35,6 +36,14 @@ export async function makeJingle(work: Work): Promise<void> {
   ]);
   await awaitTasks(work, taskIds);
   await work.say("There it is: eight notes that end on a question. It should sit well under the last shot.");
+}
+
+export async function throwVase(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "A vase it is. I’ll throw one.", [
+    { title: "A vase in 3D", brief: "Throw a vase with a narrow neck, glazed in terracotta.", job: "vase" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say("Here’s the vase. Open it to turn it around.");
 }
 
 export async function makeFilm(work: Work): Promise<void> {
@@ -133,6 +142,19 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
     await finish(work, "", {
       summary: "A melody of eight notes, a little under four seconds.",
       outputs: [{ path, title: "Eight notes" }],
+    });
+  },
+
+  vase: async (work) => {
+    const path = `/${folder}/Models/Vase.glb`;
+    await work.once(async () => {
+      await work.pause(2_000);
+      present(work, throwPot(pots.vase), { path, title: "Vase" });
+      return true;
+    });
+    await finish(work, "", {
+      summary: "A vase with a narrow neck, 21 centimetres tall.",
+      outputs: [{ path, title: "Vase" }],
     });
   },
 

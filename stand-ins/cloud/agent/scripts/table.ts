@@ -4,7 +4,7 @@ import { presentCollection, presentDirections, presentLaunch } from "./kit-pages
 import { askInPage, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
-import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook } from "./projects.ts";
+import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook, throwVase } from "./projects.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {
   answer,
@@ -71,6 +71,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       does: "Starts a task that makes three pictures, once their price is allowed.",
       script: makePosters,
     },
+    { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },
     { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
     {
       words: /\b(film|render|video)\b/i,
