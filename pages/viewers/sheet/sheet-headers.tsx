@@ -1,8 +1,9 @@
+import { memo } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { columnName } from "./cell-names.ts";
 import type { Rectangle } from "./cells.ts";
 import { type Offsets, sizeAt } from "./offsets.ts";
-import { headerHeightPx, headerWidthPx } from "./sheet-measures.ts";
+import { headerHeightPx, headerWidthPx, rowHeightPx } from "./sheet-measures.ts";
 
 interface SheetColumnHeadersProps {
   /** Which to draw. */
@@ -55,31 +56,46 @@ interface SheetRowHeadersProps {
 
 export function SheetRowHeaders({ rows, offsets, rect }: SheetRowHeadersProps) {
   return rows.map((row) => (
-    <div
+    <RowHeader
       key={row}
+      row={row}
+      top={headerHeightPx + offsets[row]!}
+      isAfterGap={isAfterHidden(offsets, row)}
+      isSelected={row >= rect.top && row <= rect.bottom}
+    />
+  ));
+}
+
+interface RowHeaderProps {
+  readonly row: number;
+  readonly top: number;
+  /** Rows before it are hidden. */
+  readonly isAfterGap: boolean;
+  readonly isSelected: boolean;
+}
+
+const RowHeader = memo(function RowHeader({ row, top, isAfterGap, isSelected }: RowHeaderProps) {
+  return (
+    <div
       role="row"
       aria-rowindex={row + 2}
       className="absolute left-0"
-      style={{
-        top: headerHeightPx + offsets[row]!,
-        width: headerWidthPx,
-        height: sizeAt(offsets, row),
-      }}
+      style={{ top, width: headerWidthPx, height: rowHeightPx }}
     >
       <div
         role="rowheader"
         className={cn(
           headerClass,
           "inset-0 border-r border-b",
-          isAfterHidden(offsets, row) && "border-t-3 border-t-line-strong",
-          row >= rect.top && row <= rect.bottom && selectedClass,
+          isAfterGap && "border-t-3 border-t-line-strong",
+          isSelected && selectedClass,
         )}
       >
         {row + 1}
       </div>
     </div>
-  ));
-}
+  );
+});
 
 function isAfterHidden(offsets: Offsets, index: number): boolean {
   return index > 0 && offsets[index] === offsets[index - 1];

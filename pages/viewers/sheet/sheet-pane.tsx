@@ -2,7 +2,7 @@ import { memo, type ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { type Cell, cellCount, overlap, type Rectangle } from "./cells.ts";
 import { type Offsets, sizeAt } from "./offsets.ts";
-import { headerWidthPx } from "./sheet-measures.ts";
+import { headerWidthPx, rowHeightPx } from "./sheet-measures.ts";
 import { looksNumeric } from "./shown-values.ts";
 import type { ShownSheet } from "./shown-sheet.ts";
 
@@ -72,26 +72,25 @@ export function SheetPane(props: SheetPaneProps) {
         height: rowOffsets[pane.bottom + 1]! - y,
       }}
     >
-      {rows.map((row) => {
-        const isSelected = row >= rect.top && row <= rect.bottom;
-        return (
-          <SheetRow
-            key={row}
-            row={row}
-            texts={sheet.cells[row]}
-            columns={columns}
-            offsets={columnOffsets}
-            x={x}
-            y={rowOffsets[row]! - y}
-            height={sizeAt(rowOffsets, row)}
-            selectedFrom={isSelected ? rect.left : -1}
-            selectedTo={isSelected ? rect.right : -1}
-            activeColumn={row === focus.row ? focus.column : -1}
-            activeId={activeId}
-            pattern={pattern}
-          />
-        );
-      })}
+      <div style={{ paddingTop: rowOffsets[drawn.top]! - y, paddingLeft: columnOffsets[drawn.left]! - x }}>
+        {rows.map((row) => {
+          const isSelected = row >= rect.top && row <= rect.bottom;
+          return (
+            <SheetRow
+              key={row}
+              row={row}
+              texts={sheet.cells[row]}
+              columns={columns}
+              offsets={columnOffsets}
+              selectedFrom={isSelected ? rect.left : -1}
+              selectedTo={isSelected ? rect.right : -1}
+              activeColumn={row === focus.row ? focus.column : -1}
+              activeId={activeId}
+              pattern={pattern}
+            />
+          );
+        })}
+      </div>
       {sheet.merges.map((merge) => {
         const box = overlap(merge, drawn) ? boxOf(merge) : undefined;
         if (!box) return null;
@@ -160,9 +159,6 @@ interface SheetRowProps {
   readonly texts: readonly string[] | undefined;
   readonly columns: readonly number[];
   readonly offsets: Offsets;
-  readonly x: number;
-  readonly y: number;
-  readonly height: number;
   /** -1 in a row without any. */
   readonly selectedFrom: number;
   readonly selectedTo: number;
@@ -173,10 +169,9 @@ interface SheetRowProps {
 
 /** Drawn again only when something in this very row has changed: scrolling and selecting pass thousands. */
 const SheetRow = memo(function SheetRow(props: SheetRowProps) {
-  const { row, texts, columns, offsets, x, y, height, selectedFrom, selectedTo, activeColumn } = props;
-  const { activeId, pattern } = props;
+  const { row, texts, columns, offsets, selectedFrom, selectedTo, activeColumn, activeId, pattern } = props;
   return (
-    <div role="row" aria-rowindex={row + 2} className="absolute inset-x-0" style={{ top: y, height }}>
+    <div role="row" aria-rowindex={row + 2} className="flex contain-strict" style={{ height: rowHeightPx }}>
       {columns.map((column) => {
         const text = texts?.[column] ?? "";
         return (
@@ -186,9 +181,8 @@ const SheetRow = memo(function SheetRow(props: SheetRowProps) {
             aria-colindex={column + 2}
             aria-selected={column >= selectedFrom && column <= selectedTo}
             id={column === activeColumn ? activeId : undefined}
-            dir="auto"
             className={cellLook(looksNumeric(text), isMatch(pattern, text))}
-            style={{ left: offsets[column]! - x, width: sizeAt(offsets, column) }}
+            style={{ width: sizeAt(offsets, column) }}
           >
             {text}
           </div>
@@ -198,8 +192,9 @@ const SheetRow = memo(function SheetRow(props: SheetRowProps) {
   );
 });
 
+/** In the flow and clipped, not positioned: a thousand layers of their own would take long to paint. */
 const cellClass =
-  "absolute h-full truncate border-r border-b border-line-subtle px-2 leading-6 whitespace-pre";
+  "shrink-0 overflow-clip border-r border-b border-line-subtle px-2 leading-6 text-ellipsis whitespace-pre [unicode-bidi:plaintext]";
 
 function cellLook(isNumeric: boolean, isFound: boolean): string {
   return `${cellClass}${isNumeric ? " text-right" : ""}${isFound ? " bg-warning-tint" : ""}`;

@@ -122,7 +122,7 @@ export function SheetSurface(props: SheetSurfaceProps) {
         onKeyDown={onKeyDown}
         onContextMenuCapture={onContextMenu}
         className={cn(
-          "group/grid min-h-0 flex-1 overflow-auto overscroll-contain select-none",
+          "group/grid min-h-0 flex-1 overflow-auto overscroll-contain bg-canvas select-none",
           sheetTextClass,
           onPick && "cursor-cell",
         )}
