@@ -2,6 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Conflict } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients.ts";
+import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { joinPath } from "./path-names.ts";
@@ -44,15 +45,14 @@ export async function listConflicts(
 ): Promise<readonly Conflict[]> {
   const { repository } = source;
   const selector = branchSelector(source);
-  const found: Conflict[] = [];
-  let pageToken = "";
-  do {
-    const request = { repository, selector, nodeId, pageSize: listedAtOnce, pageToken };
-    const page = await versionClient.getConflicts(request, { signal });
-    found.push(...page.conflicts);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return found;
+  return allPages(
+    (pageToken) =>
+      versionClient.getConflicts(
+        { repository, selector, nodeId, pageSize: listedAtOnce, pageToken },
+        { signal },
+      ),
+    ({ conflicts }) => conflicts,
+  );
 }
 
 export async function resolveConflict(

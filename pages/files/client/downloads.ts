@@ -1,5 +1,6 @@
 import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
+import { allPages } from "./all-pages.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
 import { resolveNode } from "./nodes.ts";
@@ -126,15 +127,11 @@ async function childrenOf(
   selector: Selector,
   directoryNodeId: string,
 ): Promise<readonly ZmfsNode[]> {
-  const found: ZmfsNode[] = [];
-  let pageToken = "";
-  do {
-    const request = { repository, selector, directoryNodeId, pageSize: listedAtOnce, pageToken };
-    const page = await fileClient.listDirectory(request);
-    found.push(...page.entries);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return found;
+  return allPages(
+    (pageToken) =>
+      fileClient.listDirectory({ repository, selector, directoryNodeId, pageSize: listedAtOnce, pageToken }),
+    ({ entries }) => entries,
+  );
 }
 
 function isReady({ selection }: ZmfsNode): boolean {

@@ -1,5 +1,6 @@
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients.ts";
+import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { issueRetryRequest } from "./retries.ts";
 
@@ -12,15 +13,14 @@ export async function listDeletedSince(
   sinceNs: bigint,
   signal?: AbortSignal,
 ): Promise<readonly DeletedEntry[]> {
-  const deleted: DeletedEntry[] = [];
-  let pageToken = "";
-  do {
-    const request = { repository, branchId, sinceNs, pageSize: listedAtOnce, pageToken };
-    const page = await versionClient.listDeleted(request, { signal });
-    deleted.push(...page.entries);
-    pageToken = page.nextPageToken;
-  } while (pageToken);
-  return deleted;
+  return allPages(
+    (pageToken) =>
+      versionClient.listDeleted(
+        { repository, branchId, sinceNs, pageSize: listedAtOnce, pageToken },
+        { signal },
+      ),
+    ({ entries }) => entries,
+  );
 }
 
 /** Tells what would become of each, without bringing anything back. */
