@@ -105,22 +105,11 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
               }
             >
               {isAsked && (
-                <div className="grid gap-3">
-                  <p>Restore this version? The current one stays in history.</p>
-                  <div className="flex gap-2">
-                    <Button size="xs" pending={restore.isPending} onClick={() => restore.mutate(version)}>
-                      Restore
-                    </Button>
-                    <Button
-                      variant="secondary"
-                      size="xs"
-                      disabled={restore.isPending}
-                      onClick={() => setAsked("")}
-                    >
-                      Cancel
-                    </Button>
-                  </div>
-                </div>
+                <RestoreQuestion
+                  pending={restore.isPending}
+                  onRestore={() => restore.mutate(version)}
+                  onCancel={() => setAsked("")}
+                />
               )}
             </VersionCard>
           );
@@ -139,5 +128,27 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
         </Button>
       )}
     </section>
+  );
+}
+
+interface RestoreQuestionProps {
+  readonly pending: boolean;
+  readonly onRestore: () => void;
+  readonly onCancel: () => void;
+}
+
+function RestoreQuestion({ pending, onRestore, onCancel }: RestoreQuestionProps) {
+  return (
+    <div className="grid gap-3">
+      <p>Restore this version? The current one stays in history.</p>
+      <div className="flex gap-2">
+        <Button size="xs" pending={pending} onClick={onRestore}>
+          Restore
+        </Button>
+        <Button variant="secondary" size="xs" disabled={pending} onClick={onCancel}>
+          Cancel
+        </Button>
+      </div>
+    </div>
   );
 }

@@ -1,5 +1,5 @@
-import { useInfiniteQuery, useMutation, useQuery } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
+import { useEffect, useRef } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -9,17 +9,16 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
-import { recoverAll } from "../client/recovery.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
-import { restoreRevision } from "../client/restore-revision.ts";
 import { branchSelector } from "../client/selectors.ts";
 import { type FinderPlace, libraryId } from "../finder/places.ts";
-import { countNoun, deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
+import { deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
 import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
 import { revisionMeta, revisionTime } from "./revision-texts.ts";
 import { nothingDeletedText, RevisionRestorePanel } from "./revision-restore-panel.tsx";
 import { useCanRestore } from "./use-can-restore.ts";
-import { type RecoveryPreview, useRecoveryPreview } from "./use-recovery-preview.ts";
+import { usePlaceRestore } from "./use-place-restore.ts";
+import { useRecoveryPreview } from "./use-recovery-preview.ts";
 import { VersionCard } from "./version-card.tsx";
 
 interface PlaceHistoryDialogProps {
@@ -34,7 +33,6 @@ interface PlaceHistoryDialogProps {
 }
 
 const listedAtOnce = 30;
-const keptNs = 7n * 24n * 60n * 60n * 1_000_000_000n;
 
 /** Every revision of a place, to bring back from it what is gone since. */
 export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
@@ -55,50 +53,9 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     enabled: open,
   });
-  const [chosen, setChosen] = useState<{ readonly revision: HistoryRevision; readonly isOld: boolean }>();
-  const [outcome, setOutcome] = useState<readonly OutcomeLine[]>();
+  const restore = usePlaceRestore({ source, name, onRestored, onSettled: () => void history.refetch() });
+  const { chosen, choose, outcome, running } = restore;
   const preview = useRecoveryPreview(source, canBringBack ? chosen?.revision : undefined);
-  const bringBack = useMutation({
-    mutationFn: ({ deleted, count }: RecoveryPreview) =>
-      recoverAll(source, deleted, `Brought back ${countNoun(count, "deleted item", "deleted items")}`),
-    networkMode: "always",
-    onSuccess: (recoveries, { items }) => {
-      setOutcome(deletedOutcomeLines(items, recoveries, name, true));
-      setChosen(undefined);
-    },
-    // Whoever is done may close the dialog before everything is read again.
-    onSettled: () => {
-      void onRestored();
-      void history.refetch();
-    },
-  });
-  const restoreFile = useMutation({
-    mutationFn: async ({
-      file,
-      revision,
-    }: {
-      readonly file: FileEntry;
-      readonly revision: HistoryRevision;
-    }) => {
-      await restoreRevision(source, revision.revisionId, file.path);
-      await onRestored();
-    },
-    networkMode: "always",
-    onSuccess: (_, { file, revision }) => {
-      const words = `Back to its version from ${revisionTime(revision)}.`;
-      setOutcome([{ key: file.path, name: file.name, words }]);
-      setChosen(undefined);
-    },
-    onSettled: () => void history.refetch(),
-  });
-  const choose = (revision: HistoryRevision | undefined): void => {
-    bringBack.reset();
-    restoreFile.reset();
-    setOutcome(undefined);
-    const oldest = BigInt(Date.now()) * 1_000_000n - keptNs;
-    setChosen(revision && { revision, isOld: revision.createdAtNs < oldest });
-  };
-  const running = bringBack.isPending ? "back" : restoreFile.isPending ? "file" : undefined;
   const file = canWrite && selected?.content ? selected : undefined;
   const lines = preview.data && deletedOutcomeLines(preview.data.items, preview.data.recoveries, name, false);
   const status = (): string => {
@@ -161,9 +118,9 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
                       lines={lines}
                       file={file}
                       running={running}
-                      error={bringBack.error ?? restoreFile.error}
-                      onBringBack={() => preview.data && bringBack.mutate(preview.data)}
-                      onRestoreFile={() => file && restoreFile.mutate({ file, revision })}
+                      error={restore.error}
+                      onBringBack={() => preview.data && restore.bringBack(preview.data)}
+                      onRestoreFile={() => file && restore.restoreFile({ file, revision })}
                       onCancel={() => choose(undefined)}
                     />
                   )}
