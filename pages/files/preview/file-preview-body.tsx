@@ -29,9 +29,14 @@ export function FilePreviewBody(props: PreviewProps) {
   return (
     <CannotShowActions value={<DownloadButton file={file} source={source} />}>
       <Suspense fallback={<Opening name={file.name} />}>
-        {/* What couldn't be shown may be mended in another version. Media follow each other without a gap. */}
-        <View key={isMedia(file) ? "media" : file.content?.id} {...props} />
+        <View key={keyOf(file)} {...props} />
       </Suspense>
     </CannotShowActions>
   );
+}
+
+/** What couldn't be shown may be mended in another version. Media follow each other, and texts go on, without a gap. */
+function keyOf(file: FileEntry): string {
+  if (isMedia(file)) return "media";
+  return isText(file) && !isOfficeFile(file) ? file.path : (file.content?.id ?? "");
 }

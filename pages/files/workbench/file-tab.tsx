@@ -1,36 +1,29 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
-import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
-import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
+import { useFlash } from "~/pages/ui/hooks.ts";
 import { errorText } from "../client/errors.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
-import { type Move, rebasePath } from "../client/moves.ts";
+import type { Move } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";
 import { fileQuery } from "../client/queries.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
-import { isInsideSkill, isSkillFolderPath } from "../client/skill-paths.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
-import { type FileSide, FileSideButtons, FileSidePanel } from "../details/file-sides.tsx";
+import { type FileSide, FileSidePanel } from "../details/file-sides.tsx";
 import { type FinderPlace, libraryId } from "../finder/places.ts";
-import { useFileCommands } from "../finder/use-file-commands.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
-import { useRefreshFiles } from "../finder/use-folder.ts";
-import { PanelBar } from "../media-pieces/panel-bar.tsx";
-import { DownloadIconButton } from "../preview/download-buttons.tsx";
-import { isEditableText, isMarkdownName, isSvgName } from "../preview/preview-kinds.ts";
-import { Opening } from "../viewer-support/opening.tsx";
+import { isEditableText } from "../preview/preview-kinds.ts";
 import { previewTextQuery } from "../preview/preview-queries.ts";
-import { useRepositorySync } from "../sync/use-repository-sync.ts";
-import { AddToChatButton } from "./add-to-chat-button.tsx";
+import { Opening } from "../viewer-support/opening.tsx";
 import { DocumentPane } from "./document-pane.tsx";
 import { FileContent } from "./file-content.tsx";
 import { FileFrame } from "./file-frame.tsx";
-import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "./unsaved-edits.ts";
+import { EditButton, FileTabBar } from "./file-tab-bar.tsx";
+import { unsavedEditKey, useUnsavedEditKeys } from "./unsaved-edits.ts";
+import { useOpenFile } from "./use-open-file.ts";
+import { useTabCommands } from "./use-tab-commands.ts";
 
 interface FileTabProps {
   readonly workspaceId: string;
@@ -56,76 +49,51 @@ interface FileTabProps {
 
 /** One file, kept up to date. Texts are edited in place. */
 export function FileTab(props: FileTabProps) {
-  const { workspaceId, repositoryId, path, label, place, asCode, onAsCode, onOpenFolder, onMoved, onGone } =
-    props;
-  const { side, onSide, onOpenFile } = props;
+  const { workspaceId, repositoryId, path, label, place, asCode, onAsCode, side, onSide } = props;
+  const { onOpenFile, onOpenFolder } = props;
   const cache = useQueryClient();
-  const { source, error: sourceError, retry } = useRepositorySource(workspaceId, repositoryId);
-  const editKey = unsavedEditKey(repositoryId, path);
-  const isUnsaved = useUnsavedEditKeys().has(editKey);
+  const isUnsaved = useUnsavedEditKeys().has(unsavedEditKey(repositoryId, path));
   const [isEditing, setEditing] = useState(isUnsaved);
-  // Typing may also go on in another window's panel, or come back with the person.
+  // Edits may also come from another panel with the same file.
   if (isUnsaved && !isEditing) setEditing(true);
-  const {
-    data: file,
-    error,
-    refetch,
-    isFetching,
-  } = useQuery({
-    ...fileQuery(source, path),
-    refetchInterval: ({ state }) => (isEditing && state.data?.pending ? pendingCheckMs : false),
-  });
-  useRepositorySync(workspaceId, repositoryId, "");
+  const [hasEdited, setEdited] = useState(false);
+  const [isSaved, flashSaved] = useFlash();
+  const open = useOpenFile({ workspaceId, repositoryId, path, isEditing });
+  const { source, file, isGone } = open;
   useEffect(
     () => answerFilesPlace(() => ({ repositoryId, folder: parentPath(path), file: path })),
     [repositoryId, path],
   );
-  const isGone = isNotFound(error);
-  /** The tab goes, or becomes the one of the file's new place. */
-  const isEnding = useRef(false);
-  const leave = (): void => {
-    if (!isEnding.current) onGone();
-    isEnding.current = true;
-  };
-  const commands = useFileCommands({
+  const commands = useTabCommands({
+    workspaceId,
+    repositoryId,
+    path,
     source,
-    folder: parentPath(path),
-    refresh: useRefreshFiles(workspaceId, repositoryId),
-    onMoved(moves) {
-      const [next] = moves.flatMap(({ from, to }) => rebasePath(path, from, to) ?? []);
-      if (file?.skill && next && !isSkillFolderPath(next)) {
-        // Elsewhere it is a folder like any other.
-        onOpenFolder({ project: place?.id, folder: next });
-        leave();
-      } else if (next) {
-        isEnding.current = true;
-        onMoved(moves);
-      }
-    },
-    onDeleted() {
-      dropUnsavedEdit(editKey);
-      leave();
-    },
-  });
-  useEffect(() => {
     // What somebody has typed stays, and can be saved in the old place.
-    if (isGone && !isUnsaved && !commands.busy) leave();
+    isOver: isGone && !isUnsaved,
+    onMoved: props.onMoved,
+    onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
+    onGone: props.onGone,
   });
 
-  const isEditable = isEditableText(label) && place?.id !== libraryId;
   const { data: canWrite = false } = useQuery(canWriteQuery({ workspaceId, repoId: repositoryId }));
-  const [head, setHead] = useState<HTMLElement | null>(null);
+  const canEdit = canWrite && isEditableText(path) && place?.id !== libraryId;
+  const [controls, setControls] = useState<HTMLElement | null>(null);
+  const endEditing = (): void => {
+    setEditing(false);
+    setEdited(true);
+  };
   const showSaved = async (text: string): Promise<void> => {
     try {
-      // The page shows the new text at once, and reads nothing that it knows.
+      // The tab shows the new text at once, and reads nothing that it knows.
       const saved = await cache.fetchQuery({ ...fileQuery(source, path), staleTime: 0 });
       if (source) cache.setQueryData(previewTextQuery(source, saved).queryKey, text);
     } finally {
-      setEditing(false);
+      endEditing();
+      flashSaved();
       void cache.invalidateQueries({ queryKey: queryKeys.files(workspaceId) });
     }
   };
-  const failure = sourceError ?? (isGone ? undefined : error);
   const content = (): ReactNode => {
     if (source && isEditing)
       return (
@@ -135,18 +103,14 @@ export function FileTab(props: FileTabProps) {
           listed={isGone ? "" : file && versionOf(file)}
           isUnsaved={isUnsaved}
           onSaved={showSaved}
-          onDone={() => setEditing(false)}
-          head={(controls) => head && createPortal(controls, head)}
+          onDone={endEditing}
+          head={(own) => controls && createPortal(own, controls)}
         />
       );
-    if (failure && !file)
+    if (open.error && !file)
       return (
-        <ErrorNotice
-          variant="page"
-          retry={() => (sourceError ? retry() : void refetch())}
-          retrying={isFetching}
-        >
-          {errorText(failure)}
+        <ErrorNotice variant="page" retry={open.retry} retrying={open.retrying}>
+          {errorText(open.error)}
         </ErrorNotice>
       );
     if (!file || !source) return <Opening name={label} />;
@@ -164,26 +128,27 @@ export function FileTab(props: FileTabProps) {
   };
   return (
     <div className="flex h-full min-h-0 flex-col">
-      <PanelBar title={label}>
-        <span ref={setHead} className="me-1 flex shrink-0 items-center gap-1 empty:hidden" />
-        {isEditable && canWrite && !isEditing && file && (
-          <Button variant="secondary" size="sm" className="me-1" onClick={() => setEditing(true)}>
-            Edit
-          </Button>
-        )}
-        {((isMarkdownName(path) && !isInsideSkill(path)) || isSvgName(path)) && !isUnsaved && (
-          <PreviewSourceToggle
-            source={asCode}
-            onSource={(next) => {
-              setEditing(false);
-              onAsCode(next);
-            }}
-          />
-        )}
-        <FileSideButtons path={path} side={side} onSide={onSide} />
-        <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
-        <DownloadIconButton file={file} source={source} />
-      </PanelBar>
+      <FileTabBar
+        label={label}
+        repositoryId={repositoryId}
+        path={path}
+        file={file}
+        source={source}
+        asCode={asCode}
+        onAsCode={(next) => {
+          setEditing(false);
+          onAsCode(next);
+        }}
+        side={side}
+        onSide={onSide}
+        isUnsaved={isUnsaved}
+      >
+        <span ref={setControls} className="me-1 flex shrink-0 items-center gap-1 empty:hidden">
+          {canEdit && !isEditing && file && (
+            <EditButton isSaved={isSaved} takesFocus={hasEdited} onEdit={() => setEditing(true)} />
+          )}
+        </span>
+      </FileTabBar>
       <div className="relative flex min-h-0 flex-1">
         <FileFrame
           path={path}
@@ -209,8 +174,6 @@ export function FileTab(props: FileTabProps) {
     </div>
   );
 }
-
-const pendingCheckMs = 1000;
 
 /** The version that the folder lists; none while it is still uploading. */
 function versionOf(file: FileEntry): string {

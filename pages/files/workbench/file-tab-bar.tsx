@@ -1,0 +1,64 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
+import type { RepositorySource } from "../client/branches.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { isInsideSkill } from "../client/skill-paths.ts";
+import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
+import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { DownloadIconButton } from "../preview/download-buttons.tsx";
+import { isMarkdownName, isSvgName } from "../preview/preview-kinds.ts";
+import { AddToChatButton } from "./add-to-chat-button.tsx";
+
+interface FileTabBarProps {
+  readonly label: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  readonly file: FileEntry | undefined;
+  readonly source: RepositorySource | undefined;
+  readonly asCode: boolean;
+  readonly onAsCode: (asCode: boolean) => void;
+  readonly side: FileSide | undefined;
+  readonly onSide: (side: FileSide | undefined) => void;
+  /** Nothing can be chosen to show while edits wait to be saved. */
+  readonly isUnsaved: boolean;
+  /** The editor's own controls, or what leads to it. */
+  readonly children: ReactNode;
+}
+
+/** The head of a file's tab. */
+export function FileTabBar(props: FileTabBarProps) {
+  const { label, repositoryId, path, file, source, asCode, onAsCode, side, onSide } = props;
+  const hasSource = (isMarkdownName(path) && !isInsideSkill(path)) || isSvgName(path);
+  return (
+    <PanelBar title={label}>
+      {props.children}
+      {hasSource && !props.isUnsaved && <PreviewSourceToggle source={asCode} onSource={onAsCode} />}
+      <FileSideButtons path={path} side={side} onSide={onSide} />
+      <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
+      <DownloadIconButton file={file} source={source} />
+    </PanelBar>
+  );
+}
+
+interface EditButtonProps {
+  readonly isSaved: boolean;
+  /** The person comes from the editor, whose place in the page is gone. */
+  readonly takesFocus: boolean;
+  readonly onEdit: () => void;
+}
+
+export function EditButton({ isSaved, takesFocus, onEdit }: EditButtonProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (takesFocus && document.activeElement === document.body) button.current?.focus();
+  }, [takesFocus]);
+  return (
+    <>
+      <output className="text-meta">{isSaved && <span className="animate-fade px-2">Saved</span>}</output>
+      <Button ref={button} variant="secondary" size="sm" onClick={onEdit}>
+        Edit
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import { useQuery } from "@tanstack/react-query";
+import { isNotFound } from "~/pages/api/errors.ts";
+import { fileQuery } from "../client/queries.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
+import { useRepositorySync } from "../sync/use-repository-sync.ts";
+
+const pendingCheckMs = 1000;
+
+interface OpenFileOptions {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  /** Somebody waits for an upload to end before they can go on. */
+  readonly isEditing: boolean;
+}
+
+/** The file of a tab, kept up to date. */
+export function useOpenFile({ workspaceId, repositoryId, path, isEditing }: OpenFileOptions) {
+  const { source, error: sourceError, retry: retrySource } = useRepositorySource(workspaceId, repositoryId);
+  const file = useQuery({
+    ...fileQuery(source, path),
+    refetchInterval: ({ state }) => (isEditing && state.data?.pending ? pendingCheckMs : false),
+  });
+  useRepositorySync(workspaceId, repositoryId, "");
+  const isGone = isNotFound(file.error);
+  return {
+    source,
+    /** As it was last, also when it is gone. */
+    file: file.data,
+    isGone,
+    error: sourceError ?? (isGone ? undefined : file.error),
+    retry: () => (sourceError ? retrySource() : void file.refetch()),
+    retrying: file.isFetching,
+  };
+}

@@ -1,0 +1,55 @@
+import { useEffect, useRef } from "react";
+import { type Move, rebasePath } from "../client/moves.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { parentPath } from "../client/path-names.ts";
+import { isSkillFolderPath } from "../client/skill-paths.ts";
+import { useFileCommands } from "../finder/use-file-commands.ts";
+import { useRefreshFiles } from "../finder/use-folder.ts";
+import { dropUnsavedEdit, unsavedEditKey } from "./unsaved-edits.ts";
+
+interface TabCommandOptions {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  readonly source: RepositorySource | undefined;
+  /** The file is no more, and nothing here is left to save. */
+  readonly isOver: boolean;
+  readonly onMoved: (moves: readonly Move[]) => void;
+  /** Shows what was a skill, and is a folder like any other elsewhere. */
+  readonly onOpenFolder: (folder: string) => void;
+  readonly onGone: () => void;
+}
+
+/** The commands for the file of a tab. The tab goes along with a file that moves, and ends with one that is gone. */
+export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
+  const { workspaceId, repositoryId, path, source, isOver, onMoved, onOpenFolder, onGone } = options;
+  /** The host may take a moment to act, and must hear of it once. */
+  const isEnding = useRef(false);
+  const end = (tell: () => void): void => {
+    if (!isEnding.current) tell();
+    isEnding.current = true;
+  };
+  const commands = useFileCommands({
+    source,
+    folder: parentPath(path),
+    refresh: useRefreshFiles(workspaceId, repositoryId),
+    onMoved(moves) {
+      const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+      if (next === undefined) return;
+      if (!isSkillFolderPath(path) || isSkillFolderPath(next)) {
+        end(() => onMoved(moves));
+        return;
+      }
+      onOpenFolder(next);
+      end(onGone);
+    },
+    onDeleted() {
+      dropUnsavedEdit(unsavedEditKey(repositoryId, path));
+      end(onGone);
+    },
+  });
+  useEffect(() => {
+    if (isOver && !commands.busy) end(onGone);
+  });
+  return commands;
+}
