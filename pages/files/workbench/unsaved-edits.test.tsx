@@ -1,0 +1,41 @@
+import { act, renderHook } from "@testing-library/react";
+import { expect, test } from "vitest";
+import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { noticePerson } from "~/pages/base/unsent-work.ts";
+import {
+  dropUnsavedEdit,
+  moveUnsavedEdits,
+  putUnsavedEdit,
+  unsavedEditKey,
+  useUnsavedEdit,
+  useUnsavedEditKeys,
+} from "./unsaved-edits.ts";
+
+const edit = { text: "Typed", admissionId: "first" };
+
+test("edits hold the page, go along with their files, and are nobody else's", () => {
+  noticePerson("maya");
+  const notes = unsavedEditKey("own", "/Film/Notes.md");
+  const { result: keys } = renderHook(() => useUnsavedEditKeys());
+  expect(hasUnsavedWork()).toBe(false);
+  act(() => putUnsavedEdit(notes, edit));
+  act(() => putUnsavedEdit(unsavedEditKey("other", "/Film/Notes.md"), edit));
+  expect(hasUnsavedWork()).toBe(true);
+
+  // Who only asks which files have edits hears nothing of the typing.
+  const before = keys.current;
+  act(() => putUnsavedEdit(notes, { ...edit, text: "Typed on" }));
+  expect(keys.current).toBe(before);
+
+  act(() => moveUnsavedEdits("own", [{ from: "/Film", to: "/Old/Film" }]));
+  expect([...keys.current].toSorted()).toEqual(["other:/Film/Notes.md", "own:/Old/Film/Notes.md"]);
+  const { result: moved } = renderHook(() => useUnsavedEdit("own:/Old/Film/Notes.md"));
+  expect(moved.current?.text).toBe("Typed on");
+
+  act(() => dropUnsavedEdit("other:/Film/Notes.md"));
+  noticePerson("maya");
+  expect(hasUnsavedWork()).toBe(true);
+  act(() => noticePerson("jonas"));
+  expect(keys.current.size).toBe(0);
+  expect(hasUnsavedWork()).toBe(false);
+});
