@@ -31,8 +31,11 @@ export function SoundOutput({ workspaceId, taskId, output, stored, onOpenResult 
   const path = normalizeWorkspacePath(output.path);
   const { state, url } = useOutputMedia(workspaceId, repositoryId, path, stored);
   const [failedUrl, setFailedUrl] = useState<string>();
+  const [src, setSrc] = useState(url);
+  // Another address for the same sound would start it anew, so only one that failed is given up.
+  if (url && url !== src && (!src || src === failedUrl)) setSrc(url);
   const name = output.title || baseName(path);
-  const isFailed = state === "missing" || (url !== undefined && url === failedUrl);
+  const isFailed = state === "missing" || (src !== undefined && src === failedUrl);
   const isKept = stored?.published === true && !stored.replaced;
   const expand = onOpenResult && (
     <IconButton
@@ -52,17 +55,17 @@ export function SoundOutput({ workspaceId, taskId, output, stored, onOpenResult 
           state="failed"
           text={stored?.replaced ? "Moved or deleted" : "Couldn’t show this file"}
         />
-      ) : url ? (
+      ) : src ? (
         <Suspense fallback={loading}>
           <MediaPlayer
-            src={url}
+            src={src}
             sound={{
               workspaceId,
               repositoryId,
               path,
               revisionId: isKept ? stored.revisionId : undefined,
             }}
-            onError={() => setFailedUrl(url)}
+            onError={() => setFailedUrl(src)}
             action={expand}
           />
         </Suspense>

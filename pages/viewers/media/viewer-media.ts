@@ -19,7 +19,7 @@ export interface ViewerImage extends MediaBase {
   readonly standIns: readonly string[];
 }
 
-export interface ViewerVideo extends MediaBase {
+interface ViewerVideo extends MediaBase {
   readonly kind: "video";
   readonly poster?: string | undefined;
   readonly chapters?: readonly MediaChapter[];

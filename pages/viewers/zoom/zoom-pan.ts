@@ -17,7 +17,7 @@ import {
 } from "./zoom-range.ts";
 
 /** What the toolbar shows. */
-export interface ZoomState {
+interface ZoomState {
   readonly percent: number;
   /** It can't get smaller, or larger. */
   readonly min: boolean;
