@@ -14,6 +14,8 @@ test("documents are read, searched and presented beside the chat", async () => {
   await page.keyboard.press("Space");
   const peek = page.getByRole("dialog", { name: "Shooting book.pdf" });
   await expect(peek.getByText("Page 1 of 43")).toBeVisible({ timeout: 20_000 });
+  await page.keyboard.press("End");
+  await expect(peek.getByText("Page 43 of 43")).toBeVisible();
   await peek.getByRole("button", { name: "Outline" }).click();
   await page.getByRole("menuitem", { name: "The glaze" }).click();
   await expect(peek.getByText("Page 19 of 43")).toBeVisible();

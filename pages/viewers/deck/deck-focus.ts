@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
+import { takeDialogFocus } from "../take-dialog-focus.ts";
 
 interface DeckState {
   readonly isGrid: boolean;
@@ -28,9 +29,7 @@ export function useDeckFocus(
       (isGrid ? root.current?.querySelector<HTMLElement>("[aria-current]") : stage)?.focus();
   });
 
-  // In a dialog that was opened for it, the deck takes the keys as soon as it is there.
   useEffect(() => {
-    const focused = document.activeElement;
-    if (stage && focused?.closest("[role=dialog]") && focused.contains(stage)) stage.focus();
+    if (stage) takeDialogFocus(stage);
   }, [stage]);
 }

@@ -6,11 +6,10 @@ import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notic
 import { Opening } from "~/pages/files/viewer-support/opening.tsx";
 import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { BackIcon, ForwardIcon, GridIcon, NotesIcon, PresentIcon } from "~/pages/ui/icons.tsx";
 import { previewSizeLimit, usePdf } from "../pdf/use-pdf.ts";
 import { nextShownSlide, readDeck, slideLabel, type SlideDeck } from "./slide-deck.ts";
 import { useDeckFocus } from "./deck-focus.ts";
+import { DeckToolbar } from "./deck-toolbar.tsx";
 import { SlideGrid } from "./slide-grid.tsx";
 import { SlideStage } from "./slide-stage.tsx";
 import { SlideThumbnail } from "./slide-thumbnail.tsx";
@@ -63,6 +62,7 @@ function Deck({ deck, name, original }: DeckProps) {
     setSlide(number);
     setGrid(false);
   };
+  const toggleGrid = () => setGrid(!isGrid);
   const toggleNotes = () => setNotesOpen(!hasNotesOpen);
   const togglePresenting = () => {
     // A refusal leaves everything as it is.
@@ -81,7 +81,7 @@ function Deck({ deck, name, original }: DeckProps) {
     "deck.next": { ...next, when: isForSlides },
     "deck.first": () => go(1, 1),
     "deck.last": () => go(count, -1),
-    "deck.grid": { when: () => !isPresenting, run: () => setGrid(!isGrid) },
+    "deck.grid": { when: () => !isPresenting, run: toggleGrid },
     "deck.present": { when: () => document.fullscreenEnabled && !isGrid, run: togglePresenting },
     "deck.speakerNotes": { when: () => hasNotes && !isGrid, run: toggleNotes },
     "deck.back": { when: () => isGrid, run: () => setGrid(false) },
@@ -117,72 +117,17 @@ function Deck({ deck, name, original }: DeckProps) {
         />
       )}
       <output className="sr-only">{label}</output>
-      <div
-        role="toolbar"
-        aria-label="Slides"
-        className="flex shrink-0 items-center justify-center gap-0.5 pt-2"
-      >
-        <IconButton
-          label="Previous slide"
-          shortcut="deck.previous"
-          side="top"
-          disabled={slide === 1}
-          onClick={() => stepBy(-1)}
-        >
-          <BackIcon />
-        </IconButton>
-        <span className="grid px-1 text-center text-sm text-fg-secondary tabular-nums *:[grid-area:1/1]">
-          <span aria-hidden className="invisible">
-            {count} / {count}
-          </span>
-          <span>
-            {slide} / {count}
-          </span>
-        </span>
-        <IconButton
-          label="Next slide"
-          shortcut="deck.next"
-          side="top"
-          disabled={slide === count}
-          onClick={() => stepBy(1)}
-        >
-          <ForwardIcon />
-        </IconButton>
-        <span aria-hidden className="mx-1.5 h-4 w-px bg-line" />
-        {hasNotes && (
-          <IconButton
-            label="Speaker notes"
-            shortcut="deck.speakerNotes"
-            side="top"
-            aria-pressed={hasNotesOpen}
-            disabled={isGrid}
-            onClick={toggleNotes}
-          >
-            <NotesIcon />
-          </IconButton>
-        )}
-        <IconButton
-          label="All slides"
-          shortcut="deck.grid"
-          side="top"
-          aria-pressed={isGrid}
-          onClick={() => setGrid(!isGrid)}
-        >
-          <GridIcon />
-        </IconButton>
-        {document.fullscreenEnabled && (
-          <IconButton
-            ref={present}
-            label="Present"
-            shortcut="deck.present"
-            side="top"
-            disabled={isGrid}
-            onClick={togglePresenting}
-          >
-            <PresentIcon />
-          </IconButton>
-        )}
-      </div>
+      <DeckToolbar
+        slide={slide}
+        count={count}
+        isGrid={isGrid}
+        hasNotesOpen={hasNotes ? hasNotesOpen : undefined}
+        presentButton={present}
+        onStep={stepBy}
+        onNotes={toggleNotes}
+        onGrid={toggleGrid}
+        onPresent={togglePresenting}
+      />
       <Filmstrip
         ref={filmstrip}
         aria-label="All slides"
