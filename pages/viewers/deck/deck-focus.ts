@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef } from "react";
-import { takeDialogFocus } from "../take-dialog-focus.ts";
+import { takeFreeFocus } from "../take-free-focus.ts";
 
 interface DeckState {
   readonly isGrid: boolean;
@@ -30,6 +30,6 @@ export function useDeckFocus(
   });
 
   useEffect(() => {
-    if (stage) takeDialogFocus(stage);
+    if (stage) takeFreeFocus(stage);
   }, [stage]);
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
 import { Opening } from "~/pages/files/viewer-support/opening.tsx";
-import { takeDialogFocus } from "../take-dialog-focus.ts";
+import { takeFreeFocus } from "../take-free-focus.ts";
 import { useKeyArea } from "../use-key-area.ts";
 import { PagePictures } from "./page-pictures.ts";
 import { usePageZoom } from "./page-zoom.ts";
@@ -66,7 +66,7 @@ function Pages({ document, ratios, name, renderSheet }: PagesProps) {
 
   useEffect(() => {
     if (!scroller.current || !column.current) return undefined;
-    takeDialogFocus(scroller.current);
+    takeFreeFocus(scroller.current);
     const pictures = new PagePictures(document, scroller.current);
     let timer: ReturnType<typeof setTimeout> | undefined;
     const sizes = new ResizeObserver(() => {
