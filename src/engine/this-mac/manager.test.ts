@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import {
   LocalAgentKind,
   LocalComputerBackground,
+  LocalComputerItem,
   LocalComputerKeep,
   LocalComputerState,
   LocalDriveState,
@@ -204,7 +205,7 @@ test("the background agent takes over from the child, and gives the daemon back"
   await becomes(mac, "CONNECTED");
   expect(mac.events.map(({ event }) => event)).toContain("zmd:spawn");
 
-  agent.isRefused = true;
+  agent.answer = "not-registered";
   mac.manager().act("background-on");
   await eventually(() =>
     expect(mac.summaries.at(-1)?.error).toBe(
@@ -212,22 +213,39 @@ test("the background agent takes over from the child, and gives the daemon back"
     ),
   );
 
-  agent.isRefused = false;
+  agent.answer = "enabled";
   mac.set({ isUnloaded: true });
   const { background } = await mac.pages.setLocalComputerBackground({ enabled: true });
   expect(background).toBe(LocalComputerBackground.NEXT_LOGIN);
   await becomes(mac, "CONNECTED");
 });
 
+test("until the person allows the background agent, the daemon runs with the app", async () => {
+  const agent = playedAgent();
+  agent.answer = "requires-approval";
+  const mac = await playMac({ agent: agent.ask });
+  await becomes(mac, "NOT_CONNECTED");
+  await mac.pages.connectLocalComputer({ workspaceId: studio.id, agents: {} });
+  const { background } = await becomes(mac, "CONNECTED");
+  expect(background).toBe(LocalComputerBackground.NEEDS_APPROVAL);
+  expect(mac.events.map(({ event }) => event)).toContain("zmd:spawn");
+
+  await mac.pages.openLocalComputerItem({ item: LocalComputerItem.BACKGROUND_SETTINGS });
+  await eventually(() => expect(mac.computer().background).toBe(LocalComputerBackground.ON));
+  await eventually(() => expect(mac.events.map(({ event }) => event)).toContain("zmd:exit"));
+  await becomes(mac, "CONNECTED");
+});
+
 /** macOS as it answers who registers a background agent. */
 function playedAgent() {
   const agent = {
-    isRefused: false,
+    /** What becomes of an agent that is registered. */
+    answer: "enabled",
     ask: async (change?: boolean): Promise<string> => {
       const file = join(process.env["STAND_IN_MAC"]!, "login-items.json");
       const name = "com.zumo.desktop.test.zmd.plist";
       if (change !== undefined) {
-        const status = change && !agent.isRefused ? "enabled" : "not-registered";
+        const status = change ? agent.answer : "not-registered";
         writeFileSync(file, JSON.stringify({ [name]: { status, program: zmd } }));
       }
       const items = existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Items) : {};

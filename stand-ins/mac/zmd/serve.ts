@@ -72,7 +72,7 @@ export async function serveMac({ support, isAgent }: ServeOptions): Promise<void
   };
 
   for (;;) {
-    const { isHanging, isWorking, isUploadHeld } = readMac(macFolder());
+    const { isHanging, isWorking } = readMac(macFolder());
     if (isHanging) {
       await wait(tickMs);
       continue;
@@ -82,7 +82,7 @@ export async function serveMac({ support, isAgent }: ServeOptions): Promise<void
       restart = "";
       const state = drive.mount();
       report(state, messageOf(state, drive.pending().length));
-      if (generation > 0 && !isUploadHeld) isFull = (await drive.upload()) === "full";
+      if (generation > 0 && !readMac(macFolder()).isUploadHeld) isFull = (await drive.upload()) === "full";
     } else if (isWorking) {
       restart = "restart_deferred";
       report("mounted");
