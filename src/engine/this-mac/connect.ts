@@ -15,7 +15,7 @@ import type { Retire } from "./retire.ts";
 import { disconnected, mine, type ThisMac } from "./state.ts";
 import { isOldSystem } from "./zmd.ts";
 
-export interface ConnectRequest {
+interface ConnectRequest {
   readonly workspaceId: string;
   /** Takes this Mac out of its current enrollment. */
   readonly replace: boolean;

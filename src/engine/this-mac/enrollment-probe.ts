@@ -4,7 +4,7 @@ import { enrollment } from "./enrollment.ts";
 import { displacedMessage, failure, refusal } from "./failures.ts";
 import { background, connected, mine, orphaned, type ThisMac } from "./state.ts";
 
-export interface EnrollmentProbe {
+interface EnrollmentProbe {
   /** Asks the API what is wrong when the daemon doesn't get connected. */
   readonly checkKey: () => Promise<void>;
   /** Takes over a Mac that somebody else's dead enrollment is still on. */

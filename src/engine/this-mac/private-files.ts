@@ -43,7 +43,7 @@ export async function writePrivate(folder: string, name: string, value: unknown)
   }
 }
 
-export async function privateFolder(folder: string): Promise<void> {
+async function privateFolder(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   const found = await lstat(folder);
   if (!found.isDirectory() || !isOwn(found)) throw new Error(`${folder} must be a folder only you can open`);

@@ -31,7 +31,7 @@ export function writeRegistration(folder: string, record: Registration): Promise
   return writePrivate(folder, registrationFile, record);
 }
 
-export function registration(value: unknown): Registration | undefined {
+function registration(value: unknown): Registration | undefined {
   if (value === undefined) return undefined;
   const record = (typeof value === "object" && value !== null ? value : {}) as Registration;
   const { endpoint, userID, workspaceID, workspaceName, nodeID, bootstrapToken } = record;
