@@ -58,6 +58,17 @@ export function agentPageQuery({
   });
 }
 
+/** A version that a task presented: one reading for all that show it. */
+export function presentedPageQuery(repository: Repository, path: string, revisionId: string) {
+  return agentPageQuery({
+    repository,
+    selector: { at: { case: "revisionId", value: revisionId } },
+    path,
+    cacheKey: `agent-ui:${revisionId}`,
+    fallsBack: true,
+  });
+}
+
 export function isExpiredRevision(error: unknown): boolean {
   if (!(error instanceof ConnectError)) return false;
   const { code, rawMessage } = error;

@@ -1,17 +1,21 @@
-import { useMemo, useRef, useState } from "react";
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
 import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { useColorScheme } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { LatestIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
-import { AgentFrame } from "../agent-frame/agent-frame.tsx";
+import { AgentFrame, prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
 import { FrameSpinner } from "../agent-frame/frame-spinner.tsx";
 import type { PageScroll } from "../agent-frame/shown-page.ts";
 import { useLivePage } from "../building/use-live-page.ts";
 import { useTypedPage } from "../building/use-typed-page.ts";
+import { createPageEdge } from "../walker/page-edge.ts";
+import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
 import { isSamePage, pageVersions } from "./page-versions.ts";
 import type { ShownPage } from "./panel-context.ts";
@@ -37,6 +41,8 @@ export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProp
   const building = busy && turn !== undefined && turn.building !== "" && isSamePage(turn.building, path);
   const typed = useTypedPage(workspaceId, sessionId, turn?.id ?? "", path);
   const file = useLivePage(workspaceId, path, building);
+  const client = useQueryClient();
+  useEffect(() => void prepareAgentFrame(client), [client]);
   const choice = loaded
     ? choosePage({ sessionId, versions, chosen: revisionId, building, busy, typed, file })
     : undefined;
@@ -65,7 +71,13 @@ export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProp
           )}
         </PanelHeader>
       )}
-      <PageStage workspaceId={workspaceId} path={path} choice={choice} building={building} />
+      <PageStage
+        workspaceId={workspaceId}
+        path={path}
+        choice={choice}
+        building={building}
+        waiting={turn?.state === "waiting" && turn.waitingOn !== "subagents"}
+      />
     </div>
   );
 }
@@ -75,23 +87,32 @@ interface PageStageProps {
   readonly path: string;
   readonly choice: PageChoice | undefined;
   readonly building: boolean;
+  /** The agent can't go on now. */
+  readonly waiting: boolean;
 }
 
 /** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
-function PageStage({ workspaceId, path, choice, building }: PageStageProps) {
+function PageStage({ workspaceId, path, choice, building, waiting }: PageStageProps) {
   const [loaded, setLoaded] = useState<PageChoice>();
   // News of the page on show, such as more of its text.
   if (loaded && choice && loaded !== choice && loaded.key === choice.key && !isSameChoice(loaded, choice))
     setLoaded(choice);
-  const scrolledTo = useRef(0);
-  const [scroll] = useState((): PageScroll => ({
-    at: () => scrolledTo.current,
-    to: (y) => (scrolledTo.current = y),
-  }));
+  const [edge] = useState(createPageEdge);
+  const scroll = useMemo(
+    (): PageScroll => ({
+      at: () => edge.at().y,
+      to: (y) => edge.move({ y }),
+      sized: (height, frame) => edge.move({ height, frame }),
+    }),
+    [edge],
+  );
+  const scheme = useColorScheme();
+  const [wasBuilt, setWasBuilt] = useState(building);
+  if (building && !wasBuilt) setWasBuilt(true);
   const next = choice && choice.key !== loaded?.key ? choice : undefined;
   return (
     <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
-      {!loaded && <Placeholder building={building} />}
+      {!loaded && <Placeholder building={wasBuilt} onHeight={(height) => edge.move({ height })} />}
       {[loaded ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
@@ -113,16 +134,36 @@ function PageStage({ workspaceId, path, choice, building }: PageStageProps) {
           </div>
         );
       })}
+      {wasBuilt && (
+        // It takes its colours when it begins.
+        <PageWalker
+          key={scheme}
+          edge={edge}
+          mode={!building ? "done" : waiting ? "wait" : loaded ? "walk" : "stroll"}
+        />
+      )}
     </div>
   );
 }
 
-function Placeholder({ building }: { readonly building: boolean }) {
+interface PlaceholderProps {
+  readonly building: boolean;
+  readonly onHeight: (height: number) => void;
+}
+
+function Placeholder({ building, onHeight }: PlaceholderProps) {
+  const outline = useRef<HTMLDivElement>(null);
+  const tell = useRef(onHeight);
+  useLayoutEffect(() => {
+    if (outline.current) tell.current(outline.current.offsetHeight);
+  }, []);
   if (!building) return <FrameSpinner place="panel" />;
   return (
-    <Skeleton label="The page appears here as Zumo writes it" className="p-(--gutter-panel)">
-      <SkeletonText lines={6} />
-    </Skeleton>
+    <div ref={outline}>
+      <Skeleton label="The page appears here as Zumo writes it" className="p-(--gutter-panel)">
+        <SkeletonText lines={6} />
+      </Skeleton>
+    </div>
   );
 }
 

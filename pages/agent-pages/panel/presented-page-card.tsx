@@ -7,6 +7,7 @@ import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { agentPageTitle } from "../agent-frame/page-title.ts";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
 import { isSamePage, pageVersions } from "./page-versions.ts";
+import { usePrefetchPage } from "./use-prefetch-page.ts";
 import { AgentPagePanelContext } from "./panel-context.ts";
 
 interface PresentedPageCardProps {
@@ -22,10 +23,11 @@ export function PresentedPageCard({ workspaceId, presented, every = presented }:
   const panel = use(AgentPagePanelContext);
   const repositoryId = useRepositoryId(workspaceId);
   const newest = presented.at(-1);
+  const version = pageVersions(presented).at(-1);
+  const intent = usePrefetchPage(workspaceId, newest?.path ?? "", version?.revisionId ?? "");
   if (!newest) return null;
   const { path } = newest;
   const title = presented.findLast((one) => one.title)?.title ?? agentPageTitle(path);
-  const version = pageVersions(presented).at(-1);
   if (!version)
     return (
       <p className="flex items-center gap-2 text-meta">
@@ -49,6 +51,7 @@ export function PresentedPageCard({ workspaceId, presented, every = presented }:
       working={newest.revisionId ? undefined : "Updating"}
       aria-current={isShown}
       disabled={!panel}
+      {...intent}
       onClick={() => panel?.open({ sessionId: version.sessionId, path, revisionId })}
     />
   );

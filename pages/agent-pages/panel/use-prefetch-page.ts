@@ -1,0 +1,30 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef } from "react";
+import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
+
+const intentMs = 50;
+
+/** Reads a version of a page as soon as the person seems to want it. */
+export function usePrefetchPage(workspaceId: string, path: string, revisionId: string) {
+  const client = useQueryClient();
+  const repoId = useRepositoryId(workspaceId);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const prefetch = async (): Promise<void> => {
+    if (!revisionId || !repoId) return;
+    void prepareAgentFrame(client);
+    const { presentedPageQuery } = await import("../agent-frame/page-queries.ts");
+    void client.prefetchQuery({
+      ...presentedPageQuery({ workspaceId, repoId }, path, revisionId),
+      retry: false,
+    });
+  };
+  return {
+    onPointerEnter: () => {
+      timer.current = setTimeout(() => void prefetch(), intentMs);
+    },
+    onPointerLeave: () => clearTimeout(timer.current),
+    onFocus: () => void prefetch(),
+  };
+}

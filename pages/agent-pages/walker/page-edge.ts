@@ -1,0 +1,26 @@
+/** Where a page ends: who shows the page writes it, who walks along it reads. */
+export interface PageEdge {
+  readonly at: () => { readonly height: number; readonly y: number; readonly frame: Element | undefined };
+  readonly move: (change: {
+    readonly height?: number;
+    readonly y?: number;
+    readonly frame?: Element;
+  }) => void;
+  readonly watch: (watcher: () => void) => () => void;
+}
+
+export function createPageEdge(): PageEdge {
+  let place: ReturnType<PageEdge["at"]> = { height: 0, y: 0, frame: undefined };
+  const watchers = new Set<() => void>();
+  return {
+    at: () => place,
+    move: (change) => {
+      place = { ...place, ...change };
+      for (const watcher of watchers) watcher();
+    },
+    watch: (watcher) => {
+      watchers.add(watcher);
+      return () => void watchers.delete(watcher);
+    },
+  };
+}
