@@ -6,7 +6,7 @@ import { readSample } from "../../files/sample-contents.ts";
 import { authorOf, placeOf } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import type { Reading } from "../threads.ts";
-import { presentPage } from "../ui-pages.ts";
+import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 
 interface KitPage {
@@ -65,7 +65,6 @@ function scriptOf({ name, title, files, says, answer }: KitPage) {
       return;
     }
     const folder = `Kiln & Co/Pages/${name}`;
-    await work.call("One moment, I’m putting it together.", []);
     await work.once(() => {
       const { cloud, thread } = work;
       const place = placeOf(cloud, thread);
@@ -75,7 +74,11 @@ function scriptOf({ name, title, files, says, answer }: KitPage) {
       return true;
     });
     const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");
-    await presentPage(work, { path: `${folder}/index.html`, title, html });
+    await buildPage(work, "One moment, I’m putting it together.", {
+      path: `${folder}/${title.toLowerCase().replaceAll(" ", "-")}.html`,
+      title,
+      html,
+    });
     await work.say(says);
   };
 }
