@@ -24,7 +24,7 @@ export interface CameraBasis {
 }
 
 /** How a model is looked at first, and how far a person may move from there. */
-interface Framing {
+export interface Framing {
   readonly basis: CameraBasis;
   readonly target: Vector3;
   readonly position: Vector3;

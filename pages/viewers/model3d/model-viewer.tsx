@@ -97,7 +97,7 @@ export function ModelViewer({ label, model, isPeek = false }: ModelViewerProps) 
         )}
       </section>
       <p id={helpId} hidden>
-        Drag to turn the model. Plus and minus zoom, 1 resets the view, arrow keys turn it. F expands.
+        Drag to turn the model. Plus and minus zoom, 1 resets the view, arrow keys turn it.
       </p>
       {/* Said anew each time. */}
       <output key={resets} className="sr-only">
