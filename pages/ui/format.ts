@@ -54,6 +54,12 @@ export function formatMediaTime(seconds: number): string {
   return parts.map((part, index) => (index ? String(part).padStart(2, "0") : part)).join(":");
 }
 
+/** "0:05.3", "12:30.0": a moment of a video that somebody noted. */
+export function formatNoteTime(seconds: number): string {
+  const tenths = Math.floor(Math.max(0, seconds) * 10 + 0.001);
+  return `${formatMediaTime(Math.floor(tenths / 10))}.${tenths % 10}`;
+}
+
 /** "about 40 s", "about 8 to 12 min". */
 export function formatAboutDuration(seconds: number | Range): string {
   if (typeof seconds !== "number") {

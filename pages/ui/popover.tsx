@@ -6,21 +6,43 @@ import { popupBackdropClass, popupClass, positionerClass } from "./menu.tsx";
 export const Popover = Headless.Root;
 export const PopoverTrigger = Headless.Trigger;
 
+type PositionerProps = ComponentProps<typeof Headless.Positioner>;
+
 interface PopoverContentProps {
   readonly label: string;
-  readonly side?: ComponentProps<typeof Headless.Positioner>["side"];
-  readonly align?: ComponentProps<typeof Headless.Positioner>["align"];
+  readonly side?: PositionerProps["side"];
+  readonly align?: PositionerProps["align"];
+  /** What it stands beside when it has no trigger. */
+  readonly anchor?: PositionerProps["anchor"];
+  /** In pixels. */
+  readonly distance?: number;
+  readonly finalFocus?: ComponentProps<typeof Headless.Popup>["finalFocus"];
   readonly className?: string;
   readonly children: ReactNode;
 }
 
 /** A small window beside its trigger, for more than a list of choices. */
-export function PopoverContent({ label, side, align = "end", className, children }: PopoverContentProps) {
+export function PopoverContent({
+  label,
+  side,
+  align = "end",
+  anchor,
+  distance = 4,
+  finalFocus,
+  className,
+  children,
+}: PopoverContentProps) {
   return (
     <Headless.Portal>
       <Headless.Backdrop className={popupBackdropClass} />
-      <Headless.Positioner side={side} align={align} sideOffset={4} className={positionerClass}>
-        <Headless.Popup aria-label={label} className={cn(popupClass, className)}>
+      <Headless.Positioner
+        side={side}
+        align={align}
+        anchor={anchor}
+        sideOffset={distance}
+        className={positionerClass}
+      >
+        <Headless.Popup aria-label={label} finalFocus={finalFocus} className={cn(popupClass, className)}>
           {children}
         </Headless.Popup>
       </Headless.Positioner>

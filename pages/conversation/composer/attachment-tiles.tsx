@@ -1,64 +1,97 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
+import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import { Badge } from "~/pages/ui/badge.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { FolderIcon, PlayIcon } from "~/pages/ui/icons.tsx";
 import { extensionBadgeText, KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
 import { usePictureState } from "../files/use-picture-state.ts";
+import { AttachmentNotes } from "./attachment-notes.tsx";
 import type { AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import "./attachment-tiles.css";
 
 interface AttachmentTilesProps {
   readonly attachments: AttachmentsState;
   readonly disabled: boolean;
-  readonly onRemoved: () => void;
+  /** Gives the keys back to the text. */
+  readonly onLeave: () => void;
 }
 
 /** What the message will take along, and what is still on its way. */
-export function AttachmentTiles({ attachments, disabled, onRemoved }: AttachmentTilesProps) {
-  const { tiles, leaving, waiting, progress, remove, left } = attachments;
+export function AttachmentTiles({ attachments, disabled, onLeave }: AttachmentTilesProps) {
+  const { tiles, leaving, waiting, progress, remove, left, annotations, repositoryId } = attachments;
+  const [noted, setNoted] = useState<FileEntry>();
   if (tiles.length + waiting.length === 0) return null;
   const isEmptying = waiting.length === 0 && tiles.every(({ id }) => leaving.has(id));
   return (
-    <ul aria-label="Attachments" data-emptying={isEmptying || undefined} className="work-attachments">
-      {tiles.map((file) => {
-        const isLeaving = leaving.has(file.id);
-        return (
-          <li
-            key={file.id}
-            inert={isLeaving}
-            data-leaving={isLeaving || undefined}
-            className="group work-attachment"
-            onAnimationEnd={({ target, currentTarget }) => {
-              if (isLeaving && target === currentTarget) left(file.id);
-            }}
-          >
-            <Tile title={file.name}>
-              <TileContent file={file} attachments={attachments} />
-            </Tile>
-            <CloseButton
-              corner
-              label={`Remove ${file.name}`}
-              disabled={disabled}
-              onClick={() => {
-                remove(file.id);
-                onRemoved();
+    <>
+      <ul aria-label="Attachments" data-emptying={isEmptying || undefined} className="work-attachments">
+        {tiles.map((file) => {
+          const isLeaving = leaving.has(file.id);
+          const noteCount = annotations[file.id]?.length ?? 0;
+          return (
+            <li
+              key={file.id}
+              inert={isLeaving}
+              data-leaving={isLeaving || undefined}
+              className="group work-attachment"
+              onAnimationEnd={({ target, currentTarget }) => {
+                if (isLeaving && target === currentTarget) left(file.id);
               }}
-            />
+            >
+              <Tile title={file.name}>
+                <TileContent file={file} attachments={attachments} />
+                {noteCount > 0 && <NoteCount count={noteCount} />}
+              </Tile>
+              <NotesTileButton
+                file={file}
+                repositoryId={repositoryId}
+                annotated={noteCount > 0}
+                disabled={disabled}
+                onOpen={() => setNoted(file)}
+              />
+              <CloseButton
+                corner
+                label={`Remove ${file.name}`}
+                disabled={disabled}
+                onClick={() => {
+                  remove(file.id);
+                  onLeave();
+                }}
+              />
+            </li>
+          );
+        })}
+        {waiting.map((upload, index) => (
+          <li key={upload.id} className="work-attachment">
+            <WaitingTile upload={upload} progress={index === 0 ? progress : ""} />
           </li>
-        );
-      })}
-      {waiting.map((upload, index) => (
-        <li key={upload.id} className="work-attachment">
-          <WaitingTile upload={upload} progress={index === 0 ? progress : ""} />
-        </li>
-      ))}
-    </ul>
+        ))}
+      </ul>
+      {noted && (
+        <AttachmentNotes
+          attachments={attachments}
+          file={noted}
+          onClose={() => setNoted(undefined)}
+          onLeave={onLeave}
+        />
+      )}
+    </>
+  );
+}
+
+function NoteCount({ count }: { readonly count: number }) {
+  return (
+    <Badge tone="solid" className="absolute start-1.5 bottom-1.5">
+      {countOf(count, "note")}
+    </Badge>
   );
 }
 

@@ -1,5 +1,6 @@
 import { createContext } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import type { DualText } from "./dual-text.ts";
@@ -27,10 +28,14 @@ export interface AttachmentsState {
   readonly tiles: readonly FileEntry[];
   /** The ids of tiles that are going away. No message takes those along. */
   readonly leaving: ReadonlySet<string>;
+  /** The tiles that stay: what the message will take along. */
+  readonly files: readonly FileEntry[];
   readonly waiting: readonly PendingUpload[];
   readonly previews: ReadonlyMap<string, AttachmentPreview>;
   /** Paths in the chat's repository, without a leading slash; a folder's ends in one. */
   readonly references: readonly { readonly path: string }[];
+  /** What the person noted on each file, by its id. */
+  readonly annotations: Readonly<Record<string, readonly NoteDraft[]>>;
   readonly messageAnnotations: readonly FileAnnotations[];
   /** What an upload is doing right now; empty while none runs. */
   readonly progress: string;
@@ -47,6 +52,8 @@ export interface AttachmentsState {
   readonly add: (items: readonly DroppedItem[]) => void;
   /** Attaches files that lie in the repository already. */
   readonly attach: (paths: readonly string[]) => void;
+  /** Takes the place of the notes on a file. */
+  readonly annotate: (id: string, notes: readonly NoteDraft[]) => void;
   readonly remove: (id: string) => void;
   /** The tile has gone. */
   readonly left: (id: string) => void;
@@ -58,9 +65,11 @@ export const nothingAttached: AttachmentsState = {
   repositoryId: "",
   tiles: [],
   leaving: new Set(),
+  files: [],
   waiting: [],
   previews: new Map(),
   references: [],
+  annotations: {},
   messageAnnotations: [],
   progress: "",
   unsavedAnnotations: false,
@@ -70,6 +79,7 @@ export const nothingAttached: AttachmentsState = {
   blocked: undefined,
   add: () => undefined,
   attach: () => undefined,
+  annotate: () => undefined,
   remove: () => undefined,
   left: () => undefined,
   clear: () => undefined,

@@ -229,7 +229,7 @@ export function Composer({
           )}
         </div>
       )}
-      <AttachmentTiles attachments={attachments} disabled={isInert} onRemoved={focus} />
+      <AttachmentTiles attachments={attachments} disabled={isInert} onLeave={focus} />
       <div
         role="presentation"
         className={cn("cursor-text p-2", footerAreas)}

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { fileAnnotationsOf } from "~/pages/agent-work/notes/message-annotations.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
@@ -20,6 +21,7 @@ import { useDraft } from "../data/drafts.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { uploadFolder } from "./upload-folder.ts";
+import { useAttachedNotes } from "./use-attached-notes.ts";
 
 interface Place {
   readonly workspaceId: string;
@@ -51,6 +53,7 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
   const [failure, setFailure] = useState<Failure>();
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
   const upload = useRef<AbortController>(undefined);
+  const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
   const held = useRef(previews);
   useEffect(() => {
@@ -66,7 +69,8 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
 
   const append = (paths: readonly string[]): void =>
     setKept((text) => JSON.stringify([...new Set([...pathsOf(text), ...paths])]));
-  const drop = (ids: ReadonlySet<string>): void => {
+  const drop = (ids: ReadonlySet<string>, isSent = false): void => {
+    noted.drop(ids, isSent);
     setKept((text) => JSON.stringify(pathsOf(text).filter((path) => !ids.has(idOf(path)))));
     for (const id of ids) if (previews.has(id)) releaseLocalPicture(previews.get(id)!.picture);
     setPreviews((all) => new Map([...all].filter(([id]) => !ids.has(id))));
@@ -125,18 +129,25 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
+  const unsavedAnnotations = files.some(({ id }) => noted.hasUnsaved(id));
+  const hasLostImage = unsavedAnnotations && noted.progress === "";
   return {
     repositoryId,
     tiles,
     leaving,
+    files,
     waiting,
     previews,
     references: files.map(({ id, directory }) => ({ path: id.slice(1) + (directory ? "/" : "") })),
-    messageAnnotations: [],
-    progress,
-    unsavedAnnotations: false,
-    error: failure && uploadErrorText(failure.error),
-    retry: failure && (() => void add(failure.items)),
+    annotations: noted.notes,
+    messageAnnotations: files.flatMap(({ id }) => {
+      const notes = noted.notes[id] ?? [];
+      return notes.length > 0 ? [fileAnnotationsOf(id, notes)] : [];
+    }),
+    progress: progress || noted.progress,
+    unsavedAnnotations,
+    error: failure ? uploadErrorText(failure.error) : hasLostImage ? noted.error : undefined,
+    retry: failure ? () => void add(failure.items) : hasLostImage ? noted.retry : undefined,
     ready: repositoryId !== "",
     blocked: repositoryId ? undefined : blocked,
     add: (items) => void add(items),
@@ -145,6 +156,7 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
       const ids = new Set(paths.map(idOf));
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
+    annotate: noted.annotate,
     remove: (id) => {
       if (prefersReducedMotion()) drop(new Set([id]));
       else setLeaving((all) => new Set(all).add(id));
@@ -154,7 +166,7 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
       const ids = new Set(sent.map((path) => idOf(`/${path}`)));
       // The message shows them until the service has made its own.
       for (const id of ids) if (previews.has(id)) keepLocalPicture(previews.get(id)!.picture);
-      drop(ids);
+      drop(ids, true);
       setFailure(undefined);
     },
   };

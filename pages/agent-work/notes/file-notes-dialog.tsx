@@ -1,0 +1,59 @@
+import { useState } from "react";
+import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import { useFileAtPath } from "../work-model/use-file-at-path.ts";
+import { ImageNotesDialog } from "./image-notes-dialog.tsx";
+import { notesKindOf } from "./notable-files.ts";
+import type { NoteDraft } from "./note-draft.ts";
+import type { NotesDialogInputs } from "./notes-dialog.tsx";
+import { PdfNotesDialog } from "./pdf-notes-dialog.tsx";
+
+interface FileNotesDialogProps {
+  readonly file: FileEntry;
+  readonly repositoryId: string;
+  /** The local picture of a file that came from this computer. */
+  readonly picture?: string | undefined;
+  readonly annotations: readonly NoteDraft[];
+  readonly otherFrames: number;
+  /** Hears of the notes when they have changed. */
+  readonly onAnnotate: (notes: readonly NoteDraft[]) => void;
+  readonly onClose: () => void;
+  readonly finalFocus: NotesDialogInputs["finalFocus"];
+}
+
+/** The notes on an attached file, in the dialog for its kind. */
+export function FileNotesDialog(props: FileNotesDialogProps) {
+  const { file, repositoryId, picture = "", otherFrames, onAnnotate, onClose } = props;
+  const { name, path, workspaceId } = file;
+  const [isShown, setShown] = useState(true);
+  const [annotations] = useState(props.annotations);
+  const { file: stored, gone } = useFileAtPath(workspaceId, repositoryId, path);
+  const local = useLocalPicture(picture);
+  const inputs = {
+    name,
+    path,
+    workspaceId,
+    repositoryId,
+    size: stored?.sizeBytes ?? 0,
+    src: stored?.url,
+    error: gone ? "This file can't be shown here." : undefined,
+    annotations,
+    otherFrames,
+    onDone: (notes: readonly NoteDraft[]) => {
+      if (notes !== annotations) onAnnotate(notes);
+      setShown(false);
+    },
+    shown: isShown,
+    onClosed: onClose,
+    finalFocus: props.finalFocus,
+  };
+  const kind = notesKindOf(name);
+  switch (kind) {
+    case "pdf":
+      return <PdfNotesDialog {...inputs} />;
+    case "image":
+      return <ImageNotesDialog {...inputs} src={stored?.url ?? local?.url} />;
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,56 @@
+import { useState } from "react";
+import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
+import { MarkSurface } from "./mark-surface.tsx";
+import { notesPerFileLimit } from "./note-draft.ts";
+import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
+import { NotesHint } from "./notes-hint.tsx";
+import { useNotes } from "./use-notes.ts";
+
+export function ImageNotesDialog(inputs: NotesDialogInputs) {
+  const { src, name, annotations, onDone } = inputs;
+  const editing = useNotes(annotations, onDone);
+  const { notes, add, open } = editing;
+  const [ratio, setRatio] = useState<number>();
+  const isFull = notes.length >= notesPerFileLimit;
+  return (
+    <NotesDialog
+      inputs={inputs}
+      editing={editing}
+      notes={notes}
+      empty="Click the picture to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
+      hint={
+        (isFull || notes.length === 0) && (
+          <NotesHint>
+            {isFull ? "An image takes up to 20 notes" : "Click to pin a note, or drag to box an area"}
+          </NotesHint>
+        )
+      }
+    >
+      <div className="size-full p-6">
+        <div className="@container-size grid size-full place-items-center">
+          <div
+            style={{ aspectRatio: ratio, width: ratio && `min(100cqw, ${ratio} * 100cqh)` }}
+            className={ratio ? "relative shadow-ui-card" : "invisible"}
+          >
+            <img
+              src={src}
+              alt={name}
+              draggable={false}
+              onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+                setRatio(naturalWidth / naturalHeight)
+              }
+              className="size-full select-none"
+            />
+            <MarkSurface
+              marks={numberedNoteAreas(notes).map(({ note: { id }, area, n }) => ({ id, area, n }))}
+              next={notes.length + 1}
+              enabled={!isFull}
+              onMark={(area) => add({ area })}
+              onOpen={open}
+            />
+          </div>
+        </div>
+      </div>
+    </NotesDialog>
+  );
+}

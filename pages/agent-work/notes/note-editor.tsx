@@ -1,0 +1,59 @@
+import type { KeyboardEvent, ReactNode } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { Textarea } from "~/pages/ui/textarea.tsx";
+import { hasContent, type NoteDraft, noteTextLimit } from "./note-draft.ts";
+import { noteImageDropHandlers, NoteImagePicker, type NotesPlace } from "./note-image.tsx";
+
+interface NoteEditorProps extends NotesPlace {
+  readonly annotation: NoteDraft;
+  /** It has just been added. */
+  readonly fresh: boolean;
+  readonly heading?: ReactNode;
+  readonly onText: (text: string) => void;
+  /** Without it, the note takes no image. */
+  readonly onImage: ((image: NoteDraft["image"]) => void) | undefined;
+  readonly onRemove: () => void;
+  readonly onSave: () => void;
+}
+
+export function NoteEditor(props: NoteEditorProps) {
+  const { annotation, fresh, heading, onText, onImage, onRemove, onSave, workspaceId, repositoryId } = props;
+  const canSave = hasContent(annotation);
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (canSave) onSave();
+  };
+  return (
+    <div className="grid gap-2" {...noteImageDropHandlers(repositoryId, onImage)}>
+      {heading}
+      <Textarea
+        nested
+        aria-label="Note"
+        placeholder="What should change here?"
+        maxLength={noteTextLimit}
+        value={annotation.text}
+        onChange={({ currentTarget }) => onText(currentTarget.value)}
+        onKeyDown={onKeyDown}
+        className="max-h-48"
+      />
+      <div className="flex items-center gap-1">
+        {onImage && (
+          <NoteImagePicker
+            image={annotation.image}
+            onImage={onImage}
+            workspaceId={workspaceId}
+            repositoryId={repositoryId}
+          />
+        )}
+        <span className="flex-1" />
+        <Button variant="ghost" size="sm" onClick={onRemove}>
+          {fresh ? "Cancel" : "Delete"}
+        </Button>
+        <Button size="sm" disabled={!canSave} onClick={onSave}>
+          {fresh ? "Add note" : "Save"}
+        </Button>
+      </div>
+    </div>
+  );
+}

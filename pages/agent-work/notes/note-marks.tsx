@@ -1,0 +1,74 @@
+import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
+import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+
+export interface NoteMark {
+  /** Of the note; a mark that is still being drawn has none. */
+  readonly id?: string;
+  readonly area: NoteArea;
+  readonly n: number;
+}
+
+interface NoteMarksProps {
+  readonly marks: readonly NoteMark[];
+  readonly size?: "md" | "lg";
+  /** Makes the marks buttons that open their notes. */
+  readonly onOpen?: (id: string) => void;
+}
+
+/** The numbered spots and boxes of notes, over the surface that they are on. */
+export function NoteMarks({ marks, size = "md", onOpen }: NoteMarksProps) {
+  return (
+    <div aria-hidden={!onOpen} className="pointer-events-none absolute inset-0">
+      {marks.map(({ id, area: { x, y, width, height }, n }) => (
+        <span key={id ?? "drawing"}>
+          {width > 0 && height > 0 && (
+            <span
+              style={{ left: percent(x), top: percent(y), width: percent(width), height: percent(height) }}
+              className={cn(
+                "absolute rounded-sm border-accent ring-1 ring-white/60",
+                size === "lg" ? "border-3" : "border-2",
+              )}
+            />
+          )}
+          <span
+            style={{ left: percent(x + width), top: percent(y) }}
+            className="absolute -translate-1/2 rounded-full shadow-ui-on-media"
+          >
+            {onOpen && id ? (
+              <NoteMarkButton id={id} n={n} size={size} onOpen={onOpen} />
+            ) : (
+              <NoteNumberBadge n={n} size={size} />
+            )}
+          </span>
+        </span>
+      ))}
+    </div>
+  );
+}
+
+interface NoteMarkButtonProps {
+  readonly id: string;
+  readonly n: number;
+  readonly size?: "md" | "lg";
+  readonly onOpen: (id: string) => void;
+}
+
+/** A note's number on what it is about. The note opens beside it. */
+export function NoteMarkButton({ id, n, size = "lg", onOpen }: NoteMarkButtonProps) {
+  return (
+    <button
+      type="button"
+      data-note-id={id}
+      aria-label={`Note ${n}`}
+      onClick={() => onOpen(id)}
+      className="pointer-events-auto block cursor-pointer rounded-full"
+    >
+      <NoteNumberBadge n={n} size={size} />
+    </button>
+  );
+}
+
+function percent(fraction: number): string {
+  return `${fraction * 100}%`;
+}

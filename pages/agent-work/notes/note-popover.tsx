@@ -1,0 +1,61 @@
+import { type ComponentProps, type ReactNode, type RefObject, useMemo } from "react";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
+import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
+import { NoteEditor } from "./note-editor.tsx";
+import type { NoteDraft } from "./note-draft.ts";
+import type { NotesPlace } from "./note-image.tsx";
+import type { NotesEditing } from "./use-notes.ts";
+
+interface NotePopoverProps extends NotesPlace {
+  readonly editing: NotesEditing;
+  readonly n: number;
+  /** Where a note's mark is drawn right now. */
+  readonly anchor: (id: string) => Element | null;
+  readonly side?: ComponentProps<typeof PopoverContent>["side"];
+  readonly renderHeading?: ((note: NoteDraft) => ReactNode) | undefined;
+  readonly takesImage?: boolean;
+  /** Takes the keys when the note is closed. */
+  readonly focus: RefObject<HTMLElement | null>;
+}
+
+const distancePx = 12;
+
+/** The open note, beside what it is about. */
+export function NotePopover(props: NotePopoverProps) {
+  const { editing, n, anchor, side = "right", renderHeading, takesImage = true, focus, ...place } = props;
+  const { opened, isFresh, change, remove, close } = editing;
+  const shown = useClosingValue(useMemo(() => opened && { note: opened, isFresh, n }, [opened, isFresh, n]));
+  if (!shown) return null;
+  const { note } = shown;
+  return (
+    <Popover
+      key={note.id}
+      open={opened !== undefined}
+      onOpenChange={(next) => {
+        if (!next) close();
+      }}
+    >
+      <PopoverContent
+        label={`Note ${shown.n}`}
+        side={side}
+        align="start"
+        distance={distancePx}
+        // Asked again whenever it is placed: marks are drawn anew as their page is.
+        anchor={{ getBoundingClientRect: () => anchor(note.id)?.getBoundingClientRect() ?? new DOMRect() }}
+        finalFocus={focus}
+        className="w-80 p-3"
+      >
+        <NoteEditor
+          {...place}
+          annotation={note}
+          fresh={shown.isFresh}
+          heading={renderHeading?.(note)}
+          onText={(text) => change(note.id, { text })}
+          onImage={takesImage ? (image) => change(note.id, { image }) : undefined}
+          onRemove={() => remove(note.id)}
+          onSave={close}
+        />
+      </PopoverContent>
+    </Popover>
+  );
+}

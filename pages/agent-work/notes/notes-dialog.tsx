@@ -1,0 +1,125 @@
+import { type ComponentProps, type ReactNode, useRef } from "react";
+import { NoteEditingBar } from "~/pages/files/viewer-support/note-editing-bar.tsx";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { Dialog } from "~/pages/ui/dialog.tsx";
+import type { NoteDraft } from "./note-draft.ts";
+import type { NotesPlace } from "./note-image.tsx";
+import { NotePopover } from "./note-popover.tsx";
+import { NoteListItem, NotesPanel } from "./notes-panel.tsx";
+import type { NotesEditing } from "./use-notes.ts";
+
+/** What the dialog of every kind of file is given. */
+export interface NotesDialogInputs extends NotesPlace {
+  readonly name: string;
+  /** With its leading slash. */
+  readonly path: string;
+  /** The file, or what the service made of it to be shown; nothing while it is asked for. */
+  readonly src: string | undefined;
+  /** Of what `src` leads to, in bytes. */
+  readonly size: number;
+  /** Why there is nothing to show. */
+  readonly error: string | undefined;
+  readonly annotations: readonly NoteDraft[];
+  /** How many pages, slides and frames the notes on the message's other files are on. */
+  readonly otherFrames: number;
+  readonly onDone: (notes: readonly NoteDraft[]) => void;
+  readonly shown: boolean;
+  /** The dialog has gone from the screen. */
+  readonly onClosed: () => void;
+  readonly finalFocus: ComponentProps<typeof Dialog>["finalFocus"];
+}
+
+interface NotesDialogProps {
+  readonly inputs: NotesDialogInputs;
+  readonly editing: NotesEditing;
+  /** The notes as they are numbered. */
+  readonly notes: readonly NoteDraft[];
+  /** Says how notes are made while there are none. */
+  readonly empty: string;
+  /** Where a note points, for its row. */
+  readonly renderDetail?: (note: NoteDraft) => ReactNode;
+  readonly takesImage?: (note: NoteDraft) => boolean;
+  /** Brings a note's mark into view before the note opens. */
+  readonly onReveal?: (note: NoteDraft) => void | Promise<void>;
+  readonly side?: ComponentProps<typeof NotePopover>["side"];
+  /** Says over the text of a note what it is about. */
+  readonly renderHeading?: (note: NoteDraft) => ReactNode;
+  /** Floats over the file. */
+  readonly hint?: ReactNode;
+  /** The file, with the marks of its notes. */
+  readonly children: ReactNode;
+}
+
+/** A file with its notes beside it. Whichever way it is closed, the notes are handed back. */
+export function NotesDialog(props: NotesDialogProps) {
+  const { inputs, editing, notes, empty, renderDetail, onReveal, side, renderHeading, hint, children } =
+    props;
+  const { name, src, error, shown, onClosed, finalFocus, workspaceId, repositoryId } = inputs;
+  const { takesImage = () => true } = props;
+  const { opened, open, remove, change } = editing;
+  const content = useRef<HTMLDivElement>(null);
+  const markOf = (id: string) => content.current?.querySelector(`[data-note-id="${id}"]`) ?? null;
+  const rowOf = (id: string) => content.current?.querySelector(`[data-note-row="${id}"]`) ?? null;
+  const openFromList = async (note: NoteDraft) => {
+    await onReveal?.(note);
+    markOf(note.id)?.scrollIntoView({ block: "center", inline: "nearest" });
+    open(note.id);
+  };
+  return (
+    <Dialog
+      size="viewer"
+      title={`Notes on ${name}`}
+      open={shown}
+      onOpenChange={(next) => {
+        if (!next) editing.done();
+      }}
+      onOpenChangeComplete={(isOpen) => {
+        if (!isOpen) onClosed();
+      }}
+      initialFocus={content}
+      finalFocus={finalFocus}
+    >
+      <NoteEditingBar name={name} editing={editing} />
+      <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 outline-none max-sm:flex-col">
+        <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
+          {src ? (
+            children
+          ) : (
+            <div className="grid h-full place-items-center p-6 text-center text-sm text-fg-secondary">
+              {error ?? <Spinner size="lg" label={`Opening ${name}`} />}
+            </div>
+          )}
+          {src && hint}
+        </div>
+        <NotesPanel
+          empty={empty}
+          rows={notes.map((note, index) => (
+            <NoteListItem
+              key={note.id}
+              n={index + 1}
+              annotation={note}
+              detail={renderDetail?.(note)}
+              active={note.id === opened?.id}
+              onOpen={() => void openFromList(note)}
+              onDelete={() => remove(note.id)}
+              onImage={takesImage(note) ? (image) => change(note.id, { image }) : undefined}
+              workspaceId={workspaceId}
+              repositoryId={repositoryId}
+            />
+          ))}
+        />
+        <NotePopover
+          editing={editing}
+          n={notes.findIndex(({ id }) => id === opened?.id) + 1}
+          anchor={(id) => markOf(id) ?? rowOf(id)}
+          side={side}
+          renderHeading={renderHeading}
+          takesImage={!opened || takesImage(opened)}
+          focus={content}
+          workspaceId={workspaceId}
+          repositoryId={repositoryId}
+        />
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,49 @@
+import { PagedDocumentViewer } from "~/pages/viewers/pdf/paged-document-viewer.tsx";
+import { AnnotationDetail } from "./annotation-detail.tsx";
+import { MarkSurface } from "./mark-surface.tsx";
+import { hasFramesLeft, inOrder, notesPerFileLimit } from "./note-draft.ts";
+import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
+import { NotesHint } from "./notes-hint.tsx";
+import { marksOnPage } from "./page-marks.ts";
+import { useNotes } from "./use-notes.ts";
+
+export function PdfNotesDialog(inputs: NotesDialogInputs) {
+  const { src, name, size, annotations, otherFrames, onDone } = inputs;
+  const editing = useNotes(annotations, onDone);
+  const notes = inOrder(editing.notes);
+  const isFull = notes.length >= notesPerFileLimit;
+  const canAddPage = hasFramesLeft(notes, otherFrames);
+  const hint = isFull
+    ? "A PDF takes up to 20 notes"
+    : canAddPage
+      ? notes.length === 0 && "Click to pin a note, or drag to box an area"
+      : "A message takes notes on up to 10 pages and frames";
+  return (
+    <NotesDialog
+      inputs={inputs}
+      editing={editing}
+      notes={notes}
+      empty="Click a page to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
+      renderDetail={(note) => <AnnotationDetail annotation={note} />}
+      hint={hint && <NotesHint>{hint}</NotesHint>}
+    >
+      <PagedDocumentViewer
+        url={src}
+        name={name}
+        size={BigInt(size)}
+        renderSheet={(page) => {
+          const { marks, next } = marksOnPage(notes, page);
+          return (
+            <MarkSurface
+              marks={marks}
+              next={next}
+              enabled={!isFull && (canAddPage || marks.length > 0)}
+              onMark={(area) => editing.add({ area, page })}
+              onOpen={editing.open}
+            />
+          );
+        }}
+      />
+    </NotesDialog>
+  );
+}

@@ -1,0 +1,14 @@
+import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
+import type { Thumbnail } from "~/pages/files/client/thumbnails.ts";
+import { useDocumentThumbnail } from "~/pages/files/pictures/use-document-thumbnail.ts";
+import { useFileAtPath } from "../work-model/use-file-at-path.ts";
+import type { NotesPlace } from "./note-image.tsx";
+
+/** What the service has made of an office document so that notes can be left on it; nothing for other files. */
+export function useNotesRendition(
+  path: string,
+  { workspaceId, repositoryId }: NotesPlace,
+): Thumbnail | undefined {
+  const { file } = useFileAtPath(workspaceId, repositoryId, officeDocKind(path) ? path : "");
+  return useDocumentThumbnail({ workspaceId, repoId: repositoryId }, file?.contentId ?? "").data;
+}

@@ -1,0 +1,41 @@
+import { lazy, Suspense } from "react";
+import { countNotedFrames } from "~/pages/agent-work/notes/note-draft.ts";
+import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { AttachmentsState } from "./attachments-state.ts";
+
+const FileNotesDialog = lazy(async () => ({
+  default: (await import("~/pages/agent-work/notes/file-notes-dialog.tsx")).FileNotesDialog,
+}));
+
+interface AttachmentNotesProps {
+  readonly attachments: AttachmentsState;
+  readonly file: FileEntry;
+  readonly onClose: () => void;
+  /** Gives the keys back to the text. */
+  readonly onLeave: () => void;
+}
+
+const noNotes: readonly never[] = [];
+
+/** The notes on one of the files that a message will take along. */
+export function AttachmentNotes({ attachments, file, onClose, onLeave }: AttachmentNotesProps) {
+  const { files, annotations, annotate, previews, repositoryId } = attachments;
+  const others = files.filter(({ id }) => id !== file.id);
+  return (
+    <Suspense>
+      <FileNotesDialog
+        file={file}
+        repositoryId={repositoryId}
+        picture={previews.get(file.id)?.picture}
+        annotations={annotations[file.id] ?? noNotes}
+        otherFrames={others.reduce((sum, { id }) => sum + countNotedFrames(annotations[id] ?? noNotes), 0)}
+        onAnnotate={(notes) => annotate(file.id, notes)}
+        onClose={onClose}
+        finalFocus={() => {
+          onLeave();
+          return false;
+        }}
+      />
+    </Suspense>
+  );
+}
