@@ -18,14 +18,13 @@ interface DocumentEditorProps {
   readonly saved: TextRead | null;
   readonly isReadOnly: boolean;
   readonly onSaved: (text: string) => Promise<void>;
+  readonly onDone: () => void;
   /** Puts the editor's own controls into the head of the tab. */
   readonly head: (controls: ReactNode) => ReactNode;
-  /** Stands there while there is nothing to save. */
-  readonly done: ReactNode;
 }
 
 /** A text file that the person changes in place. */
-export function DocumentEditor({ isReadOnly, head, done, ...document }: DocumentEditorProps) {
+export function DocumentEditor({ isReadOnly, head, ...document }: DocumentEditorProps) {
   const { path, saved } = document;
   const root = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -51,7 +50,7 @@ export function DocumentEditor({ isReadOnly, head, done, ...document }: Document
             Save
           </Button>
         ) : (
-          done
+          <DoneButton onDone={document.onDone} />
         ),
       )}
       {!isReadOnly && (
@@ -100,5 +99,13 @@ export function DocumentEditor({ isReadOnly, head, done, ...document }: Document
         />
       </div>
     </div>
+  );
+}
+
+export function DoneButton({ onDone }: Pick<DocumentEditorProps, "onDone">) {
+  return (
+    <Button variant="secondary" size="sm" onClick={onDone}>
+      Done
+    </Button>
   );
 }

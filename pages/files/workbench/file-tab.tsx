@@ -84,15 +84,15 @@ export function FileTab(props: FileTabProps) {
     setEdited(true);
   };
   const showSaved = async (text: string): Promise<void> => {
+    flashSaved();
     try {
       // The tab shows the new text at once, and reads nothing that it knows.
       const saved = await cache.fetchQuery({ ...fileQuery(source, path), staleTime: 0 });
       if (source) cache.setQueryData(previewTextQuery(source, saved).queryKey, text);
-    } finally {
-      endEditing();
-      flashSaved();
-      void cache.invalidateQueries({ queryKey: queryKeys.files(workspaceId) });
+    } catch {
+      // It is read again with everything else.
     }
+    void cache.invalidateQueries({ queryKey: queryKeys.files(workspaceId) });
   };
   const content = (): ReactNode => {
     if (source && isEditing)

@@ -23,15 +23,16 @@ interface DocumentEditOptions {
   readonly source: RepositorySource;
   readonly path: string;
   readonly saved: TextRead | null;
-  /** Its promise belongs to the save, so that the editor waits for it. */
+  /** Reads anew what the save has changed. The editor waits for it, and must not hear of its failures. */
   readonly onSaved: (text: string) => Promise<void>;
+  readonly onDone: () => void;
 }
 
 /**
  * A document that a person works on. What they have typed is kept page-wide, and saved only over the version that
  * they began from; without edits the editor shows whatever is saved.
  */
-export function useDocumentEdit({ source, path, saved, onSaved }: DocumentEditOptions) {
+export function useDocumentEdit({ source, path, saved, onSaved, onDone }: DocumentEditOptions) {
   const cache = useQueryClient();
   const key = unsavedEditKey(source.repository.repoId ?? "", path);
   const unsaved = useUnsavedEdit(key);
@@ -64,10 +65,12 @@ export function useDocumentEdit({ source, path, saved, onSaved }: DocumentEditOp
     },
     onMutate: () => setStatus(""),
     onSuccess: async (next) => {
+      // The edit goes last: until then it keeps a tab whose file was gone.
+      await onSaved(next.text);
       cache.setQueryData(queryKey, next);
       setReplaces(false);
       dropUnsavedEdit(key);
-      await onSaved(next.text);
+      onDone();
     },
   });
   const reload = useMutation({
