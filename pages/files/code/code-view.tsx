@@ -29,18 +29,17 @@ export const CodeView = memo(function CodeView({ text, name, className }: CodeVi
   );
 });
 
+/** A block of its own, so that typing in one line lays out no other. */
 const CodeLine = memo(function CodeLine({ tokens }: { readonly tokens: readonly CodeToken[] }) {
   return (
-    <>
-      <span data-line>
-        {tokens.map(({ content, color }, index) => (
-          <span key={index} style={{ color }}>
-            {content}
-          </span>
-        ))}
-      </span>
+    <span className="block">
+      {tokens.map(({ content, color }, index) => (
+        <span key={index} style={{ color }}>
+          {content}
+        </span>
+      ))}
       {"\n"}
-    </>
+    </span>
   );
 });
 
