@@ -30,7 +30,7 @@ import { SkillSides } from "../kinds/skill-sides.tsx";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
-import type { FileAction } from "./file-menu.tsx";
+import { type FileAction, FileMenuItems } from "./file-menu.tsx";
 import { DownloadNotice } from "./download-notice.tsx";
 import { FinderArea } from "./finder-area.tsx";
 import { FinderDialogs } from "./finder-dialogs.tsx";
@@ -378,7 +378,30 @@ export function FinderView(props: FinderViewProps) {
         />
       )}
       {peeked && source && (
-        <FilePeekDialog file={peeked} source={source} onClose={() => setPeeked(undefined)} />
+        <FilePeekDialog
+          file={peeked}
+          source={source}
+          onClose={() => setPeeked(undefined)}
+          menu={
+            <FileMenuItems
+              file={peeked}
+              paths={[peeked.path]}
+              source={source}
+              busy={busy || downloads.isPreparing}
+              canManage={canManage(peeked)}
+              onOpen={() => {
+                setPeeked(undefined);
+                onOpenTab(peeked, repositoryId);
+              }}
+              onDownload={() => void downloads.download(peeked, [peeked.path])}
+              onAction={(action) => {
+                // The file may soon be elsewhere.
+                setPeeked(undefined);
+                act(action, [peeked.path]);
+              }}
+            />
+          }
+        />
       )}
     </section>
   );

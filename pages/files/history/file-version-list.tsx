@@ -58,12 +58,15 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
   // A file that was never saved here has no versions yet.
   const error = (isNotFound(history.error) ? undefined : history.error) ?? look.error ?? restore.error;
   return (
-    <section aria-label="Version history" className="grid gap-3 border-t border-line-subtle pt-4">
+    <section
+      aria-label="Version history"
+      className="grid grid-cols-[minmax(0,1fr)] gap-3 border-t border-line-subtle pt-4"
+    >
       <h3 className="text-group-label">Version history</h3>
       {history.isPending && <output className="text-meta">Loading versions…</output>}
       {!history.isPending && !error && !versions?.length && <p className="text-meta">No earlier versions</p>}
       {error && <ErrorNotice>{errorText(error)}</ErrorNotice>}
-      <ul className="grid gap-2">
+      <ul className="grid grid-cols-[minmax(0,1fr)] gap-2">
         {versions?.map(({ revision, nodeId }, index) => {
           const { revisionId } = revision;
           const key = `${revisionId} ${nodeId}`;

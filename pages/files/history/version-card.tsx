@@ -15,7 +15,7 @@ interface VersionCardProps {
 /** One saved version. */
 export function VersionCard({ name, current, meta, actions, children }: VersionCardProps) {
   return (
-    <li className="grid gap-3 rounded-xl bg-group p-3 text-sm">
+    <li className="grid grid-cols-[minmax(0,1fr)] gap-3 rounded-xl bg-group p-3 text-sm">
       <div className="flex items-center gap-2">
         <div className="min-w-0 flex-1">
           <p className="flex min-w-0 items-center gap-2">

@@ -1,8 +1,9 @@
-import { useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
+import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
 import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
 import { SidePanel } from "~/pages/viewers/media/side-panel.tsx";
 import type { RepositorySource } from "../client/branches.ts";
@@ -17,10 +18,12 @@ interface FilePeekDialogProps {
   readonly file: FileEntry;
   readonly source: RepositorySource;
   readonly onClose: () => void;
+  /** What can be done with the file. */
+  readonly menu: ReactNode;
 }
 
 /** A quick look at a file. The key that opened it closes it again. */
-export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
+export function FilePeekDialog({ file, source, onClose, menu }: FilePeekDialogProps) {
   const content = useRef<HTMLDivElement>(null);
   const [asCode, setAsCode] = useState(false);
   const [hasInfo, setHasInfo] = useState(false);
@@ -59,9 +62,12 @@ export function FilePeekDialog({ file, source, onClose }: FilePeekDialogProps) {
           <CloseButton shortcut="peek.close" onClick={onClose} />
         </PanelBar>
         <div className="relative flex min-h-0 flex-1">
-          <div className="min-w-0 flex-1">
-            <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />
-          </div>
+          <ContextMenu>
+            <ContextMenuTrigger className="min-w-0 flex-1">
+              <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />
+            </ContextMenuTrigger>
+            <MenuPopup aria-label={`Actions for ${file.name}`}>{menu}</MenuPopup>
+          </ContextMenu>
           <SidePanel
             side={hasInfo ? "info" : undefined}
             label={() => "Details"}
