@@ -18,6 +18,7 @@ import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
 import { isSamePage, pageVersions } from "./page-versions.ts";
+import { type StagedPage, stagePage } from "./staged-page.ts";
 import type { ShownPage } from "./panel-context.ts";
 
 interface AgentPagePaneProps {
@@ -93,10 +94,10 @@ interface PageStageProps {
 
 /** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
 function PageStage({ workspaceId, path, choice, building, waiting }: PageStageProps) {
-  const [loaded, setLoaded] = useState<PageChoice>();
-  // News of the page on show, such as more of its text.
-  if (loaded && choice && loaded !== choice && loaded.key === choice.key && !isSameChoice(loaded, choice))
-    setLoaded(choice);
+  const [known, setStage] = useState<StagedPage>({});
+  const stage = stagePage(known, choice);
+  if (stage !== known) setStage(stage);
+  const { shown, next } = stage;
   const [edge] = useState(createPageEdge);
   const scroll = useMemo(
     (): PageScroll => ({
@@ -109,11 +110,10 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
   const scheme = useColorScheme();
   const [wasBuilt, setWasBuilt] = useState(building);
   if (building && !wasBuilt) setWasBuilt(true);
-  const next = choice && choice.key !== loaded?.key ? choice : undefined;
   return (
     <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
-      {!loaded && <Placeholder building={wasBuilt} onHeight={(height) => edge.move({ height })} />}
-      {[loaded ?? [], next ?? []].flat().map((one) => {
+      {!shown && <Placeholder building={wasBuilt} onHeight={(height) => edge.move({ height })} />}
+      {[shown ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
           <div
@@ -129,7 +129,7 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
               place="panel"
               shown={one.shown}
               scroll={isNext ? { at: scroll.at } : scroll}
-              {...(isNext && { onLoaded: () => setLoaded(one) })}
+              {...(isNext && { onLoaded: () => setStage((now) => ({ shown: now.next ?? now.shown })) })}
             />
           </div>
         );
@@ -139,7 +139,7 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
         <PageWalker
           key={scheme}
           edge={edge}
-          mode={!building ? "done" : waiting ? "wait" : loaded ? "walk" : "stroll"}
+          mode={!building ? "done" : waiting ? "wait" : shown ? "walk" : "stroll"}
         />
       )}
     </div>
@@ -164,13 +164,5 @@ function Placeholder({ building, onHeight }: PlaceholderProps) {
         <SkeletonText lines={6} />
       </Skeleton>
     </div>
-  );
-}
-
-function isSameChoice(one: PageChoice, other: PageChoice): boolean {
-  return (
-    one.shown.building?.html === other.shown.building?.html &&
-    one.shown.live === other.shown.live &&
-    one.shown.note === other.shown.note
   );
 }

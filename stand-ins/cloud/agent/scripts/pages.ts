@@ -1,6 +1,7 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { askForValue } from "../asks.ts";
 import type { Reading } from "../threads.ts";
+import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 
@@ -28,6 +29,24 @@ export async function presentBrief(work: Work, { value }: Reading): Promise<void
   const page = { path: "briefs/film-brief.html", title: "Film brief", html: briefPage };
   await buildPage(work, "I’ll make you a short brief to fill in.", page);
   await work.say("Send it when you’re ready, or leave it half done: I’ll see that, too.");
+}
+
+/** Has a task make a page. */
+export async function makePriceList(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "I’ll have the prices put on one page.", [
+    { title: "Price list", brief: "Put the prices of the spring cups on one page.", job: "prices" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say("The list is ready. Change a price there and send it, and I’ll keep to it.");
+}
+
+export async function writePriceList(work: Work): Promise<void> {
+  const page = { path: "lists/price-list.html", title: "Price list", html: pricesPage };
+  await buildPage(work, "Three glazes, three prices.", page);
+  await finish(work, "", {
+    summary: "One page with the prices of the spring cups.",
+    outputs: [{ path: `/${page.path}`, title: page.title }],
+  });
 }
 
 async function readBrief(work: Work, value: JsonValue): Promise<void> {
@@ -128,6 +147,40 @@ const briefPage = `<!doctype html>
   for (const [name, value] of Object.entries(zumo.state.draft ?? {})) form.elements[name].value = value;
   form.addEventListener("input", () => zumo.save(values()));
   form.addEventListener("submit", () => zumo.submit(values(), "Here is my brief."));
+</script>
+</body>
+</html>
+`;
+
+const pricesPage = `<!doctype html>
+<html>
+<head>
+<title>Price list</title>
+<style>
+  form { display: grid; gap: 16px; }
+  table { width: 100%; border-collapse: collapse; }
+  td { padding: 8px 0; border-bottom: 1px solid var(--ui-line-subtle); }
+  td:last-child { width: 96px; }
+</style>
+</head>
+<body>
+<main class="zk-page">
+  <h1 class="zk-page-title">Spring cups</h1>
+  <form>
+    <table>
+      <tr><td>Ash glaze<td><input class="zk-input" type="number" min="1" name="ash" value="38" aria-label="Price of ash glaze">
+      <tr><td>Celadon<td><input class="zk-input" type="number" min="1" name="celadon" value="42" aria-label="Price of celadon">
+      <tr><td>Iron red<td><input class="zk-input" type="number" min="1" name="iron" value="45" aria-label="Price of iron red">
+    </table>
+    <div><button class="zk-btn zk-primary">Keep these prices</button></div>
+  </form>
+</main>
+<script>
+  const form = document.querySelector("form");
+  const values = () => Object.fromEntries(new FormData(form));
+  for (const [name, value] of Object.entries(zumo.state.draft ?? {})) form.elements[name].value = value;
+  form.addEventListener("input", () => zumo.save(values()));
+  form.addEventListener("submit", () => zumo.submit(values(), "Please keep these prices."));
 </script>
 </body>
 </html>

@@ -1,5 +1,6 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../asks.ts";
+import { writePriceList } from "./pages.ts";
 import { makePictures, present } from "../making.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
@@ -144,6 +145,8 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       outputs: [{ path, title: "Eight notes" }],
     });
   },
+
+  prices: writePriceList,
 
   vase: async (work) => {
     const path = `/${folder}/Models/Vase.glb`;

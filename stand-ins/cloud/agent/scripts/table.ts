@@ -1,7 +1,7 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { presentCollection, presentDirections, presentLaunch } from "./kit-pages.ts";
-import { askInPage, presentBrief } from "./pages.ts";
+import { askInPage, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
 import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook, throwVase } from "./projects.ts";
@@ -71,6 +71,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       does: "Starts a task that makes three pictures, once their price is allowed.",
       script: makePosters,
     },
+    { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
     { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },
     { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
     {
