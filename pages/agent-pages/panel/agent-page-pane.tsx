@@ -120,7 +120,8 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
             key={one.key}
             inert={isNext}
             aria-hidden={isNext || undefined}
-            className={cn("absolute inset-0", isNext && "invisible")}
+            // Browsers let frames rest that are hidden in other ways, and it would never get ready.
+            className={cn("absolute inset-0", isNext && "opacity-0")}
           >
             <AgentFrame
               workspaceId={workspaceId}
