@@ -24,7 +24,11 @@ interface PageSource {
 
 const retryMs = 3000;
 
-const kitScripts = import.meta.glob<string>("../kits/*/*-kit.ts", { query: "?script", import: "default" });
+const kitScripts: Readonly<Record<AgentKit, () => Promise<{ readonly default: string }>>> = {
+  ui: () => import("../kits/ui/ui-kit.ts?script"),
+  scene: () => import("../kits/scene/scene-kit.ts?script"),
+  motion: () => import("../kits/motion/motion-kit.ts?script"),
+};
 
 /** The text of a page. */
 export function agentPageQuery({
@@ -82,7 +86,7 @@ export function isExpiredRevision(error: unknown): boolean {
 export function agentKitQuery(kit: AgentKit) {
   return queryOptions({
     queryKey: queryKeys.agentKit(kit),
-    queryFn: () => kitScripts[`../kits/${kit}/${kit}-kit.ts`]?.() ?? "",
+    queryFn: async () => (await kitScripts[kit]()).default,
     staleTime: Infinity,
   });
 }

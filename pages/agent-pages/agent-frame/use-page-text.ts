@@ -55,7 +55,8 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
   useKeptPage(hashKey(pageQuery.queryKey));
 
   const html = building?.html ?? page.data?.html;
-  const kits = useQueries({ queries: detectAgentKits(html ?? "").map(agentKitQuery) });
+  const needed = detectAgentKits(html ?? "");
+  const kits = useQueries({ queries: needed.map(agentKitQuery) });
   const stylesheet = useQuery(agentStylesheetQuery);
   const kitScripts = kits.flatMap(({ data }) => (data === undefined ? [] : [data]));
   const isWhole = html !== undefined && stylesheet.data !== undefined && kitScripts.length === kits.length;
@@ -65,7 +66,10 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
   return {
     html,
     branchId,
-    parts: isWhole ? { html, kitScripts, stylesheet: stylesheet.data } : undefined,
+    // A motion piece has a look of its own.
+    parts: isWhole
+      ? { html, kitScripts, stylesheet: needed.includes("motion") ? "" : stylesheet.data }
+      : undefined,
     failure: failed[0]?.error
       ? {
           text: isKit
