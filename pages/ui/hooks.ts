@@ -47,6 +47,11 @@ export function useMediaQuery(query: string, fallback = false): boolean {
   );
 }
 
+/** There is no room for a panel beside a chat. */
+export function useNarrowLayout(): boolean {
+  return useMediaQuery("(max-width: 980px)");
+}
+
 /** The value once it has stayed the same for so long. */
 export function useDebouncedValue<Value>(value: Value, delayMs: number): Value {
   const [settled, setSettled] = useState(value);

@@ -28,7 +28,7 @@ export function frameViewport(
 }
 
 /** The height that a page may take before it has to be scrolled. */
-export function frameRoomHeight(element: HTMLElement | undefined, place: FramePlace): number {
+function frameRoomHeight(element: HTMLElement | undefined, place: FramePlace): number {
   const container = element && frameScrollContainer(element);
   if (container) return container.clientHeight - (place === "inline" ? inlineMargin : 0);
   return innerHeight - (place === "inline" ? 220 : 80);

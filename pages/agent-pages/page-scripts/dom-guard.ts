@@ -47,7 +47,7 @@ export function onNewShadowRoot(observer: (root: ShadowRoot) => void): void {
 }
 
 /** Takes every unsafe element out of a tree, templates and shadow roots included. Tells whether there was any. */
-export function removeUnsafe(node: Node): boolean {
+function removeUnsafe(node: Node): boolean {
   return visit(node, false);
 }
 

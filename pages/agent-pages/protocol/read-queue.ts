@@ -8,7 +8,7 @@ const { callsPerSecond, readsPerSecond, readsWaiting } = agentPageLimits;
 const otherCalls = callsPerSecond - readsPerSecond;
 const retryMs = 1000 / callsPerSecond;
 
-export interface ReadQueue {
+interface ReadQueue {
   /**
    * Takes a place in the queue; nothing when the queue is full. The promise gives the read's turn, or nothing when the
    * frame has gone.

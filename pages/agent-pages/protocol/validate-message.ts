@@ -11,7 +11,7 @@ import {
 import { isTreePath } from "./tree-path.ts";
 
 /** What to do with a message from a page. Nothing of the page's own objects is left in it. */
-export type FrameMessage =
+type FrameMessage =
   | {
       readonly kind: "refusal";
       readonly text: string;

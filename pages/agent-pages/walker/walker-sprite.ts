@@ -40,7 +40,7 @@ const legs = [
 const width = 14;
 const height = 18;
 
-export interface WalkerPose {
+interface WalkerPose {
   /** The legs: standing, or one of four steps. */
   readonly step: number;
   readonly looksUp: boolean;

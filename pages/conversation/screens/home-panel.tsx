@@ -7,7 +7,7 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { mineId } from "~/pages/files/finder/places.ts";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
-import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { usePersonalRepository } from "../data/personal-repository.ts";
 import { useSpaces } from "../data/spaces.ts";
@@ -33,7 +33,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   const personal = usePersonalRepository(workspaceId);
   const spaces = useSpaces(workspaceId);
   const space = spaces.list.find(({ id }) => id === spaceId);
-  const isNarrow = useMediaQuery("(max-width: 980px)");
+  const isNarrow = useNarrowLayout();
   const panel = spaceId === undefined ? main.panel : inSpace;
   const { tabs, active, browsed, actions } = panel;
   const isOpen =

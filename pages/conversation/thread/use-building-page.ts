@@ -3,7 +3,7 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { agentPageTitle } from "~/pages/agent-pages/agent-frame/page-title.ts";
 import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
 import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
-import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { isTurnBusy } from "../model/turns.ts";
 
 /** The pages that were put before the person as soon as the agent began to make them: once is enough. */
@@ -12,7 +12,7 @@ const offered = new Set<string>();
 /** The page that the agent is making and that isn't on show. The first one opens by itself, where there is room. */
 export function useBuildingPage(tree: readonly Session[]) {
   const panel = use(AgentPagePanelContext);
-  const isNarrow = useMediaQuery("(max-width: 980px)");
+  const isNarrow = useNarrowLayout();
   const builder = tree.findLast(({ turn }) => isTurnBusy(turn) && turn?.building);
   const { id: sessionId = "", turn } = builder ?? {};
   const path = turn?.building ?? "";
