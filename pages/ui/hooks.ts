@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { type RefObject, useCallback, useEffect, useState, useSyncExternalStore } from "react";
 import { readStored, writeStored } from "~/pages/base/storage.ts";
 
 /** A flag that is on for a moment after each trigger: a "Copied" tick, a short highlight. */
@@ -60,6 +60,21 @@ export function useDebouncedValue<Value>(value: Value, delayMs: number): Value {
     return () => clearTimeout(timer);
   }, [value, delayMs]);
   return settled;
+}
+
+/** Turns true once an element comes near to where it can be seen, and stays so. */
+export function useVisibleOnce(element: RefObject<Element | null>): boolean {
+  const [isSeen, setSeen] = useState(false);
+  useEffect(() => {
+    if (!element.current || isSeen) return undefined;
+    const sight = new IntersectionObserver(
+      (entries) => setSeen(entries.some(({ isIntersecting }) => isIntersecting)),
+      { scrollMargin: "200px" },
+    );
+    sight.observe(element.current);
+    return () => sight.disconnect();
+  }, [element, isSeen]);
+  return isSeen;
 }
 
 function readFlag(key: string, fallback: boolean): boolean {

@@ -1,9 +1,9 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { queryOptions } from "@tanstack/react-query";
 import { isFinalError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { assetUrl } from "~/pages/base/assets.ts";
 import { getMainBranch, type Repository } from "~/pages/files/client/branches.ts";
+import { isExpiredRevision } from "~/pages/files/client/errors.ts";
 import { branchSelector, type Selector } from "~/pages/files/client/selectors.ts";
 import type { AgentKit } from "../document/agent-kits.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
@@ -71,15 +71,6 @@ export function presentedPageQuery(repository: Repository, path: string, revisio
     cacheKey: `agent-ui:${revisionId}`,
     fallsBack: true,
   });
-}
-
-export function isExpiredRevision(error: unknown): boolean {
-  if (!(error instanceof ConnectError)) return false;
-  const { code, rawMessage } = error;
-  return (
-    (code === Code.FailedPrecondition && rawMessage.startsWith("EXPIRED:")) ||
-    (code === Code.NotFound && rawMessage === "NOT_FOUND: not found: revision")
-  );
 }
 
 /** The text of the script that a page builds on. */

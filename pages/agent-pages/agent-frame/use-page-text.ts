@@ -4,10 +4,11 @@ import { useEffect } from "react";
 import { errorMessageOr, errorMessage } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
+import { isExpiredRevision } from "~/pages/files/client/errors.ts";
 import { detectAgentKits } from "../document/agent-kits.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";
 import { touchPageQuery } from "./kept-pages.ts";
-import { agentKitQuery, agentPageQuery, agentStylesheetQuery, isExpiredRevision } from "./page-queries.ts";
+import { agentKitQuery, agentPageQuery, agentStylesheetQuery } from "./page-queries.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
 
 /** All that a page's document is made of. */

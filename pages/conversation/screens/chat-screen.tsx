@@ -56,9 +56,15 @@ export function ChatScreen({
       }),
     [openTab],
   );
+  const showResult = panel?.openResult;
   const openResult = useMemo(
-    (): OpenResult | undefined => openFile && ((_taskId, path) => openFile(path)),
-    [openFile],
+    (): OpenResult | undefined =>
+      showResult &&
+      ((taskId, path, ...from) => {
+        signalOpenedPath(path);
+        showResult(taskId, path, ...from);
+      }),
+    [showResult],
   );
   useShowingChat(panel?.isCovering ? "" : (session?.id ?? ""));
   return (

@@ -1,4 +1,5 @@
 import { createContext } from "react";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 
 interface HomePanelControls {
   readonly isOpen: boolean;
@@ -7,6 +8,8 @@ interface HomePanelControls {
   readonly toggle: () => void;
   /** Shows a file of the chat's own repository. */
   readonly openFile: (path: string) => void;
+  /** Shows what a task made. */
+  readonly openResult: OpenResult;
   /** Shows it among those around it. */
   readonly openFolder: (path: string) => void;
   /** Lets the person answer what the agent asks. */

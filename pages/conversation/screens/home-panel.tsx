@@ -13,10 +13,11 @@ import { usePersonalRepository } from "../data/personal-repository.ts";
 import { useSpaces } from "../data/spaces.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
 import { withFinder } from "./home-panel-changes.ts";
-import { filesPaneKey, type HomePanelSearch, repoPathKey } from "./home-search.ts";
+import { filesPaneKey, type HomePanelSearch, repoPathKey, type ResultsPick } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
 import { useAgentPageTab } from "./use-agent-page-tab.tsx";
 import { useMainPanel } from "./use-main-panel.ts";
+import { useResultsTab } from "./use-results-tab.tsx";
 import { useSpacePanel } from "./use-space-panel.ts";
 
 interface HomePanelProps {
@@ -73,11 +74,10 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   const uncover = useCallback(() => {
     if (covers.current) frame.collapse();
   }, [frame]);
-  const controls = { isOpen, isCovering, toggle, uncover, ...openers };
   const openTab = useCallback(
-    (key: string) => {
-      actions.openFile(key);
-      if (isSpace) frame.show();
+    (key: string, pick?: ResultsPick) => {
+      actions.openFile(key, pick);
+      if (isSpace) frame.show(pick);
     },
     [actions, frame, isSpace],
   );
@@ -93,6 +93,18 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     actions.close(key);
     if (isSpace && tabs.length === 1) frame.collapse();
   };
+  const results = useResultsTab({
+    workspaceId,
+    active: isOpen ? active : "",
+    repositoryId: repositoryId ?? personal.id,
+    openTab,
+    closeTab: close,
+    openFile,
+    isWide: main.isWide,
+    onExpand: isNarrow ? undefined : () => frame.setWide(!main.isWide),
+    onBack: isNarrow ? frame.collapse : main.isWide ? () => frame.setWide(false) : undefined,
+  });
+  const controls = { isOpen, isCovering, toggle, uncover, ...openers, openResult: results.openResult };
   const navigate = useNavigate();
   const openFolder = (step: Parameters<typeof actions.openFolder>[0]) => {
     if (!isSpace || step.project === undefined || step.project === spaceId) {
@@ -144,7 +156,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             leaving={!isOpen}
             onLeft={() => setDrawn(false)}
             browser={browser}
-            pane={pages.pane}
+            pane={pages.pane ?? results.pane}
             hasPlaces={!isSpace}
             onOpenFolder={openFolder}
           />

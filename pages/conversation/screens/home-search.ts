@@ -88,6 +88,32 @@ export function repoPathKey(path: string, repositoryId?: string): string {
   return repositoryId ? `repo:${repositoryId}:${path}` : path;
 }
 
+/** Which of a task's results the panel shows. */
+export interface ResultsPick {
+  readonly task: string | undefined;
+  readonly output?: string | undefined;
+  readonly turn?: string | undefined;
+  readonly result?: string | undefined;
+}
+
+/** What is picked belongs to the open tab, and goes with it. */
+export const resultsSearchReset = {
+  task: undefined,
+  output: undefined,
+  turn: undefined,
+  ui: undefined,
+  result: undefined,
+} as const;
+
+/** The key of the tab that shows what a task made. */
+export function resultsTabKey(taskId: string): string {
+  return `task:${taskId}`;
+}
+
+export function parseResultsTabKey(key: string): string | undefined {
+  return /^task:(.+)$/.exec(key)?.[1];
+}
+
 /** The key of the tab that shows a page of a chat or a task. */
 export function pageTabKey(sessionId: string, path: string): string {
   return `ui:${sessionId}:${path}`;

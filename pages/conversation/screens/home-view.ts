@@ -10,6 +10,8 @@ import {
   mostPanes,
   parseBrowseView,
   pickHomeView,
+  type ResultsPick,
+  resultsSearchReset,
 } from "./home-search.ts";
 import {
   rememberedSpace,
@@ -28,13 +30,16 @@ export function useHomeView(workspaceId: string) {
   const isSet = Object.keys(search).length > 0;
   const restored = useRestored(usePlace(workspaceId), isSet);
   const setView = useCallback(
-    (change: Change): void => {
+    (change: Change, pick?: ResultsPick): void => {
       void navigate({
         to: "/",
-        search: (before) => ({
-          ...before,
-          ...(typeof change === "function" ? change(pickHomeView(before)) : change),
-        }),
+        search: (before) => {
+          const next = {
+            ...before,
+            ...(typeof change === "function" ? change(pickHomeView(before)) : change),
+          };
+          return next.file === before.file && !pick ? next : { ...next, ...resultsSearchReset, ...pick };
+        },
         replace: true,
         resetScroll: false,
       });

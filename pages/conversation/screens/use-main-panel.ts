@@ -10,7 +10,14 @@ import {
   withRenamedTabs,
   withTabOrder,
 } from "./home-panel-changes.ts";
-import { filesPaneKey, parseBrowseView, parsePageTabKey, withBrowseDefaults } from "./home-search.ts";
+import {
+  filesPaneKey,
+  parseBrowseView,
+  parsePageTabKey,
+  parseResultsTabKey,
+  type ResultsPick,
+  withBrowseDefaults,
+} from "./home-search.ts";
 import { useHomeView, useOpenTabs } from "./home-view.ts";
 
 /** The tabs beside a chat, and what can be done with them. */
@@ -22,7 +29,7 @@ export interface SidePanel {
   readonly actions: {
     readonly select: (key: string) => void;
     readonly close: (key: string) => void;
-    readonly openFile: (key: string) => void;
+    readonly openFile: (key: string, pick?: ResultsPick) => void;
     /** Shows a folder of a place in the Finder, maybe with one of its files selected. */
     readonly openFolder: (step: FinderStep & { readonly file?: string | undefined }) => void;
     readonly browse: (change: (browsed: BrowseState) => BrowseState) => void;
@@ -39,7 +46,10 @@ export function useMainPanel(workspaceId: string) {
   const { view, restored, setView } = useHomeView(workspaceId);
   const all = useOpenTabs(restored, noTabs);
   const tabs = useMemo(
-    () => all.filter((key) => key === filesPaneKey || isFileTab(key) || parsePageTabKey(key)),
+    () =>
+      all.filter(
+        (key) => key === filesPaneKey || isFileTab(key) || parsePageTabKey(key) || parseResultsTabKey(key),
+      ),
     [all],
   );
   const active =
@@ -49,7 +59,7 @@ export function useMainPanel(workspaceId: string) {
     (): SidePanel["actions"] => ({
       select: (key) => setView({ file: key }),
       close: (key) => setView((before) => withoutTab(before, key)),
-      openFile: (key) => setView((before) => withFileTab(before, key)),
+      openFile: (key, pick) => setView((before) => withFileTab(before, key), pick),
       openFolder: (step) => setView((before) => withFinder(before, { ...step, view: before.browse?.view })),
       browse: (change) =>
         setView((before) => ({ browse: parseBrowseView(change(withBrowseDefaults(before.browse))) })),
@@ -63,7 +73,7 @@ export function useMainPanel(workspaceId: string) {
       /** Shows the panel as it was, and at first the Finder. */
       open: () => setView((before) => (before.files?.length ? { side: "open" } : withFinder(before))),
       /** Shows a panel whose tabs the address doesn't know. */
-      show: () => setView({ side: "open" }),
+      show: (pick?: ResultsPick) => setView({ side: "open" }, pick),
       collapse: () => setView(closedPanel),
       setWide: (wide: boolean) => setView({ wide: wide || undefined }),
     }),

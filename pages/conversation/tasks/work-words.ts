@@ -73,21 +73,21 @@ export function workWords(
 }
 
 /** How a produced file came about. */
-export function provenanceText({
-  relation,
-  edited,
-  sources,
-  sourceCount,
-}: Pick<PresentedFile, "relation" | "edited" | "sources" | "sourceCount">): string {
+export function provenanceText(file: Pick<PresentedFile, "relation" | "edited" | keyof FileSources>): string {
+  const { relation, edited, sources } = file;
   if (relation === "edit") return edited ? `Edited from ${baseName(edited)}` : "Edited";
-  if (relation === "new" || !sources.length) return "New";
+  return relation === "new" || !sources.length ? "New" : `Made from ${sourcesText(file)}`;
+}
+
+type FileSources = Pick<PresentedFile, "sources" | "sourceCount">;
+
+/** "Cup.png", "Cup.png and Table.png", "Cup.png and 3 more". */
+export function sourcesText({ sources, sourceCount }: FileSources): string {
   const [first, second] = sources.slice(0, 2).map(({ path }) => baseName(path));
   const count = Math.max(sourceCount, sources.length);
-  if (!first) return `Made from ${countOf(count, "file")}`;
-  if (count === 1) return `Made from ${first}`;
-  return count === 2 && second
-    ? `Made from ${first} and ${second}`
-    : `Made from ${first} and ${count - 1} more`;
+  if (!first) return countOf(count, "file");
+  if (count === 1) return first;
+  return count === 2 && second ? `${first} and ${second}` : `${first} and ${count - 1} more`;
 }
 
 export function stepModelText({ modelName, kind }: WorkStep): string | undefined {

@@ -23,3 +23,13 @@ export function isQuotaExhausted(error: unknown): boolean {
 export function isConnectionLost(error: unknown): boolean {
   return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
 }
+
+/** The service no longer has the files as they were then. */
+export function isExpiredRevision(error: unknown): boolean {
+  if (!(error instanceof ConnectError)) return false;
+  const { code, rawMessage } = error;
+  return (
+    (code === Code.FailedPrecondition && rawMessage.startsWith("EXPIRED:")) ||
+    (code === Code.NotFound && rawMessage === "NOT_FOUND: not found: revision")
+  );
+}

@@ -4,7 +4,8 @@ import { ChevronDownIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuIconItem, MenuItem, MenuSplitRow, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { parentPath } from "../client/path-names.ts";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab, tabLabel } from "./tab-keys.ts";
+import { isFileTab } from "./tab-keys.ts";
+import { useTabLabel } from "./use-tab-label.ts";
 
 interface MoreTabsMenuProps {
   readonly workspaceId: string;
@@ -24,33 +25,50 @@ export function MoreTabsMenu(props: MoreTabsMenuProps) {
         <ChevronDownIcon />
       </MenuTrigger>
       <MenuContent className="w-72">
-        {hidden.map((key) => {
-          const label = tabLabel(key);
-          return (
-            <MenuSplitRow key={key}>
-              <MenuItem className="h-12" onClick={() => onPick(key)}>
-                <TabIcon {...place} tabKey={key} />
-                <span className="grid min-w-0 flex-1">
-                  <span className="truncate">{label}</span>
-                  {isFileTab(key) && (
-                    <span className="truncate text-meta">
-                      {parentPath(parseRepoPathKey(key).path).slice(1)}
-                    </span>
-                  )}
-                </span>
-                {isUnsaved(key) && (
-                  <span className="size-2 shrink-0 rounded-full bg-fg-secondary">
-                    <span className="sr-only">Not saved</span>
-                  </span>
-                )}
-              </MenuItem>
-              <MenuIconItem label={`Close ${label}`} closeOnClick={false} onClick={() => onClose(key)}>
-                <CloseIcon />
-              </MenuIconItem>
-            </MenuSplitRow>
-          );
-        })}
+        {hidden.map((key) => (
+          <HiddenTab
+            key={key}
+            {...place}
+            tabKey={key}
+            isUnsaved={isUnsaved(key)}
+            onPick={onPick}
+            onClose={onClose}
+          />
+        ))}
       </MenuContent>
     </Menu>
+  );
+}
+
+interface HiddenTabProps extends Pick<
+  MoreTabsMenuProps,
+  "workspaceId" | "repositoryId" | "onPick" | "onClose"
+> {
+  readonly tabKey: string;
+  readonly isUnsaved: boolean;
+}
+
+function HiddenTab({ tabKey, isUnsaved, onPick, onClose, ...place }: HiddenTabProps) {
+  const label = useTabLabel(place.workspaceId, tabKey);
+  return (
+    <MenuSplitRow>
+      <MenuItem className="h-12" onClick={() => onPick(tabKey)}>
+        <TabIcon {...place} tabKey={tabKey} />
+        <span className="grid min-w-0 flex-1">
+          <span className="truncate">{label}</span>
+          {isFileTab(tabKey) && (
+            <span className="truncate text-meta">{parentPath(parseRepoPathKey(tabKey).path).slice(1)}</span>
+          )}
+        </span>
+        {isUnsaved && (
+          <span className="size-2 shrink-0 rounded-full bg-fg-secondary">
+            <span className="sr-only">Not saved</span>
+          </span>
+        )}
+      </MenuItem>
+      <MenuIconItem label={`Close ${label}`} closeOnClick={false} onClick={() => onClose(tabKey)}>
+        <CloseIcon />
+      </MenuIconItem>
+    </MenuSplitRow>
   );
 }

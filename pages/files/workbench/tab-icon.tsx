@@ -1,6 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
-import { filesPaneKey, parsePageTabKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import {
+  filesPaneKey,
+  parsePageTabKey,
+  parseRepoPathKey,
+  parseResultsTabKey,
+} from "~/pages/conversation/screens/home-search.ts";
 import { FolderIcon, KitIcon, WebIcon } from "~/pages/ui/icons.tsx";
+import { ResultsKindIcon } from "~/pages/viewers/results/results-kind-icon.tsx";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
@@ -18,6 +24,8 @@ interface TabIconProps {
 /** What a tab shows before its name: a small picture where the file is one. */
 export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
   if (tabKey === filesPaneKey) return <FolderIcon aria-hidden className="size-4 shrink-0" />;
+  const taskId = parseResultsTabKey(tabKey);
+  if (taskId) return <ResultsKindIcon workspaceId={workspaceId} taskId={taskId} />;
   if (parsePageTabKey(tabKey)) return <WebIcon aria-hidden className="size-4 shrink-0" />;
   const { space, path } = parseRepoPathKey(tabKey);
   if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))

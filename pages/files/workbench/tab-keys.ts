@@ -1,5 +1,10 @@
 import { agentPageTitle } from "~/pages/agent-pages/agent-frame/page-title.ts";
-import { filesPaneKey, parsePageTabKey, parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import {
+  filesPaneKey,
+  parsePageTabKey,
+  parseRepoPathKey,
+  parseResultsTabKey,
+} from "~/pages/conversation/screens/home-search.ts";
 import type { Move } from "../client/moves.ts";
 import { baseName } from "../client/path-names.ts";
 import { kitDisplayName } from "../kits/kit-paths.ts";
@@ -12,6 +17,7 @@ export function isFileTab(key: string): boolean {
 export function tabLabel(key: string): string {
   const page = parsePageTabKey(key);
   if (page) return agentPageTitle(page.path.replace(/\/index\.html$/i, ".html"));
+  if (parseResultsTabKey(key)) return "Results";
   return key === filesPaneKey ? "Finder" : kitDisplayName(baseName(parseRepoPathKey(key).path));
 }
 

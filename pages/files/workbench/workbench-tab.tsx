@@ -6,7 +6,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { TabIcon } from "./tab-icon.tsx";
-import { tabLabel } from "./tab-keys.ts";
+import { useTabLabel } from "./use-tab-label.ts";
 
 interface WorkbenchTabProps {
   readonly workspaceId: string;
@@ -25,7 +25,7 @@ interface WorkbenchTabProps {
 export const WorkbenchTab = memo(function WorkbenchTab(props: WorkbenchTabProps) {
   const { tabKey, isActive, isUnsaved, isHidden, canMove, onSelect, onClose } = props;
   const hints = useShortcutHints();
-  const label = tabLabel(tabKey);
+  const label = useTabLabel(props.workspaceId, tabKey);
   return (
     <span
       data-tab={tabKey}

@@ -15,6 +15,7 @@ export function useShownPicture(media: ViewerImage | undefined): ShownPicture | 
   const [shown, setShown] = useState<ShownPicture>();
   const { src = "", item = "", width, height, standIns } = media ?? {};
   const onError = useEffectEvent(() => media?.onError());
+  const onLoad = useEffectEvent(() => media?.onLoad?.());
 
   useEffect(() => {
     if (!src) return undefined;
@@ -23,7 +24,9 @@ export function useShownPicture(media: ViewerImage | undefined): ShownPicture | 
     image.src = src;
     image.decode().then(
       () => {
-        if (isCurrent) setShown({ src, item, ...sizeOf(image, width, height) });
+        if (!isCurrent) return;
+        setShown({ src, item, ...sizeOf(image, width, height) });
+        onLoad();
       },
       () => {
         if (isCurrent) onError();

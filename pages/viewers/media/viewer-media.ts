@@ -17,6 +17,8 @@ export interface ViewerImage extends MediaBase {
   readonly height?: number | undefined;
   /** Pictures to show until the real one is there, from the worst to the best. */
   readonly standIns: readonly string[];
+  /** The picture itself is there. */
+  readonly onLoad?: (() => void) | undefined;
 }
 
 interface ViewerVideo extends MediaBase {

@@ -36,6 +36,7 @@ test("all that the agent can do comes to its end, and every call has its result"
     "Ask me with pictures",
     "Please ask for every permission",
     "Write a jingle",
+    "Cut the opening",
     "Render the film",
     "Tidy Brief.md",
     "Put a team on it",

@@ -25,9 +25,8 @@ type Facts = Omit<MessageInitShape<typeof PresentedFileSchema>, "$typeName"> & {
   readonly title: string;
 };
 
-const pictureNanousd = 40_000_000;
+export const pictureNanousd = 40_000_000;
 const nanousdPerCredit = 1_000_000;
-const modelName = "Atelier 2";
 
 /** Saves a file in the place of the chat and shows it to the person. */
 export function present({ cloud, thread }: Work, bytes: Buffer, facts: Facts): void {
@@ -58,52 +57,66 @@ export function present({ cloud, thread }: Work, bytes: Buffer, facts: Facts): v
   });
 }
 
-/** Makes pictures for a price that the person allows first. Gives what it made. */
-export async function makePictures(
+/** A file that is made for a price. */
+export interface PlannedFile {
+  readonly path: string;
+  readonly title: string;
+  readonly kind: WorkFileKind;
+  readonly modelName: string;
+  readonly nanousd: number;
+  readonly make: () => Promise<Partial<Facts> & { readonly bytes: Buffer }>;
+}
+
+interface PricedRun {
+  readonly title: string;
+  /** What the person allows, in a few words. */
+  readonly detail: string;
+  /** What is being done to one of the files. */
+  readonly doing: string;
+  readonly files: readonly PlannedFile[];
+}
+
+/** Makes files for a price that the person allows first. Gives what it made. */
+export async function makeFiles(
   work: Work,
   text: string,
-  {
-    title,
-    folder,
-    scenes,
-  }: { readonly title: string; readonly folder: string; readonly scenes: readonly Scene[] },
+  { title, detail, doing, files }: PricedRun,
 ): Promise<readonly { readonly path: string; readonly title: string }[]> {
   const { cloud, thread, pause, once } = work;
-  const outputs = scenes.map((scene) => ({ path: `${folder}/${scene}.png`, title: scene }));
+  const costOf = (some: readonly PlannedFile[]) => some.reduce((sum, { nanousd }) => sum + nanousd, 0);
+  const models = [...new Set(files.map(({ modelName }) => modelName))];
   const plan: WorkRecord = {
     title,
     state: WorkState.ASKING,
-    fileCount: scenes.length,
-    stepCount: 1,
-    price: { nanousd: BigInt(pictureNanousd * scenes.length) },
-    steps: [
-      {
-        id: "draw",
-        name: "Draw the pictures",
-        kind: WorkStepKind.APP,
-        state: WorkStepState.PLANNED,
-        modelName,
-        nanousd: BigInt(pictureNanousd * scenes.length),
-      },
-    ],
-    files: outputs.map((output) => ({
-      ...output,
-      id: output.title,
-      stepId: "draw",
-      kind: WorkFileKind.IMAGE,
+    fileCount: files.length,
+    stepCount: models.length,
+    price: { nanousd: BigInt(costOf(files)) },
+    steps: models.map((modelName) => ({
+      id: modelName,
+      name: detail,
+      kind: WorkStepKind.APP,
       state: WorkStepState.PLANNED,
-      nanousd: BigInt(pictureNanousd),
       modelName,
-      resolution: "1200 × 1500",
+      nanousd: BigInt(costOf(files.filter((file) => file.modelName === modelName))),
+    })),
+    files: files.map((file) => ({
+      path: file.path,
+      title: file.title,
+      id: file.title,
+      stepId: file.modelName,
+      kind: file.kind,
+      state: WorkStepState.PLANNED,
+      nanousd: BigInt(file.nanousd),
+      modelName: file.modelName,
     })),
   };
   const call = {
-    name: "make_pictures",
-    arguments: { pictures: [...scenes] },
+    name: "make_files",
+    arguments: { files: files.map(({ path }) => path) },
     shown: { case: "work" as const, value: plan },
     lastsMs: 0,
   };
-  const card = { kind: ApprovalCardKind.WORK, title, detail: `Make ${scenes.length} pictures`, work: plan };
+  const card = { kind: ApprovalCardKind.WORK, title, detail, work: plan };
   const { callId, state } = await askConsent(work, text, { call, card });
   const tell = (change: WorkRecord) =>
     cloud.threads.append(thread, { case: "work", value: { ...plan, id: callId, ...change } });
@@ -111,20 +124,28 @@ export async function makePictures(
     await once(() => Boolean(tell({ state: WorkState.STOPPED })));
     return [];
   }
-  for (const [index, scene] of scenes.entries())
+  for (const [index, { path, title: name, modelName, nanousd, make }] of files.entries())
     await once(async () => {
       if (index === 0) tell({ state: WorkState.RUNNING });
-      const phase = `drawing ${index + 1} of ${scenes.length}`;
+      const phase = `${doing} ${index + 1} of ${files.length}`;
       cloud.threads.updateTurn(thread, { progress: create(TurnProgressSchema, { phase }) });
       await pause(2_500);
-      const { png, width, height } = await drawScene(scene);
-      const facts = { workId: callId, modelName, resolution: `${width} × ${height}`, width, height };
-      present(work, png, { ...outputs[index]!, ...facts, costNanousd: BigInt(pictureNanousd) });
-      pay(cloud, thread, drawing, pictureNanousd / nanousdPerCredit);
+      const { bytes, ...facts } = await make();
+      const costNanousd = BigInt(nanousd);
+      present(work, bytes, {
+        path,
+        title: name,
+        workId: callId,
+        modelName,
+        relation: "new",
+        costNanousd,
+        ...facts,
+      });
+      pay(cloud, thread, drawing, nanousd / nanousdPerCredit);
       tell({
-        state: index < scenes.length - 1 ? WorkState.RUNNING : WorkState.DONE,
+        state: index < files.length - 1 ? WorkState.RUNNING : WorkState.DONE,
         madeCount: index + 1,
-        spent: { nanousd: BigInt(pictureNanousd * (index + 1)) },
+        spent: { nanousd: BigInt(costOf(files.slice(0, index + 1))) },
       });
       return true;
     });
@@ -132,8 +153,23 @@ export async function makePictures(
     cloud.threads.updateTurn(thread, { progress: undefined });
     return true;
   });
-  await work.run(callId, { ...call, result: { made: outputs.length } });
-  return outputs;
+  await work.run(callId, { ...call, result: { made: files.length } });
+  return files.map(({ path, title: name }) => ({ path, title: name }));
+}
+
+/** A picture to be drawn. */
+export function plannedPicture(scene: Scene, folder: string): PlannedFile {
+  return {
+    path: `${folder}/${scene}.png`,
+    title: scene,
+    kind: WorkFileKind.IMAGE,
+    modelName: "Atelier 2",
+    nanousd: pictureNanousd,
+    make: async () => {
+      const { png, width, height } = await drawScene(scene);
+      return { bytes: png, width, height, resolution: `${width} × ${height}` };
+    },
+  };
 }
 
 /** Puts a note where everybody in the organization can open it; gives its path. */

@@ -1,4 +1,4 @@
-import { createCanvas, type SKRSContext2D } from "@napi-rs/canvas";
+import { createCanvas, loadImage, type SKRSContext2D } from "@napi-rs/canvas";
 
 type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
 
@@ -38,6 +38,18 @@ export async function drawScene(scene: Scene): Promise<Picture> {
   const canvas = createCanvas(width, height);
   scenes[scene](canvas.getContext("2d"));
   return { png: await canvas.encode("png"), width, height };
+}
+
+/** The same picture in the light of a late afternoon. */
+export async function warmPicture(bytes: Buffer): Promise<Picture> {
+  const picture = await loadImage(bytes);
+  const canvas = createCanvas(picture.width, picture.height);
+  const context = canvas.getContext("2d");
+  context.drawImage(picture, 0, 0);
+  context.globalCompositeOperation = "soft-light";
+  context.fillStyle = "#ff9a3c";
+  context.fillRect(0, 0, picture.width, picture.height);
+  return { png: await canvas.encode("png"), width: picture.width, height: picture.height };
 }
 
 function sky(context: SKRSContext2D, colours: readonly string[]): void {

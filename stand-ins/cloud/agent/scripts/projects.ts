@@ -1,12 +1,13 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../asks.ts";
-import { writePriceList } from "./pages.ts";
-import { makePictures, present } from "../making.ts";
+import { makeFiles, plannedPicture, present } from "../making.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { writePriceList } from "./pages.ts";
+import { cutSequence } from "./sequence.ts";
 
 const folder = "Kiln & Co";
 
@@ -108,15 +109,14 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       { name: "search_files", step: { kind: StepKind.SEARCH } },
       { name: "read_guide", step: { kind: StepKind.GUIDE, subject: "poster" } },
     ]);
-    const outputs = await makePictures(
-      work,
-      "The brief wants the cups to be the story. One scene per poster.",
-      {
-        title: "three posters",
-        folder: `/${folder}/Posters`,
-        scenes: ["Morning light", "Three glazes", "Out of the kiln"],
-      },
-    );
+    const outputs = await makeFiles(work, "The brief wants the cups to be the story. One scene per poster.", {
+      title: "three posters",
+      detail: "Make 3 pictures",
+      doing: "drawing",
+      files: (["Morning light", "Three glazes", "Out of the kiln"] as const).map((scene) =>
+        plannedPicture(scene, `/${folder}/Posters`),
+      ),
+    });
     await finish(work, "", {
       outputs,
       summary:
@@ -160,6 +160,8 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       outputs: [{ path, title: "Vase" }],
     });
   },
+
+  sequence: cutSequence,
 
   film: async (work) => {
     const total = 96;

@@ -5,6 +5,7 @@ import { askInPage, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
 import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook, throwVase } from "./projects.ts";
+import { makeSequence, warmLastPicture } from "./sequence.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {
   answer,
@@ -65,6 +66,16 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       words: /\btidy\b/i,
       does: "Edits the Markdown file that the message names; save it meanwhile, and both versions are kept.",
       script: tidyFile,
+    },
+    {
+      words: /\b(opening|sequence)\b/i,
+      does: "Makes something of every kind in a task: stills, an edit, a sound, a 3D model, a rough and a final cut.",
+      script: makeSequence,
+    },
+    {
+      words: /\bwarmer\b/i,
+      does: "Edits the last picture of the chat or task that it is said in, and saves it over itself.",
+      script: warmLastPicture,
     },
     {
       words: /\b(poster|picture|image)s?\b/i,

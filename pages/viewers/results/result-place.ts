@@ -1,0 +1,26 @@
+import type { PublishedAs } from "~/pages/agent-work/work-model/published-file.ts";
+import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
+
+/** Where a task's results lie. */
+export interface ResultPlace {
+  readonly workspaceId: string;
+  /** The chat's, where a result doesn't name its own. */
+  readonly repositoryId: string;
+  /** The task. */
+  readonly sessionId: string;
+}
+
+/** A result's file as it was shown; as it is now where something else took its place, or where it is asked about. */
+export function shownFileOf(
+  { repositoryId }: Pick<ResultPlace, "repositoryId">,
+  result: WorkItem,
+): PublishedAs {
+  const { path, revisionId = "", publishedAt, asked = false, replaced = false } = result;
+  return {
+    repositoryId: result.repositoryId || repositoryId,
+    path,
+    revisionId,
+    publishedAt,
+    newest: !revisionId && (asked || replaced),
+  };
+}

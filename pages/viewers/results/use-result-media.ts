@@ -1,0 +1,83 @@
+import { useMemo, useState } from "react";
+import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
+import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { mediaUrl } from "~/pages/platform/media.ts";
+import type { ViewerMedia } from "../media/viewer-media.ts";
+import { type ModelFile, useModelFile } from "../model3d/use-model-file.ts";
+import { shownKind } from "./result-kind.ts";
+import { type ResultPlace, shownFileOf } from "./result-place.ts";
+import { resultLabel, resultPlaceholderText } from "./result-texts.ts";
+import { chaptersOf } from "./sequence-plan.ts";
+import type { TaskResult } from "./task-results.ts";
+import { useSequencePlan } from "./use-sequence-plan.ts";
+
+/** What there is to see or to hear of a result, and what to say while there is nothing. */
+export function useResultMedia(place: ResultPlace, result: TaskResult, workingTurn: string) {
+  const { workspaceId } = place;
+  const kind = shownKind(result);
+  const shown = shownFileOf(place, result);
+  const published = usePublishedFile(workspaceId, shown);
+  const standIn = useStandIn(place, result);
+  const isStandIn = !published.file && standIn.video !== undefined;
+  const poster = usePublishedFile(workspaceId, result.poster && shownFileOf(place, result.poster));
+  const plan = useSequencePlan(workspaceId, kind === "video" ? shown : undefined);
+  const [broken, setBroken] = useState("");
+  const [loaded, setLoaded] = useState("");
+
+  const { file } = published;
+  const { thumbhash, thumbnail } = file ?? {};
+  const standIns = useMemo(
+    () => [thumbhashDataUrl(thumbhash) ?? "", thumbnail ?? ""].filter(Boolean),
+    [thumbhash, thumbnail],
+  );
+  const preview = result.preview
+    ? mediaUrl(`/turn-previews/${workspaceId}/${place.sessionId}/${encodeURIComponent(result.key)}`)
+    : "";
+  const src = file?.url ?? standIn.video ?? (kind === "image" ? preview : "");
+  const isBroken = src !== "" && src === broken;
+  const model = useModelFile(
+    kind === "model" && file
+      ? { link: file.url, version: file.contentId, sizeBytes: file.sizeBytes }
+      : undefined,
+  );
+
+  const width = file?.width || result.width;
+  const height = file?.height || result.height;
+  const media = (): ViewerMedia | undefined => {
+    if (!src || isBroken || kind === "model") return undefined;
+    const common = { src, alt: resultLabel(result), onError: () => setBroken(src) };
+    if (kind === "image")
+      return { ...common, kind, item: result.key, width, height, standIns, onLoad: () => setLoaded(src) };
+    if (kind === "audio")
+      return {
+        ...common,
+        kind: "video",
+        sound: { ...shown, workspaceId, revisionId: file?.revisionId || undefined },
+      };
+    const chapters = plan && chaptersOf(plan, result.path);
+    const still = poster.file?.thumbnail ?? poster.file?.url ?? standIn.poster;
+    return { ...common, kind, poster: still, ...(chapters && { chapters }) };
+  };
+  const isAtWork = workingTurn !== "" && result.turnId === workingTurn;
+  return {
+    kind,
+    file,
+    media: media(),
+    model: kind === "model" && file ? (model satisfies ModelFile) : undefined,
+    text: resultPlaceholderText(result, { kind, file: published, isBroken, isAtWork }),
+    aspect: width && height ? width / height : undefined,
+    /** A small copy shows while the file is uploaded. */
+    isStandIn,
+    isLoaded: kind !== "image" || src === loaded,
+    isChanged: result.replaced === true || (file?.current === true && file.contentId !== result.contentId),
+  };
+}
+
+/** The addresses of the small copies that show while a video is uploaded. */
+function useStandIn({ workspaceId, repositoryId }: ResultPlace, { stand, repositoryId: own }: TaskResult) {
+  const shown = (copy: { readonly path: string; readonly revisionId: string } | undefined) =>
+    copy && { ...copy, repositoryId: own || repositoryId, publishedAt: 1, newest: false };
+  const video = usePublishedFile(workspaceId, shown(stand?.video));
+  const poster = usePublishedFile(workspaceId, shown(stand?.poster));
+  return { video: video.file?.url, poster: poster.file?.url };
+}

@@ -1,0 +1,26 @@
+import { useQuery } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { type PublishedAs, usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
+import { apiUrl } from "~/pages/platform/media.ts";
+import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
+
+/** The plan of a sequence's video, as it was when the video was shown; nothing while it isn't known, or for good. */
+export function useSequencePlan(
+  workspaceId: string,
+  video: PublishedAs | undefined,
+): SequencePlan | undefined {
+  const path = video && planPathOf(video.path);
+  const { file } = usePublishedFile(workspaceId, path ? { ...video, path } : undefined);
+  const { data } = useQuery({
+    queryKey: queryKeys.files(workspaceId, "path", path, `sequence:${file?.contentId ?? ""}`),
+    queryFn: async ({ signal }) => {
+      const answer = await fetch(apiUrl(file!.url), { credentials: "omit", signal });
+      if (!answer.ok) throw new Error("The sequence plan couldn’t be read.");
+      return parseSequencePlan(await answer.json()) ?? null;
+    },
+    enabled: file !== undefined,
+    staleTime: Infinity,
+    retry: false,
+  });
+  return data ?? undefined;
+}

@@ -1,0 +1,223 @@
+import { StepKind, WorkFileKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { readContent } from "../../files/contents.ts";
+import { putFile } from "../../files/put-file.ts";
+import { readSample } from "../../files/sample-contents.ts";
+import { nodeAtPath, treeAt } from "../../files/tree.ts";
+import { cutFilm, sampleFilm } from "../film.ts";
+import { makeFiles, pictureNanousd, type PlannedFile, plannedPicture, present } from "../making.ts";
+import { drawScene, warmPicture } from "../pictures.ts";
+import { authorOf, placeOf } from "../place.ts";
+import { pots, throwPot } from "../pottery.ts";
+import { melody } from "../sounds.ts";
+import { awaitTasks, finish, startTasks } from "../tasks.ts";
+import type { Work } from "../work.ts";
+
+const folder = "/Kiln & Co/Opening";
+const shotNanousd = 120_000_000;
+
+const shots = [
+  {
+    id: "cup",
+    title: "The sage cup, close",
+    action: "Leaf shadows move over the table.",
+    camera: "Slow drift",
+  },
+  {
+    id: "pair",
+    title: "Its sister beside it",
+    action: "The cream cup comes into view.",
+    camera: "Slow drift",
+  },
+  { id: "table", title: "The whole table", action: "Vase and plate in morning sun.", camera: "Pull back" },
+] as const;
+const shotSeconds = sampleFilm.seconds / shots.length;
+
+export async function makeSequence(work: Work): Promise<void> {
+  const taskIds = await startTasks(
+    work,
+    "An opening in three shots, with stills, a melody and the vase. I’ll start a task, so that you can look through everything.",
+    [
+      {
+        title: "Opening of the spring film",
+        brief:
+          "# The opening\n\nThree shots of two seconds: first a rough cut, then the real one. Add stills for the pitch, a short melody and the vase as a 3D model.",
+        job: "sequence",
+      },
+    ],
+  );
+  await awaitTasks(work, taskIds);
+  await work.say("The opening is ready: three shots, six seconds. Open it to see how each was made.");
+}
+
+/** Makes something of every kind: stills and an edit of one, a sound, a 3D model, a rough cut and the final one. */
+export async function cutSequence(work: Work): Promise<void> {
+  await checkVase(work);
+  await work.once(() => {
+    present(work, throwPot(pots.vase), { path: `${folder}/Vase.glb`, title: "Vase" });
+    present(work, melody([0, 7, 12, 16, 14, 7]), { path: `${folder}/Melody.wav`, title: "Melody" });
+    save(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
+    present(work, readSample(sampleFilm.file), { path: `${folder}/previz/previz.mp4`, title: "Rough cut" });
+    return true;
+  });
+  await work.act("The vase has its shape, and the shots have their order.", [
+    {
+      name: "show_result",
+      step: {
+        kind: StepKind.SHOW,
+        subject: "Vase",
+        path: `${folder}/Vase.glb`,
+        note: "Thrown from the sketch, 21 centimetres tall.",
+        details: [{ name: "glaze", text: "terracotta" }],
+      },
+    },
+    { name: "show_result", step: { kind: StepKind.SHOW, subject: "Melody", path: `${folder}/Melody.wav` } },
+    {
+      name: "show_result",
+      step: {
+        kind: StepKind.SHOW,
+        subject: "Rough cut",
+        path: `${folder}/previz/previz.mp4`,
+        note: "Only the timing counts here.",
+        details: [
+          { name: "fps", text: "24" },
+          { name: "length", text: `${sampleFilm.seconds}s` },
+        ],
+      },
+    },
+  ]);
+  const outputs = await makeFiles(work, "Now the stills and the real shots.", {
+    title: "stills and shots",
+    detail: "Make 3 pictures and 3 shots",
+    doing: "making",
+    files: [
+      plannedPicture("Morning light", folder),
+      warmer(work, `${folder}/Morning light.png`, `${folder}/Evening light.png`),
+      plannedPicture("Three glazes", folder),
+      ...shots.map(({ id, title }, index) => plannedShot(id, title, index)),
+      {
+        path: `${folder}/final/v1/sequence.mp4`,
+        title: "Opening",
+        kind: WorkFileKind.VIDEO,
+        modelName: "Editor",
+        nanousd: 0,
+        make: async () => ({
+          bytes: readSample(sampleFilm.file),
+          relation: "from",
+          sources: shots.map(({ id }) => ({ path: `${folder}/final/v1/${id}.mp4` })),
+          sourceCount: shots.length,
+          durationSeconds: sampleFilm.seconds,
+          resolution: sampleFilm.resolution,
+        }),
+      },
+    ],
+  });
+  await finish(work, "", {
+    summary:
+      outputs.length > 0
+        ? "An opening of six seconds, with stills, a melody and the vase in 3D."
+        : "A rough cut. The rest wasn’t allowed.",
+    outputs: [
+      { path: `${folder}/Vase.glb`, title: "Vase" },
+      { path: `${folder}/Melody.wav`, title: "Melody" },
+      ...outputs.filter(({ path }) => !/\/final\/v1\/(?!sequence)/.test(path)),
+    ],
+  });
+}
+
+/** Makes the last picture of the chat or task warmer, and saves it over itself. */
+export async function warmLastPicture(work: Work): Promise<void> {
+  const { cloud, thread } = work;
+  const last = thread.view.presented.findLast(({ path }) => path.endsWith(".png"));
+  if (!last) {
+    await work.say("Which picture? Tell me in the task that made it, and I’ll warm its light.");
+    return;
+  }
+  const outputs = await makeFiles(work, "A little more evening, then.", {
+    title: "warmer light",
+    detail: "Edit 1 picture",
+    doing: "editing",
+    files: [warmer({ cloud, thread }, last.path, last.path)],
+  });
+  await work.say(
+    outputs.length > 0
+      ? "It’s warmer now. The earlier save is still there, to compare."
+      : "Then it stays as it is.",
+  );
+}
+
+/** A look at the vase from the side, to see whether it stands straight. */
+async function checkVase(work: Work): Promise<void> {
+  const { cloud, thread } = work;
+  const path = `${folder}/check/vase.png`;
+  const size = await work.once(async () => {
+    const { png, width, height } = await drawScene("Out of the kiln");
+    save({ cloud, thread }, path, png);
+    return { width, height };
+  });
+  await work.act("First a quick look at the vase.", [
+    {
+      name: "render_picture",
+      step: { kind: StepKind.IMAGE, path, note: "Does it stand straight?" },
+      result: size,
+    },
+  ]);
+}
+
+type Place = Pick<Work, "cloud" | "thread">;
+
+function warmer({ cloud, thread }: Place, from: string, to: string): PlannedFile {
+  return {
+    path: to,
+    title: to.replace(/^.*\/|\.png$/g, ""),
+    kind: WorkFileKind.IMAGE,
+    modelName: "Atelier 2 edit",
+    nanousd: pictureNanousd / 2,
+    make: async () => {
+      const { png, width, height } = await warmPicture(readFile({ cloud, thread }, from));
+      const facts = { width, height, resolution: `${width} × ${height}` };
+      return { bytes: png, relation: "edit", edited: from, ...facts };
+    },
+  };
+}
+
+function plannedShot(id: string, title: string, index: number): PlannedFile {
+  return {
+    path: `${folder}/final/v1/${id}.mp4`,
+    title,
+    kind: WorkFileKind.VIDEO,
+    modelName: "Motion 3",
+    nanousd: shotNanousd,
+    make: async () => ({
+      bytes: await cutFilm(index * shotSeconds, (index + 1) * shotSeconds),
+      durationSeconds: shotSeconds,
+      resolution: sampleFilm.resolution,
+    }),
+  };
+}
+
+function plan() {
+  const times = (index: number) => ({ start_s: index * shotSeconds, duration_s: shotSeconds });
+  return {
+    title: "Opening",
+    length_s: sampleFilm.seconds,
+    shots: shots.map((shot, index) => ({ ...shot, index: index + 1, ...times(index) })),
+    parts: shots.map(({ id }, index) => ({
+      id,
+      shots: [id],
+      start_s: index * shotSeconds,
+      end_s: (index + 1) * shotSeconds,
+    })),
+  };
+}
+
+function save({ cloud, thread }: Place, path: string, bytes: Buffer): void {
+  putFile(cloud, placeOf(cloud, thread), path.slice(1), bytes, { personId: authorOf(cloud, thread) });
+}
+
+function readFile({ cloud, thread }: Place, path: string): Buffer {
+  const repository = placeOf(cloud, thread);
+  const node = nodeAtPath(treeAt(repository), repository.rootId, path.slice(1));
+  const admission = node && cloud.state.admissions[node.admissionId];
+  if (!admission) throw new Error(`There is no ${path}.`);
+  return readContent(cloud, admission);
+}
