@@ -1,11 +1,11 @@
 import { memo } from "react";
-import { filesPaneKey } from "~/pages/conversation/screens/home-search.ts";
 import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { TabIcon } from "./tab-icon.tsx";
+import { isFileTab } from "./tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface WorkbenchTabProps {
@@ -48,7 +48,7 @@ export const WorkbenchTab = memo(function WorkbenchTab(props: WorkbenchTabProps)
         className="flex h-full min-w-0 items-center gap-2 ps-2.5"
       >
         <TabIcon workspaceId={props.workspaceId} repositoryId={props.repositoryId} tabKey={tabKey} />
-        {tabKey === filesPaneKey ? label : <MiddleTruncatedName name={label} />}
+        {isFileTab(tabKey) ? <MiddleTruncatedName name={label} /> : <span className="truncate">{label}</span>}
       </button>
       <IconButton
         data-close-tab

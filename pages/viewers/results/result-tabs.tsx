@@ -3,6 +3,7 @@ import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { Tabs } from "~/pages/ui/tabs.tsx";
 import type { ResultPlace } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
+import "./result-tabs.css";
 import { ResultThumb } from "./result-thumb.tsx";
 import type { TaskResult } from "./task-results.ts";
 
@@ -23,11 +24,7 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
       onValueChange={(key: string) => onSelect(tabs.find((tab) => tab.key === key)!)}
       className="min-w-0 flex-1"
     >
-      <Tabs.List
-        variant="pill"
-        aria-label="What this task made"
-        className="gap-0.5 overflow-x-auto [scrollbar-width:none]"
-      >
+      <Tabs.List variant="pill" aria-label="What this task made" className="result-tabs gap-0.5">
         {tabs.map((tab) => (
           <ResultTab key={tab.key} place={place} result={tab} isCurrent={tab === current} />
         ))}

@@ -78,101 +78,103 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
     />
   );
   return (
-    <div ref={panel} className="flex h-full min-h-0">
-      <div className="flex min-w-0 flex-1 flex-col">
-        <PanelHeader>
-          {tabs.length > 1 && (
-            <IconButton
-              label={grid.isOpen ? "Back to the result" : "All results"}
-              aria-pressed={grid.isOpen}
-              onClick={grid.toggle}
-            >
-              <GridIcon />
-            </IconButton>
-          )}
-          <ResultTabs place={place} tabs={tabs} current={current} planned={planned} onSelect={onSelect} />
-          {saves.length > 1 && (
-            <VersionPicker
-              panel
-              label="Earlier saves"
-              current={result.key}
-              versions={saves.map((save) => ({
-                value: save.key,
-                name: saveName(save),
-                label: shortNote(save),
-                thumb: <ResultThumb place={place} result={save} />,
-              }))}
-              onSelect={(key) => onSelect(saves.find((save) => save.key === key)!)}
-              className="shrink-0"
-            />
-          )}
+    <div ref={panel} className="flex h-full min-h-0 flex-col">
+      <PanelHeader>
+        {tabs.length > 1 && (
           <IconButton
-            label={hasInfo ? "Hide info" : "Show info"}
-            aria-pressed={hasInfo}
-            onClick={() => setInfo(!hasInfo)}
+            label={grid.isOpen ? "Back to the result" : "All results"}
+            aria-pressed={grid.isOpen}
+            onClick={grid.toggle}
           >
-            <InfoIcon />
+            <GridIcon />
           </IconButton>
-          <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
-          <IconButton
-            label={`Download ${result.name}`}
-            pending={download.isPending}
-            disabled={!file}
-            onClick={download.run}
-          >
-            <DownloadIcon />
-          </IconButton>
-        </PanelHeader>
-        <div className="min-h-0 flex-1">
-          {grid.isOpen ? (
-            <AllResultsGrid
-              place={place}
-              results={tabs}
-              current={current}
-              panel={panel}
-              onOpen={(next) => {
-                grid.close();
-                onSelect(next);
-              }}
-              onClose={grid.close}
-            />
-          ) : shown.model ? (
-            <ModelViewer key={file!.contentId} label={label} model={shown.model} />
-          ) : (
-            <MediaViewer
-              label={label}
-              media={shown.media}
-              onStep={tabs.length > 1 ? step : undefined}
-              drag={file && fileDragSource(repositoryId, [path], { thread: false })}
-              placeholder={
-                <ResultPlaceholder
-                  name={result.name}
-                  kind={shown.kind}
-                  text={shown.text}
-                  aspect={shown.aspect}
-                />
-              }
-            />
+        )}
+        <ResultTabs place={place} tabs={tabs} current={current} planned={planned} onSelect={onSelect} />
+        {saves.length > 1 && (
+          <VersionPicker
+            panel
+            label="Earlier saves"
+            current={result.key}
+            versions={saves.map((save) => ({
+              value: save.key,
+              name: saveName(save),
+              label: shortNote(save),
+              thumb: <ResultThumb place={place} result={save} />,
+            }))}
+            onSelect={(key) => onSelect(saves.find((save) => save.key === key)!)}
+            className="shrink-0"
+          />
+        )}
+        <IconButton
+          label={hasInfo ? "Hide info" : "Show info"}
+          aria-pressed={hasInfo}
+          onClick={() => setInfo(!hasInfo)}
+        >
+          <InfoIcon />
+        </IconButton>
+        <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
+        <IconButton
+          label={`Download ${result.name}`}
+          pending={download.isPending}
+          disabled={!file}
+          onClick={download.run}
+        >
+          <DownloadIcon />
+        </IconButton>
+      </PanelHeader>
+      <div className="relative flex min-h-0 flex-1">
+        <div className="flex min-w-0 flex-1 flex-col">
+          <div className="min-h-0 flex-1">
+            {grid.isOpen ? (
+              <AllResultsGrid
+                place={place}
+                results={tabs}
+                current={current}
+                panel={panel}
+                onOpen={(next) => {
+                  grid.close();
+                  onSelect(next);
+                }}
+                onClose={grid.close}
+              />
+            ) : shown.model ? (
+              <ModelViewer key={file!.contentId} label={label} model={shown.model} />
+            ) : (
+              <MediaViewer
+                label={label}
+                media={shown.media}
+                onStep={tabs.length > 1 ? step : undefined}
+                drag={file && fileDragSource(repositoryId, [path], { thread: false })}
+                placeholder={
+                  <ResultPlaceholder
+                    name={result.name}
+                    kind={shown.kind}
+                    text={shown.text}
+                    aspect={shown.aspect}
+                  />
+                }
+              />
+            )}
+          </div>
+          {!grid.isOpen && (note || shown.isStandIn || download.failure) && (
+            <footer className="grid shrink-0 gap-1 px-4 pt-1 pb-3 text-center text-sm text-fg-secondary">
+              {note && <p className="wrap-anywhere">{note}</p>}
+              {shown.isStandIn && <output>Full quality is still uploading</output>}
+              {download.failure && (
+                <p role="alert" className="text-danger-fg">
+                  {download.failure}
+                </p>
+              )}
+            </footer>
           )}
         </div>
-        {!grid.isOpen && (note || shown.isStandIn || download.failure) && (
-          <footer className="grid shrink-0 gap-1 px-4 pt-1 pb-3 text-center text-sm text-fg-secondary">
-            {note && <p className="wrap-anywhere">{note}</p>}
-            {shown.isStandIn && <output>Full quality is still uploading</output>}
-            {download.failure && (
-              <p role="alert" className="text-danger-fg">
-                {download.failure}
-              </p>
-            )}
-          </footer>
-        )}
+        <SidePanel
+          side={hasInfo ? "info" : undefined}
+          label={() => "Details"}
+          onClose={() => setInfo(false)}
+          content={() => details}
+        />
       </div>
-      <SidePanel
-        side={hasInfo ? "info" : undefined}
-        label={() => "Details"}
-        onClose={() => setInfo(false)}
-        content={() => details}
-      />
     </div>
   );
 }

@@ -5,7 +5,7 @@ import { readSample } from "../../files/sample-contents.ts";
 import { nodeAtPath, treeAt } from "../../files/tree.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
 import { makeFiles, pictureNanousd, type PlannedFile, plannedPicture, present } from "../making.ts";
-import { drawScene, warmPicture } from "../pictures.ts";
+import { warmPicture } from "../pictures.ts";
 import { authorOf, placeOf } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
@@ -147,18 +147,16 @@ export async function warmLastPicture(work: Work): Promise<void> {
 
 /** A look at the vase from the side, to see whether it stands straight. */
 async function checkVase(work: Work): Promise<void> {
-  const { cloud, thread } = work;
-  const path = `${folder}/check/vase.png`;
-  const size = await work.once(async () => {
-    const { png, width, height } = await drawScene("Out of the kiln");
-    save({ cloud, thread }, path, png);
-    return { width, height };
+  const path = `${folder}/check/Vase.webp`;
+  await work.once(() => {
+    save(work, path, readSample("terracotta-vase.webp"));
+    return true;
   });
   await work.act("First a quick look at the vase.", [
     {
       name: "render_picture",
       step: { kind: StepKind.IMAGE, path, note: "Does it stand straight?" },
-      result: size,
+      result: { width: 1000, height: 1250 },
     },
   ]);
 }
