@@ -2,11 +2,15 @@ import { useState } from "react";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 import { useFileAtPath } from "../work-model/use-file-at-path.ts";
+import { DeckNotesDialog } from "./deck-notes-dialog.tsx";
+import { DocumentNotesDialog } from "./document-notes-dialog.tsx";
 import { ImageNotesDialog } from "./image-notes-dialog.tsx";
 import { notesKindOf } from "./notable-files.ts";
 import type { NoteDraft } from "./note-draft.ts";
 import type { NotesDialogInputs } from "./notes-dialog.tsx";
 import { PdfNotesDialog } from "./pdf-notes-dialog.tsx";
+import { SheetNotesDialog } from "./sheet-notes-dialog.tsx";
+import { useNotesRendition } from "./use-notes-rendition.ts";
 
 interface FileNotesDialogProps {
   readonly file: FileEntry;
@@ -21,6 +25,8 @@ interface FileNotesDialogProps {
   readonly finalFocus: NotesDialogInputs["finalFocus"];
 }
 
+const markdownNotesLimit = 1024 * 1024;
+
 /** The notes on an attached file, in the dialog for its kind. */
 export function FileNotesDialog(props: FileNotesDialogProps) {
   const { file, repositoryId, picture = "", otherFrames, onAnnotate, onClose } = props;
@@ -28,6 +34,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
   const { file: stored, gone } = useFileAtPath(workspaceId, repositoryId, path);
+  const rendition = useNotesRendition(path, { workspaceId, repositoryId });
   const local = useLocalPicture(picture);
   const inputs = {
     name,
@@ -47,12 +54,36 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     onClosed: onClose,
     finalFocus: props.finalFocus,
   };
+  const rendered = { src: rendition?.renditionUrl, size: Number(rendition?.renditionBytes ?? 0) };
   const kind = notesKindOf(name);
   switch (kind) {
     case "pdf":
       return <PdfNotesDialog {...inputs} />;
     case "image":
       return <ImageNotesDialog {...inputs} src={stored?.url ?? local?.url} />;
+    case "deck": {
+      const canReadNotes = stored && /\.pptx$/i.test(name);
+      const original = canReadNotes && {
+        url: stored.url,
+        size: BigInt(stored.sizeBytes),
+        contentId: stored.contentId,
+      };
+      return <DeckNotesDialog {...inputs} {...rendered} original={original || undefined} />;
+    }
+    case "document":
+      return <DocumentNotesDialog {...inputs} {...rendered} contentId="" />;
+    case "markdown": {
+      const isTooLarge = inputs.size > markdownNotesLimit;
+      return (
+        <DocumentNotesDialog
+          {...inputs}
+          {...(isTooLarge && { src: undefined, error: "Notes work on Markdown up to 1 MB." })}
+          contentId={stored?.contentId ?? ""}
+        />
+      );
+    }
+    case "sheet":
+      return <SheetNotesDialog {...inputs} {...rendered} />;
     default:
       return null;
   }

@@ -26,7 +26,7 @@ export function NoteEditor(props: NoteEditorProps) {
   };
   return (
     <div className="grid gap-2" {...noteImageDropHandlers(repositoryId, onImage)}>
-      {heading}
+      {heading && <div className="grid justify-items-start gap-2 px-1">{heading}</div>}
       <Textarea
         nested
         aria-label="Note"

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useRef } from "react";
+import { type ComponentProps, type ReactNode, type RefObject, useRef } from "react";
 import { NoteEditingBar } from "~/pages/files/viewer-support/note-editing-bar.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
@@ -44,6 +44,10 @@ interface NotesDialogProps {
   readonly side?: ComponentProps<typeof NotePopover>["side"];
   /** Says over the text of a note what it is about. */
   readonly renderHeading?: (note: NoteDraft) => ReactNode;
+  /** Receives what holds the file and the list. */
+  readonly content?: RefObject<HTMLDivElement | null>;
+  /** Takes the keys while no note is open, in place of that. */
+  readonly focus?: RefObject<HTMLElement | null>;
   /** Floats over the file. */
   readonly hint?: ReactNode;
   /** The file, with the marks of its notes. */
@@ -52,12 +56,24 @@ interface NotesDialogProps {
 
 /** A file with its notes beside it. Whichever way it is closed, the notes are handed back. */
 export function NotesDialog(props: NotesDialogProps) {
-  const { inputs, editing, notes, empty, renderDetail, onReveal, side, renderHeading, hint, children } =
-    props;
+  const {
+    inputs,
+    editing,
+    notes,
+    empty,
+    renderDetail,
+    onReveal,
+    side,
+    renderHeading,
+    focus,
+    hint,
+    children,
+  } = props;
   const { name, src, error, shown, onClosed, finalFocus, workspaceId, repositoryId } = inputs;
   const { takesImage = () => true } = props;
   const { opened, open, remove, change } = editing;
-  const content = useRef<HTMLDivElement>(null);
+  const ownContent = useRef<HTMLDivElement>(null);
+  const { content = ownContent } = props;
   const markOf = (id: string) => content.current?.querySelector(`[data-note-id="${id}"]`) ?? null;
   const rowOf = (id: string) => content.current?.querySelector(`[data-note-row="${id}"]`) ?? null;
   const openFromList = async (note: NoteDraft) => {
@@ -115,7 +131,7 @@ export function NotesDialog(props: NotesDialogProps) {
           side={side}
           renderHeading={renderHeading}
           takesImage={!opened || takesImage(opened)}
-          focus={content}
+          focus={focus ?? content}
           workspaceId={workspaceId}
           repositoryId={repositoryId}
         />

@@ -1,10 +1,10 @@
 import { type ReactNode, useId } from "react";
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { DeleteIcon } from "~/pages/ui/icons.tsx";
+import { NoteContent } from "./note-content.tsx";
 import type { NoteDraft } from "./note-draft.ts";
-import { noteImageDropHandlers, NoteImageThumb, type NotesPlace } from "./note-image.tsx";
+import { noteImageDropHandlers, type NotesPlace } from "./note-image.tsx";
 
 interface NotesPanelProps {
   /** Says how notes are made while there are none. */
@@ -62,14 +62,7 @@ export function NoteListItem(props: NoteListItemProps) {
         onClick={onOpen}
         className="flex min-w-0 flex-1 items-start gap-2.5 rounded-lg p-2 text-start"
       >
-        <NoteNumberBadge n={n} />
-        <span className="grid min-w-0 flex-1 gap-1.5">
-          {detail}
-          <span className={cn("line-clamp-4 text-sm wrap-anywhere", !text.trim() && "text-fg-tertiary")}>
-            {text.trim() || (image ? "An image to work from" : "New note")}
-          </span>
-          {image && <NoteImageThumb image={image} {...place} />}
-        </span>
+        <NoteContent n={n} detail={detail} text={text} image={image} {...place} />
       </button>
       <IconButton
         label={`Delete note ${n}`}

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import type { NoteImage } from "~/pages/files/viewer-support/note-images.ts";
 import { releaseLocalPicture } from "~/pages/files/pictures/local-pictures.ts";
 import { hasContent, type NoteDraft, type NotePlace } from "./note-draft.ts";
@@ -32,6 +32,7 @@ export function useNotes(
   const opened = notes.find(({ id }) => id === place?.id);
   const isFresh = opened !== undefined && place?.isFresh === true;
 
+  const open = useCallback((id: string) => setPlace({ id, isFresh: false }), []);
   const release = (image: NoteImage | undefined): void => {
     const picture = image?.picture;
     // Whoever gave the notes lets go of the pictures that came with them.
@@ -46,7 +47,7 @@ export function useNotes(
     notes,
     opened,
     isFresh,
-    open: (id) => setPlace({ id, isFresh: false }),
+    open,
     add: (at, text = "") => {
       const id = crypto.randomUUID();
       setNotes((all) => [...all, { ...at, id, text }]);

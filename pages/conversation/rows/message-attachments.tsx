@@ -1,4 +1,5 @@
 import { type ReactElement, use } from "react";
+import type { Annotation, FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
@@ -12,6 +13,7 @@ import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
 import { usePictureState } from "../files/use-picture-state.ts";
+import { AnnotatedAttachment } from "./annotated-attachment.tsx";
 import { VideoAttachmentTile } from "./video-attachment-tile.tsx";
 import { MessageFileMenu } from "./message-file-menu.tsx";
 import { MessageFilesContext } from "./message-files-context.ts";
@@ -20,8 +22,16 @@ import "./message-attachments.css";
 /** The narrowest and the widest picture in a chat; others stand whole inside one of these. */
 const shapes = [9 / 16, 16 / 9] as const;
 
-/** The files that came with a message; a folder's path ends in a slash. */
-export function MessageAttachments({ paths }: { readonly paths: readonly string[] }) {
+interface MessageAttachmentsProps {
+  /** A folder's ends in a slash. */
+  readonly paths: readonly string[];
+  readonly annotations: readonly FileAnnotations[];
+}
+
+const noNotes: readonly Annotation[] = [];
+
+/** The files that came with a message, with what the person noted on them. */
+export function MessageAttachments({ paths, annotations }: MessageAttachmentsProps) {
   const { workspaceId } = use(MessageFilesContext);
   const repositoryId = useRepositoryId(workspaceId);
   if (paths.length === 0) return null;
@@ -35,7 +45,12 @@ export function MessageAttachments({ paths }: { readonly paths: readonly string[
               <span className="truncate">{path.slice(0, -1)}</span>
             </span>
           ) : (
-            <MessageAttachment workspaceId={workspaceId} repositoryId={repositoryId} path={path} />
+            <MessageAttachment
+              workspaceId={workspaceId}
+              repositoryId={repositoryId}
+              path={path}
+              annotations={annotations.find((one) => one.path === path)?.annotations ?? noNotes}
+            />
           )}
         </li>
       ))}
@@ -47,9 +62,10 @@ interface MessageAttachmentProps {
   readonly workspaceId: string;
   readonly repositoryId: string;
   readonly path: string;
+  readonly annotations: readonly Annotation[];
 }
 
-function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmentProps) {
+function MessageAttachment({ workspaceId, repositoryId, path, annotations }: MessageAttachmentProps) {
   const { onOpen } = use(MessageFilesContext);
   const picture = usePictureState(workspaceId, repositoryId, path);
   const name = baseName(path);
@@ -67,25 +83,36 @@ function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmen
     </MessageFileMenu>
   );
 
+  const hasNotes = annotations.length > 0;
+  const withNotes = (view: ReactElement, marked = false) =>
+    hasNotes ? (
+      <AnnotatedAttachment {...{ workspaceId, repositoryId, name, annotations, marked }}>
+        {view}
+      </AnnotatedAttachment>
+    ) : (
+      view
+    );
+
   const { local, placeholder, url, contentId, sizeBytes, isLoading } = picture;
   if (url && mimeTypeFromName(name).startsWith("video/"))
-    return (
+    return withNotes(
       <MessageFileMenu repositoryId={repositoryId} path={place}>
         <span className="work-file-video">
           <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
         </span>
-      </MessageFileMenu>
+      </MessageFileMenu>,
     );
   // What should have a picture keeps the room for it until that is known.
   if (isLoading && !local && isPictured(name))
-    return <span className="work-file-picture block shimmer bg-fill" />;
+    return withNotes(<span className="work-file-picture block shimmer bg-fill" />);
   if (placeholder || local) {
     const badge = officeBadgeOf(name);
-    return inMenu(
+    const view = inMenu(
       <span className="relative block">
         <LayeredPicture
           {...picture}
-          shapes={shapes}
+          // Marks need the whole picture.
+          {...(!hasNotes && { shapes })}
           name={name}
           alt={open ? undefined : name}
           className="work-file-picture"
@@ -93,14 +120,19 @@ function MessageAttachment({ workspaceId, repositoryId, path }: MessageAttachmen
         {badge && <KindBadge>{badge}</KindBadge>}
       </span>,
     );
+    return withNotes(view, true);
   }
   if (url && showsMarkdownTile(name, sizeBytes))
-    return inMenu(<MarkdownFileTile url={url} contentId={contentId} className="work-file-sheet" />);
-  return inMenu(
-    <span title={path} className="work-file-line">
-      <FileKindIcon entry={placeholderFileEntry(workspaceId, place)} className="size-4" />
-      <span className="truncate">{path}</span>
-    </span>,
+    return withNotes(
+      inMenu(<MarkdownFileTile url={url} contentId={contentId} className="work-file-sheet" />),
+    );
+  return withNotes(
+    inMenu(
+      <span title={path} className="work-file-line">
+        <FileKindIcon entry={placeholderFileEntry(workspaceId, place)} className="size-4" />
+        <span className="truncate">{path}</span>
+      </span>,
+    ),
   );
 }
 

@@ -39,9 +39,12 @@ const joinedLabels = {
   added: "Added to the reply in progress",
 } as const;
 
+const noFiles: readonly string[] = [];
+const noNotes: readonly FileAnnotations[] = [];
+
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
-  const { requestId, text, attachments = [], ui, unread, waits, joined } = props;
+  const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
@@ -51,7 +54,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
       data-waits={waits ? "" : undefined}
       className="group/message flex flex-col items-end gap-1.5"
     >
-      <MessageAttachments paths={attachments} />
+      <MessageAttachments paths={attachments} annotations={annotations} />
       {isEditing ? (
         <QueuedMessageEditor id={unread.id} text={text} onDone={() => setWantsEdit(false)} />
       ) : (

@@ -8,6 +8,7 @@ interface DeckToolbarProps {
   readonly isGrid: boolean;
   /** Whether the speaker notes are open; nothing when there are none. */
   readonly hasNotesOpen: boolean | undefined;
+  readonly canPresent: boolean;
   readonly presentButton: Ref<HTMLButtonElement>;
   readonly onStep: (step: 1 | -1) => void;
   readonly onNotes: () => void;
@@ -65,7 +66,7 @@ export function DeckToolbar(props: DeckToolbarProps) {
       <IconButton label="All slides" shortcut="deck.grid" side="top" aria-pressed={isGrid} onClick={onGrid}>
         <GridIcon />
       </IconButton>
-      {document.fullscreenEnabled && (
+      {props.canPresent && (
         <IconButton
           ref={presentButton}
           label="Present"

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { type ReactNode, type RefObject, useRef, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Filmstrip } from "~/pages/files/media-pieces/filmstrip.tsx";
@@ -16,6 +16,13 @@ import { SlideThumbnail } from "./slide-thumbnail.tsx";
 import { useThumbnails } from "./slide-thumbnails.ts";
 import { type DeckSource, useSpeakerNotes } from "./use-speaker-notes.ts";
 
+export interface DeckView {
+  /** The first one is 1. */
+  readonly slide: number;
+  /** All slides are shown at once. */
+  readonly grid: boolean;
+}
+
 interface SlideDeckViewerProps {
   /** The deck as a PDF. */
   readonly url: string;
@@ -23,28 +30,43 @@ interface SlideDeckViewerProps {
   readonly size: bigint;
   /** The presentation itself, which alone holds the speaker notes. */
   readonly original: DeckSource | undefined;
+  /** Whose keys step through the slides; the viewer's own when there is none. */
+  readonly keys?: RefObject<HTMLElement | null> | undefined;
+  /** What is shown, for a caller that decides it. */
+  readonly view?: DeckView | undefined;
+  readonly onView?: ((view: DeckView) => void) | undefined;
+  /** Lies over the slide. A deck with it isn't for presenting. */
+  readonly renderSheet?: ((slide: number) => ReactNode) | undefined;
+  /** How many notes each slide has. */
+  readonly noted?: ReadonlyMap<number, number> | undefined;
 }
 
 /** A presentation, slide by slide. */
-export function SlideDeckViewer({ url, name, size, original }: SlideDeckViewerProps) {
+export function SlideDeckViewer({ url, size, ...props }: SlideDeckViewerProps) {
   const isTooLarge = size > previewSizeLimit;
   const deck = usePdf(isTooLarge ? undefined : url, readDeck);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
   if (deck === "failed") return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
-  if (!deck) return <Opening name={name} />;
-  return <Deck key={deck.document.fingerprints[0]} deck={deck} name={name} original={original} />;
+  if (!deck) return <Opening name={props.name} />;
+  return <Deck key={deck.document.fingerprints[0]} deck={deck} {...props} />;
 }
 
-type DeckProps = Pick<SlideDeckViewerProps, "name" | "original"> & { readonly deck: SlideDeck };
+type DeckProps = Omit<SlideDeckViewerProps, "url" | "size"> & { readonly deck: SlideDeck };
 
-function Deck({ deck, name, original }: DeckProps) {
+function Deck({ deck, name, original, keys, view, onView, renderSheet, noted }: DeckProps) {
   const { count, titles, aspect } = deck;
   const root = useRef<HTMLDivElement>(null);
   const filmstrip = useRef<HTMLDivElement>(null);
   const present = useRef<HTMLButtonElement>(null);
   const [stage, setStage] = useState<HTMLDivElement | null>(null);
-  const [slide, setSlide] = useState(1);
-  const [isGrid, setGrid] = useState(false);
+  const [ownView, setOwnView] = useState<DeckView>({ slide: 1, grid: false });
+  const { grid: isGrid, slide: wantedSlide } = view ?? ownView;
+  const slide = clamp(wantedSlide, 1, count);
+  const show = (next: Partial<DeckView>) => {
+    const shown = { slide, grid: isGrid, ...next };
+    setOwnView(shown);
+    onView?.(shown);
+  };
   const [hasNotesOpen, setNotesOpen] = useState(false);
   const isPresenting = useFullscreenElement(stage);
   const notes = useSpeakerNotes(original, count);
@@ -56,13 +78,13 @@ function Deck({ deck, name, original }: DeckProps) {
 
   /** Goes to a slide, or, when presenting, to the first from there on that isn't hidden. */
   const go = (to: number, step: 1 | -1) =>
-    setSlide((isPresenting ? nextShownSlide(to, step, count, isHidden) : clamp(to, 1, count)) ?? slide);
+    show({
+      slide: (isPresenting ? nextShownSlide(to, step, count, isHidden) : clamp(to, 1, count)) ?? slide,
+    });
   const stepBy = (step: 1 | -1) => go(slide + step, step);
-  const open = (number: number) => {
-    setSlide(number);
-    setGrid(false);
-  };
-  const toggleGrid = () => setGrid(!isGrid);
+  const open = (number: number) => show({ slide: number, grid: false });
+  const toggleGrid = () => show({ grid: !isGrid });
+  const canPresent = document.fullscreenEnabled && !renderSheet;
   const toggleNotes = () => setNotesOpen(!hasNotesOpen);
   const togglePresenting = () => {
     // A refusal leaves everything as it is.
@@ -76,15 +98,15 @@ function Deck({ deck, name, original }: DeckProps) {
 
   const previous = { run: () => stepBy(-1) };
   const next = { run: () => stepBy(1) };
-  useShortcuts("deck", root, {
+  useShortcuts("deck", keys ?? root, {
     "deck.previous": { ...previous, when: isForSlides },
     "deck.next": { ...next, when: isForSlides },
     "deck.first": () => go(1, 1),
     "deck.last": () => go(count, -1),
     "deck.grid": { when: () => !isPresenting, run: toggleGrid },
-    "deck.present": { when: () => document.fullscreenEnabled && !isGrid, run: togglePresenting },
+    "deck.present": { when: () => canPresent && !isGrid, run: togglePresenting },
     "deck.speakerNotes": { when: () => hasNotes && !isGrid, run: toggleNotes },
-    "deck.back": { when: () => isGrid, run: () => setGrid(false) },
+    "deck.back": { when: () => isGrid, run: () => show({ grid: false }) },
   });
   useShortcuts(
     "deck",
@@ -103,7 +125,7 @@ function Deck({ deck, name, original }: DeckProps) {
       className="flex h-full flex-col bg-stage"
     >
       {isGrid ? (
-        <SlideGrid deck={deck} current={slide} isHidden={isHidden} onOpen={open} />
+        <SlideGrid deck={deck} current={slide} isHidden={isHidden} noted={noted} onOpen={open} />
       ) : (
         <SlideStage
           ref={setStage}
@@ -114,6 +136,7 @@ function Deck({ deck, name, original }: DeckProps) {
           isPresenting={isPresenting}
           notes={hasNotesOpen && hasNotes && !isPresenting ? notes?.[slide - 1]?.notes : undefined}
           onStep={stepBy}
+          overlay={isPresenting ? undefined : renderSheet?.(slide)}
         />
       )}
       <output className="sr-only">{label}</output>
@@ -122,6 +145,7 @@ function Deck({ deck, name, original }: DeckProps) {
         count={count}
         isGrid={isGrid}
         hasNotesOpen={hasNotes ? hasNotesOpen : undefined}
+        canPresent={canPresent}
         presentButton={present}
         onStep={stepBy}
         onNotes={toggleNotes}
@@ -139,7 +163,7 @@ function Deck({ deck, name, original }: DeckProps) {
                 id: String(index + 1),
                 label: slideLabel(index + 1, { title: titles[index], hidden }),
                 aspect,
-                thumb: <SlideThumbnail slide={index + 1} hidden={hidden} />,
+                thumb: <SlideThumbnail slide={index + 1} hidden={hidden} notes={noted?.get(index + 1)} />,
               };
             }),
           },

@@ -8,11 +8,12 @@ interface SlideGridProps {
   readonly deck: SlideDeck;
   readonly current: number;
   readonly isHidden: (slide: number) => boolean;
+  readonly noted: ReadonlyMap<number, number> | undefined;
   readonly onOpen: (slide: number) => void;
 }
 
 /** All slides at once. */
-export function SlideGrid({ deck, current, isHidden, onOpen }: SlideGridProps) {
+export function SlideGrid({ deck, current, isHidden, noted, onOpen }: SlideGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   useThumbnails(scroller, deck, "400px 0px", false);
   useLayoutEffect(() => {
@@ -45,7 +46,7 @@ export function SlideGrid({ deck, current, isHidden, onOpen }: SlideGridProps) {
                 slide === current && "outline-2 outline-offset-2 outline-accent",
               )}
             >
-              <SlideThumbnail slide={slide} hidden={hidden} />
+              <SlideThumbnail slide={slide} hidden={hidden} notes={noted?.get(slide)} />
             </span>
             <span className="mt-2 flex gap-1.5 px-0.5">
               <span className="text-fg-tertiary tabular-nums">{slide}</span>

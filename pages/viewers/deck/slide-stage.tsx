@@ -1,4 +1,4 @@
-import { type PointerEvent, type Ref, type RefObject, useRef } from "react";
+import { type PointerEvent, type ReactNode, type Ref, type RefObject, useRef } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { type SlideDeck, useSlideText } from "./slide-deck.ts";
 import { useSlideCanvas } from "./slide-pictures.ts";
@@ -13,13 +13,15 @@ interface SlideStageProps {
   /** The notes of the slide; nothing while they aren't asked for. */
   readonly notes: string | undefined;
   readonly onStep: (step: 1 | -1) => void;
+  /** Lies over the slide, and takes what pointers do there. */
+  readonly overlay?: ReactNode;
 }
 
 const swipeDistance = 40;
 
 /** One slide, as large as there is room; it fills the screen when it is presented. */
 export function SlideStage(props: SlideStageProps) {
-  const { ref, deck, slide, label, filmstrip, isPresenting, notes, onStep } = props;
+  const { ref, deck, slide, label, filmstrip, isPresenting, notes, onStep, overlay } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
   const touch = useRef<{ readonly x: number; readonly y: number }>(undefined);
   const isWaiting = useSlideCanvas(canvas, deck, slide, filmstrip);
@@ -39,7 +41,7 @@ export function SlideStage(props: SlideStageProps) {
       aria-label={label}
       tabIndex={-1}
       onPointerDown={({ pointerType, clientX, clientY }) => {
-        touch.current = pointerType === "touch" ? { x: clientX, y: clientY } : undefined;
+        touch.current = pointerType === "touch" && !overlay ? { x: clientX, y: clientY } : undefined;
       }}
       onPointerUp={onPointerUp}
       onPointerCancel={() => {
@@ -52,18 +54,23 @@ export function SlideStage(props: SlideStageProps) {
     >
       <div className={cn("min-h-0 flex-1", !isPresenting && "p-4 pb-0")}>
         <div className="@container-size grid size-full place-items-center">
-          <canvas
-            ref={canvas}
-            aria-hidden
-            aria-busy={isWaiting}
+          <div
             style={{ aspectRatio: deck.ratio, width: `min(100cqw, ${deck.ratio} * 100cqh)` }}
-            className={cn(
-              "bg-paper transition-opacity",
-              !isPresenting && "rounded-sm shadow-ui-card",
-              // A moment's wait isn't worth a flicker.
-              isWaiting && "opacity-70 delay-150",
-            )}
-          />
+            className="relative"
+          >
+            <canvas
+              ref={canvas}
+              aria-hidden
+              aria-busy={isWaiting}
+              className={cn(
+                "block size-full bg-paper transition-opacity",
+                !isPresenting && "rounded-sm shadow-ui-card",
+                // A moment's wait isn't worth a flicker.
+                isWaiting && "opacity-70 delay-150",
+              )}
+            />
+            {overlay}
+          </div>
         </div>
       </div>
       <p className="sr-only">{text}</p>

@@ -74,7 +74,7 @@ function countOf({ document, pages }: PdfShown, total: number, at: number): Find
 }
 
 /** The texts of all pages that are laid out, once they are read. */
-function usePdfTexts(shown: PdfShown | undefined): readonly FoldedText[] | undefined {
+export function usePdfTexts(shown: PdfShown | undefined): readonly FoldedText[] | undefined {
   const [read, setRead] = useState<{
     readonly of: PDFDocumentProxy;
     readonly texts: readonly FoldedText[];

@@ -16,6 +16,7 @@ import {
   type WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Changes } from "../changes.ts";
+import type { Noted } from "./noted.ts";
 import { openThreadLog, type ThreadLog } from "./thread-log.ts";
 
 /** A chat or a task. */
@@ -57,8 +58,8 @@ type Run = {
 export type Reading = {
   readonly text: string;
   readonly attachments: readonly string[];
-  /** How many notes came with the files. */
-  readonly notes: number;
+  /** What the person noted on the files. */
+  readonly notes: readonly Noted[];
   /** Names the work of a task; empty when the words choose it. */
   readonly job: string;
   /** What came from a page of the agent's: entered there, and sent or still unsent. */

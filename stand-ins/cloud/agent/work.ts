@@ -9,6 +9,7 @@ import {
   type ToolCallSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
+import { notedOn } from "./noted.ts";
 import { type Output, runProcess } from "./processes.ts";
 import { type Thread, threadTopic } from "./threads.ts";
 
@@ -218,11 +219,10 @@ export function readNew(cloud: Cloud, thread: Thread): void {
     const role = author.startsWith("parent:") ? "parent" : "user";
     const value = { messageId: requestId, role, text, attachments, annotations, ui, draft };
     cloud.threads.append(thread, { case: "message", value });
-    const notes = annotations.reduce((sum, file) => sum + file.annotations.length, 0);
     thread.run?.unanswered.push({
       text,
       attachments,
-      notes,
+      notes: notedOn(annotations),
       job: role === "parent" ? thread.job : "",
       ...(sent && { value: toJson(ValueSchema, sent) }),
     });

@@ -1,6 +1,7 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { presentCollection, presentDirections, presentLaunch } from "./kit-pages.ts";
+import { goThroughNotes } from "./noting.ts";
 import { askInPage, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
@@ -25,7 +26,8 @@ import { tidyFile } from "./tidying.ts";
 type Script = (work: Work, reading: Reading) => Promise<void>;
 
 /** What the agent does for a message. */
-export function scriptFor({ text, job }: Reading): Script {
+export function scriptFor({ text, job, notes }: Reading): Script {
+  if (notes.length > 0) return goThroughNotes;
   return jobs[job] ?? scripts.find(({ words }) => words.test(text))?.script ?? answer;
 }
 

@@ -18,12 +18,12 @@ Tell me about something you’re working on, in your own words. Or pick one of t
 }
 
 /** For everything that no other line of the table knows. */
-export async function answer(work: Work, { text, attachments, notes }: Reading): Promise<void> {
+export async function answer(work: Work, { text, attachments }: Reading): Promise<void> {
   const files = attachments.map(nameOf);
   const { openFile } = work.thread;
   const received =
     files.length > 0
-      ? `I have ${files.join(" and ")}${notes > 0 ? `, with ${notes === 1 ? "your note" : `your ${notes} notes`}` : ""}. `
+      ? `I have ${files.join(" and ")}. `
       : openFile
         ? `I see you have ${nameOf(openFile)} open. `
         : "";

@@ -1,0 +1,69 @@
+import { useQuery } from "@tanstack/react-query";
+import { type ReactNode, useEffect, useRef } from "react";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { fetchBytes } from "~/pages/files/client/open-read.ts";
+import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
+import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { passageTextMap } from "~/pages/viewers/find/passage-text-map.ts";
+import { registerTextMap, type TextMap } from "~/pages/viewers/find/text-map.ts";
+
+interface MarkdownDocumentViewProps {
+  readonly url: string;
+  readonly name: string;
+  readonly contentId: string;
+  /** Hears of the text each time it is set anew, and of its end. */
+  readonly onDrawn: (text: TextMap | undefined) => void;
+  /** Lies over the text. */
+  readonly children?: ReactNode;
+}
+
+/** A Markdown file as a document whose passages can be pointed at. */
+export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
+  const { url, name, contentId, onDrawn, children } = props;
+  const { data: text, isError } = useQuery({
+    queryKey: queryKeys.projectPreview("", contentId, "markdown"),
+    queryFn: async ({ signal }) => (await fetchBytes(url, name, signal)).text(),
+    staleTime: Infinity,
+    retry: false,
+  });
+  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (text === undefined) return <Opening name={name} />;
+  return (
+    <div role="document" aria-label={name} className="h-full overflow-auto bg-canvas px-8 py-6">
+      <div className="relative mx-auto max-w-2xl">
+        <PassageText text={text} onDrawn={onDrawn} />
+        {children}
+      </div>
+    </div>
+  );
+}
+
+function PassageText({
+  text,
+  onDrawn,
+}: { readonly text: string } & Pick<MarkdownDocumentViewProps, "onDrawn">) {
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const element = body.current!;
+    const read = () => {
+      const map = passageTextMap(element);
+      registerTextMap(element, map);
+      onDrawn(map);
+    };
+    read();
+    // The renderer may come later than the text, and pictures in it later still.
+    const changes = new MutationObserver(read);
+    changes.observe(element, { childList: true, subtree: true, characterData: true });
+    return () => {
+      changes.disconnect();
+      registerTextMap(element, undefined);
+      onDrawn(undefined);
+    };
+  }, [onDrawn]);
+  return (
+    <div ref={body} data-passage-text="" data-page={0}>
+      <MarkdownText text={text} html />
+    </div>
+  );
+}
