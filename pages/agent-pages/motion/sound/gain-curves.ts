@@ -1,0 +1,61 @@
+import { clamp } from "~/pages/base/clamp.ts";
+import type { SoundCue } from "./cues.ts";
+import { decibels } from "./samples.ts";
+
+/** Seconds between two points of a curve. */
+export const curveStep = 0.01;
+
+export function curveLength(duration: number): number {
+  return Math.max(2, Math.ceil(duration / curveStep) + 1);
+}
+
+/** Has a gain follow the curve through the whole sound. */
+export function followCurve(
+  gain: AudioParam,
+  duration: number,
+  levelAt: (seconds: number, point: number) => number,
+): void {
+  const curve = Float32Array.from({ length: curveLength(duration) }, (_, point) =>
+    levelAt(point * curveStep, point),
+  );
+  gain.setValueCurveAtTime(curve, 0, duration);
+}
+
+export interface Fades {
+  readonly from: number;
+  readonly to: number;
+  /** Seconds. */
+  readonly rise: number;
+  readonly fall: number;
+}
+
+export function fadeAt(time: number, { from, to, rise, fall }: Fades): number {
+  return clamp(Math.min((time - from) / rise, (to - time) / fall), 0, 1);
+}
+
+/** Makes room for hits and whooshes: half the level at each, back again a quarter of a second later. */
+export function transientDip(cues: readonly SoundCue[]): (time: number) => number {
+  const moments = cues.filter(({ kind }) => kind === "hit" || kind === "whoosh").map(({ at }) => at);
+  return (time) => moments.reduce((level, at) => Math.min(level, dipAt(time - at)), 1);
+}
+
+function dipAt(sinceCue: number): number {
+  if (sinceCue >= -0.02 && sinceCue < 0) return 0.5 - 25 * sinceCue;
+  if (sinceCue >= 0 && sinceCue < 0.27) return 0.5 + (0.5 * sinceCue) / 0.27;
+  return 1;
+}
+
+/** In points of a curve: how early music goes down for a voice, how long it waits after it, and how slowly it returns. */
+const duck = { attack: 12, hold: 19, release: 40, decibels: -5 } as const;
+
+/** What to play music at under a voice that speaks at the active points. */
+export function voiceDuck(active: Uint8Array): Float32Array {
+  let amount = 0;
+  return Float32Array.from(active, (_, point) => {
+    const around = active.subarray(Math.max(0, point - duck.hold), point + duck.attack + 1);
+    amount = around.includes(1)
+      ? Math.min(1, amount + 1 / duck.attack)
+      : Math.max(0, amount - 1 / duck.release);
+    return decibels(duck.decibels * amount);
+  });
+}
