@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import {
   OrganizationRole,
   OrganizationService,
@@ -12,7 +12,9 @@ const ben = "ben@acme.example";
 const [tidewater, harborPress] = sampleWorkspaces;
 
 test("one person makes an organization, and another follows the invitation into it", async () => {
-  const first = await launch({ signedInAs: "ada@acme.example" });
+  const first = await launch({ signedInAs: "tomas@tidewater.example" });
+  await leaveOrganization(first, tidewater.organizationId);
+  await first.reload();
   await expect(first.page.getByRole("heading", { name: "No organization yet" })).toBeVisible();
   await first.page.getByRole("button", { name: "Create organization" }).click();
   const dialog = first.page.getByRole("dialog");
@@ -29,7 +31,15 @@ test("one person makes an organization, and another follows the invitation into 
   await expect(page.getByLabel("Email address")).toHaveValue(ben);
   await signInByCode({ app, page, ...second }, ben);
   await page.getByRole("button", { name: "Join Acme Studio!" }).click();
+
+  // The workspace's bot gets to know who joins, and asks nothing that its founder has settled.
+  await page.getByLabel("Hi, I’m Zumo. What should I call you?").fill("Ben");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Films" }).click();
+  await page.getByRole("button", { name: "Done" }).click();
+  await page.getByRole("button", { name: "I’m only looking around" }).click();
   await expect(sidebar(page)).toBeVisible();
+  await expect(page.getByText("Hello Ben, Zumo here.")).toBeVisible();
 });
 
 test("a link into another organization asks before it switches", async () => {
@@ -62,6 +72,11 @@ test("a link that comes before the sign-in opens after it", async () => {
 
 function sidebar(page: Page): Locator {
   return page.getByRole("complementary", { name: "Zumo navigation" });
+}
+
+async function leaveOrganization({ cloud, token }: Launched, organizationId: string): Promise<void> {
+  const userId = samplePeople.find(({ email }) => email.startsWith("tomas"))!.id;
+  await clientOf(OrganizationService, cloud.origin, token).removeMember({ organizationId, userId });
 }
 
 async function invite({ cloud, token }: Launched, email: string): Promise<string> {

@@ -27,6 +27,9 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   InvitePage: async () => (await import("~/pages/signin/invitation/invite-page.tsx")).InvitePage,
   LoginPage: async () => LoginPage,
   MembersPage: async () => (await import("~/pages/settings/members/members-page.tsx")).MembersPage,
+  OauthAuthorizePage: async () =>
+    (await import("~/pages/signin/consent/oauth-authorize-page.tsx")).OauthAuthorizePage,
+  OnboardingPage: async () => (await import("~/pages/signin/onboarding/onboarding-page.tsx")).OnboardingPage,
   OpenLinkPage: async () => (await import("~/pages/signin/open-link/open-link-page.tsx")).OpenLinkPage,
   OrganizationChooserPage: async () =>
     (await import("~/pages/settings/organizations/organization-chooser-page.tsx")).OrganizationChooserPage,

@@ -4,6 +4,7 @@ import { MediaAddresses } from "./media-addresses.ts";
 
 // The addresses of the service as this build knows it.
 const productionApiHost = "api.zumo.example";
+const stagingApiHosts: readonly string[] = ["api.staging.zumo.example", "localhost", "127.0.0.1"];
 const macDownloadPage = "https://www.zumo.example/download/mac";
 const previewBuildsPage = "https://builds.zumo.example/";
 
@@ -16,6 +17,11 @@ export const isMacPlatform = bridge?.platform === "darwin";
 export const appScheme = bridge?.scheme;
 
 export const macDownloadUrl = apiHost() === productionApiHost ? macDownloadPage : previewBuildsPage;
+
+/** The service is one to try things on, not the one that people work with. */
+export function isStagingApi(): boolean {
+  return stagingApiHosts.includes(apiHost());
+}
 
 export const microphoneDeniedText = "Allow Zumo to use the microphone in your system’s privacy settings.";
 

@@ -41,6 +41,7 @@ export {
   Mic as DictateIcon,
   BookOpen as DocsIcon,
   FileText as DocumentIcon,
+  ArrowDown as DownIcon,
   Download as DownloadIcon,
   GripVertical as DragIcon,
   Pencil as EditIcon,

@@ -29,6 +29,4 @@ type StreamSwitches = {
   readonly silent: Set<string>;
   /** The next follower that resumes from a cursor is told to start afresh. */
   forgetsCursor: boolean;
-  /** New people are led through the onboarding. The app has no screens for it yet. */
-  onboards: boolean;
 };

@@ -341,6 +341,8 @@ export type CheckoutRecord = {
 export type InterviewRecord = {
   /** The steps asked so far. */
   readonly asked: string[];
+  /** The step whose answer is awaited; empty when there is none. */
+  open: string;
   notes: { readonly step: string; readonly label: string; readonly value: string }[];
 };
 

@@ -51,7 +51,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     },
     threads: openThreads(data, changes, now),
     pace,
-    switches: { silent: new Set(), forgetsCursor: false, onboards: false },
+    switches: { silent: new Set(), forgetsCursor: false },
     now,
     origin: () => origin,
     folder: data,

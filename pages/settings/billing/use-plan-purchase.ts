@@ -5,8 +5,8 @@ import { OfferingPlacement, PurchaseOutcome } from "~/packages/api/gen/zumo/anal
 import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { type Paywall, trackPaywallShown, trackPurchaseStarted } from "~/pages/base/analytics/analytics.ts";
-import { openExternalUrl } from "~/pages/platform/media.ts";
+import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
+import { openCheckout, recorded } from "./open-checkout.ts";
 import type { PendingCheckout, PendingUpgrade } from "./plan-rules.ts";
 
 const placement = OfferingPlacement.SETTINGS;
@@ -35,31 +35,23 @@ export function usePlanPurchase(purchase: PlanPurchase) {
   useEffect(() => {
     paywall.current = offering && trackPaywallShown(placement, offering);
   }, [offering]);
-  const track = ({ product, plan }: Choice) =>
-    paywall.current ? trackPurchaseStarted(paywall.current, product, plan) : () => {};
 
   const checkout = useMutation({
-    async mutationFn(choice: Choice): Promise<PendingCheckout> {
-      const { plan, product } = choice;
-      const end = track(choice);
-      const { url, expiresAt } = await ended(
-        billingClient.createCheckout({ organizationId, product, placement }),
-        end,
-        () => PurchaseOutcome.REDIRECTED,
-      );
-      const opened = await openExternalUrl(() => url);
-      return { plan, url, opened, expires: expiresAt ? timestampDate(expiresAt) : new Date() };
+    async mutationFn({ plan, product }: Choice): Promise<PendingCheckout> {
+      const { url, expiresAt } = await openCheckout({
+        ...{ organizationId, placement, product, plan },
+        paywall: paywall.current,
+      });
+      return { plan, url, opened: true, expires: expiresAt ? timestampDate(expiresAt) : new Date() };
     },
     onSuccess: onPaying,
   });
   const change = useMutation({
-    async mutationFn(choice: Choice) {
-      const { plan, product } = choice;
+    async mutationFn({ plan, product }: Choice) {
       const isUpgrade = plan.creditMicros > currentCredits;
-      const end = isUpgrade ? track(choice) : () => {};
-      const { pendingUntil } = await ended(
+      const { pendingUntil } = await recorded(
+        { product, plan, paywall: isUpgrade ? paywall.current : undefined },
         billingClient.changePlan({ organizationId, product, placement }),
-        end,
         ({ invoiceUrl }) => (invoiceUrl ? PurchaseOutcome.REDIRECTED : PurchaseOutcome.COMPLETED),
       );
       if (isUpgrade) onUpgrading({ plan, until: pendingUntil && timestampDate(pendingUntil) });
@@ -68,20 +60,4 @@ export function usePlanPurchase(purchase: PlanPurchase) {
     },
   });
   return { checkout, change };
-}
-
-/** Records how a call ended, and passes its answer on. */
-async function ended<Answer>(
-  call: Promise<Answer>,
-  end: (outcome: PurchaseOutcome) => void,
-  outcomeOf: (answer: Answer) => PurchaseOutcome,
-): Promise<Answer> {
-  try {
-    const answer = await call;
-    end(outcomeOf(answer));
-    return answer;
-  } catch (error) {
-    end(PurchaseOutcome.FAILED);
-    throw error;
-  }
 }

@@ -42,6 +42,10 @@ const clipSeconds = 5;
 /** Spreads any number of starts evenly. */
 const goldenRatio = 0.618;
 
+/** Clips are square, and leave room between neighbours. */
+const tileClass =
+  "absolute inset-y-0 start-1/2 aspect-square h-full -translate-x-1/2 rounded-3xl object-cover transition-opacity duration-slow";
+
 /** In narrow windows the neighbours shrink and lean on the chosen look; in wide ones each has a place of its own. */
 const narrowShifts = ["-38vw", "-33vw", "0vw", "33vw", "38vw"];
 const narrowScales = [0.34, 0.5, 1, 0.5, 0.34];
@@ -96,9 +100,9 @@ function LookClip({ choice, steps, startSeconds, isPlaying, isPicking, isHeld }:
         src={botLooks[0]!.image}
         alt=""
         className={cn(
-          "absolute inset-0 size-full object-contain grayscale transition-opacity duration-slow",
+          tileClass,
+          "grayscale",
           isShown || !(isSelected || isPicking) ? "opacity-0" : isSelected ? "opacity-30" : "opacity-20",
-          !isShown && isSelected && "animate-pulse",
         )}
       />
       <video
@@ -113,7 +117,7 @@ function LookClip({ choice, steps, startSeconds, isPlaying, isPicking, isHeld }:
         playsInline
         onLoadedData={() => setLoaded(true)}
         className={cn(
-          "absolute inset-0 size-full object-contain transition-opacity duration-slow",
+          tileClass,
           id.startsWith("#") && "brightness-105",
           !isShown || !(isSelected || isPicking) ? "opacity-0" : !isSelected && "opacity-40",
         )}

@@ -50,7 +50,7 @@ export function LookPalette({ looks = none, color, onPick, held = false }: LookP
       <div
         ref={box}
         className={cn("flex min-h-0 w-full justify-center", !held && !isWide && "flex-1")}
-        style={held ? { height: rows * rowHeight } : undefined}
+        style={held && !isWide ? { height: rows * rowHeight } : undefined}
       >
         <Strip isOn={isStrip && looks.length > 0} chosen={chosen}>
           <div

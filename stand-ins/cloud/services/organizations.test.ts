@@ -50,7 +50,6 @@ test("strangers, members and admins may each do their own part", async () => {
 });
 
 test("an invited newcomer sees the invitation first, joins once, and lands in the workspace", async () => {
-  running.cloud.switches.onboards = true;
   const admin = await organizationsOf("ines@harborpress.example");
   const organizationId = harborPress.id;
   const email = "noor@example.com";

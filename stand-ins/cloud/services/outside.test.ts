@@ -2,7 +2,6 @@ import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ConnectionReturn, ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { OnboardingStepKind, UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
@@ -50,34 +49,4 @@ test("an outside app is sent back only to an address it registered", async () =>
   const elsewhere = { ...params, redirectUri: "https://storyboard.example.attacker.example/callback" };
   const refused = await failureOf(auth.denyAuthorization({ params: elsewhere }));
   expect(refused.code).toBe(Code.InvalidArgument);
-});
-
-test("a newcomer is interviewed with the controls the app has, and then is set up", async () => {
-  running.cloud.switches.onboards = true;
-  const token = await signIn(running.origin, "noor@example.com");
-  const users = clientOf(UserService, running.origin, token);
-  const auth = clientOf(AuthService, running.origin, token);
-  expect((await auth.getSession({})).needsOnboarding).toBe(true);
-  const { workspaceId } = await users.startOnboarding({});
-  expect((await users.startOnboarding({})).workspaceId).toBe(workspaceId);
-
-  const asked: (OnboardingStepKind | undefined)[] = [];
-  let notes: string[] = [];
-  for (const answer of ["", "Films", "Noor’s films", "2"]) {
-    const turn = users.interviewTurn({ answer, controls: [OnboardingStepKind.INVITE] });
-    for await (const { event } of turn) {
-      if (event.case === "question") asked.push(event.value.control);
-      if (event.case === "notebook") notes = event.value.lines.map((line) => line.value);
-      if (event.case === "closing") asked.push(undefined);
-    }
-  }
-  expect(asked).toEqual([
-    OnboardingStepKind.CHOICES,
-    OnboardingStepKind.TEXT,
-    OnboardingStepKind.INVITE,
-    undefined,
-  ]);
-  expect(notes).toEqual(["Films", "Noor’s films", "2 invited"]);
-  await users.completeOnboarding({ userName: "Noor", agentName: "Pip" });
-  expect(await auth.getSession({})).toMatchObject({ needsOnboarding: false, user: { name: "Noor" } });
 });

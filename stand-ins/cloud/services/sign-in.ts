@@ -190,7 +190,7 @@ function addPerson(cloud: Cloud, email: string): PersonRecord {
     name: "",
     imageId: "",
     restricted: false,
-    needsOnboarding: cloud.switches.onboards,
+    needsOnboarding: true,
     needsIntroduction: false,
   };
   cloud.state.people.push(person);

@@ -1,0 +1,75 @@
+import { expect, type Page } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+import { signInByCode } from "./sign-in.ts";
+
+test("a new person unboxes, names and paints their bot, talks with it, and lands in a workspace that knows them", async () => {
+  const zumo = await launch();
+  const { page, cloud, opened } = zumo;
+  await signInByCode(zumo, "noor@brightwater.example");
+  await page.getByRole("button", { name: "Unbox your bot" }).click();
+  await expect(page.getByRole("button", { name: "Continue" })).toBeDisabled();
+  await page.getByRole("button", { name: "Customize" }).click();
+  await page.getByRole("button", { name: "Lagoon" }).click();
+  await page.getByRole("button", { name: "Brisk" }).click();
+  await page.getByRole("button", { name: "Done" }).click();
+  await page.getByLabel("Bot name").fill("Pip");
+  await page.keyboard.press("Enter");
+
+  await write(page, "Hi, I’m Pip. What should I call you?", "Noor");
+  await page.getByRole("button", { name: "Films" }).click();
+  await page.getByRole("button", { name: "Something else…" }).click();
+  await write(page, "What do you make most?", "puppets");
+  await write(page, "And what is your studio called?", "Brightwater");
+
+  // What was chosen and answered outlasts a reload, and the open question is asked again.
+  await zumo.reload();
+  await page.getByRole("button", { name: "Something new" }).click();
+  await page
+    .getByLabel("Emails to invite")
+    .fill("Ada@brightwater.example; ada@brightwater.example ben@brightwater.example");
+  await page.getByRole("button", { name: "Invite", exact: true }).click();
+  await expect(page.getByText("Invite ada@brightwater.example, ben@brightwater.example")).toBeVisible();
+  await page.getByRole("button", { name: /^Pro/ }).click();
+
+  await expect(page.getByText("Hello Noor, Pip here. You make films and puppets")).toBeVisible();
+  expect(await opened()).toEqual([expect.stringContaining("/checkout/")]);
+  const { organizations, invitations, workspaces } = cloud.cloud.state;
+  expect(organizations.at(-1)!.name).toBe("Brightwater");
+  expect(invitations.map(({ email }) => email)).toEqual([
+    "ada@brightwater.example",
+    "ben@brightwater.example",
+  ]);
+  expect(workspaces.at(-1)).toMatchObject({ agentName: "Pip", agentAvatar: "custom", agentColor: "#7cc5c8" });
+});
+
+test("a new person connects their Mac on the way in", async () => {
+  test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
+  test.setTimeout(180_000);
+  const { page, cloud } = await launch({ signedInAs: "noor@brightwater.example", thisMac: true });
+  await page.getByRole("button", { name: "Unbox your bot" }).waitFor();
+  await page.evaluate(() => void (location.href = "/onboarding?step=interview"));
+  const skip = page.getByRole("button", { name: "Skip", exact: true });
+  for (const question of ["should I call you", "do you make most", "studio called", "should we make first"]) {
+    await expect(page.getByText(question)).toBeVisible();
+    await skip.click();
+  }
+  await page.getByRole("button", { name: /^Set up this Mac/ }).click();
+  const slowly = { timeout: 30_000 };
+  await page.getByRole("button", { name: "Open System Settings…" }).click(slowly);
+  await page.getByRole("button", { name: "Install" }).click(slowly);
+  await expect(page.getByRole("checkbox", { name: "Claude Code" })).toBeChecked(slowly);
+  await page.getByRole("button", { name: "Continue" }).click();
+  await page.getByRole("button", { name: "Enroll this Mac" }).click(slowly);
+  await expect(page.getByRole("button", { name: "Use cloud computers" })).toBeHidden();
+  await page.getByRole("button", { name: /^(?:Continue|Done)$/ }).click(slowly);
+  await expect(page.getByLabel("Emails to invite")).toBeVisible();
+  expect(cloud.cloud.state.computers.at(-1)).toMatchObject({
+    workspaceId: cloud.cloud.state.workspaces.at(-1)!.id,
+    isRemoved: false,
+  });
+});
+
+async function write(page: Page, question: string, answer: string): Promise<void> {
+  await page.getByLabel(question).fill(answer);
+  await page.keyboard.press("Enter");
+}

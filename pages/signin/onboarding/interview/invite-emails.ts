@@ -1,0 +1,7 @@
+const address = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
+
+/** The addresses in a text, each once. The person's own, in lower case, is not among them. */
+export function parseInviteEmails(text: string, own = ""): readonly string[] {
+  const pieces = text.toLowerCase().split(/[\s,;]+/);
+  return [...new Set(pieces.filter((piece) => piece !== own && address.test(piece)))];
+}

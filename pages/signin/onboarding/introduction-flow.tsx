@@ -1,0 +1,111 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useState } from "react";
+import { LocalComputerState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
+import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { userClient } from "~/pages/api/clients.ts";
+import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
+import { botLooks } from "~/pages/base/look-media.ts";
+import { useThisMacStream } from "~/pages/base/this-mac-stream.ts";
+import { LookCarousel } from "~/pages/settings/looks/look-carousel.tsx";
+import { customLookMedia, type LookChoice } from "~/pages/settings/looks/look-choices.ts";
+import { useHasThisMac } from "~/pages/this-mac/has-this-mac.ts";
+import { EntryPage } from "~/pages/ui/entry-screen.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { AuthLoadingScreen } from "../entry-states.tsx";
+import { defaultBotName } from "./bot-choices.ts";
+import { OnboardingCornerActions } from "./corner-actions.tsx";
+import { OnboardingInterview } from "./interview/onboarding-interview.tsx";
+import { OnboardingFrame } from "./onboarding-frame.tsx";
+import { nameOf } from "./person-name.ts";
+import { useLeave, useReturnToWorkspaces } from "./use-leave.ts";
+
+/** The bot of a workspace gets to know somebody who has just joined it. */
+export function IntroductionFlow() {
+  const queries = useQueryClient();
+  const { data: session } = useQuery(sessionQuery);
+  const [isEnding, setEnding] = useState(false);
+  useReturnToWorkspaces(!!session && !session.needsIntroduction && (!isEnding || session.needsOnboarding));
+
+  const starting = useMutation({
+    mutationFn: () => userClient.startOnboarding({}),
+    onSuccess: () => queries.invalidateQueries({ queryKey: sessionQuery.queryKey }),
+  });
+  const begin = useEffectEvent(() => starting.mutate());
+  useEffect(() => begin(), []);
+  const list = useQuery(workspacesQuery);
+  const workspace = list.data?.workspaces.find(({ id }) => id === starting.data?.workspaceId);
+  if (workspace)
+    return <Introduction workspace={workspace} name={nameOf(session?.user)} onEnd={() => setEnding(true)} />;
+  const error = starting.error ?? list.error;
+  if (!error) return <AuthLoadingScreen />;
+  return (
+    <EntryPage>
+      <ErrorNotice
+        variant="page"
+        error={error}
+        retry={() => (starting.error ? starting.mutate() : list.refetch())}
+        retrying={starting.isPending || list.isFetching}
+      />
+    </EntryPage>
+  );
+}
+
+interface IntroductionProps {
+  readonly workspace: Workspace;
+  readonly name: string;
+  readonly onEnd: () => void;
+}
+
+const nothing: ReadonlySet<string> = new Set();
+
+function Introduction({ workspace, name, onEnd }: IntroductionProps) {
+  const { id: workspaceId, organizationId } = workspace;
+  const leave = useLeave();
+  const { mac } = useThisMacStream(useHasThisMac());
+  const [corner, setCorner] = useState<HTMLElement | null>(null);
+  const look = lookOf(workspace);
+  return (
+    <OnboardingFrame
+      step="interview"
+      corner={
+        <OnboardingCornerActions
+          hold={setCorner}
+          skip={() => userClient.completeOnboarding({ userName: name })}
+          leave={leave}
+        />
+      }
+      stage={
+        <LookCarousel
+          choices={[look]}
+          selected={0}
+          playing
+          picking={false}
+          holding={nothing}
+          onChoose={() => {}}
+        />
+      }
+      interview={
+        <OnboardingInterview
+          joined
+          botName={workspace.agentName || defaultBotName}
+          image={look.image}
+          mac={mac}
+          enrollable={mac?.state === LocalComputerState.NOT_CONNECTED && !mac.disconnected}
+          organizationId={organizationId}
+          site={async () => {}}
+          start={async () => ({ workspaceId })}
+          finish={() => userClient.completeOnboarding({})}
+          leave={() => void leave()}
+          corner={corner}
+          onEnd={onEnd}
+        />
+      }
+    />
+  );
+}
+
+function lookOf({ agentAvatar, agentColor }: Workspace): LookChoice {
+  if (agentAvatar === "custom" && agentColor)
+    return { id: agentColor, name: "Custom", ...customLookMedia(agentColor) };
+  return botLooks.find(({ id }) => id === agentAvatar) ?? botLooks[0]!;
+}
