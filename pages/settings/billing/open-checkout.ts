@@ -1,4 +1,7 @@
-import { PurchaseOutcome, type OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
+import {
+  PurchaseOutcome,
+  type OfferingPlacement,
+} from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { CreateCheckoutResponse, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients.ts";
 import { type Paywall, trackPurchaseStarted } from "~/pages/base/analytics/analytics.ts";
