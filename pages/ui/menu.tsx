@@ -41,7 +41,8 @@ export const positionerClass = cn(
 );
 
 export const popupBackdropClass = cn(
-  "fixed inset-0 z-popup transition-opacity duration-base max-sm:bg-scrim",
+  // Once it closes, the next press is for what lies below.
+  "fixed inset-0 z-popup transition-opacity duration-base data-closed:pointer-events-none max-sm:bg-scrim",
   "data-ending-style:opacity-0 data-starting-style:opacity-0",
 );
 

@@ -189,7 +189,7 @@ function scrollNear(element: HTMLElement): void {
 }
 
 function markSelector(id: string): string {
-  return `[data-note-id="${id}"]`;
+  return `[data-annotation-id="${id}"]`;
 }
 
 const longestWaitMs = 3000;

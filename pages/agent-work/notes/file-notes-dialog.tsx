@@ -11,6 +11,7 @@ import type { NotesDialogInputs } from "./notes-dialog.tsx";
 import { PdfNotesDialog } from "./pdf-notes-dialog.tsx";
 import { SheetNotesDialog } from "./sheet-notes-dialog.tsx";
 import { useNotesRendition } from "./use-notes-rendition.ts";
+import { VideoNotesDialog } from "./video/video-notes-dialog.tsx";
 
 interface FileNotesDialogProps {
   readonly file: FileEntry;
@@ -84,7 +85,12 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     }
     case "sheet":
       return <SheetNotesDialog {...inputs} {...rendered} />;
-    default:
+    case "video":
+      return <VideoNotesDialog {...inputs} />;
+    case undefined:
+      // The tiles of such files open nothing.
       return null;
+    default:
+      return kind satisfies never;
   }
 }

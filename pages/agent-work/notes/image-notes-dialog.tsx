@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
+import { FittedBox } from "./fitted-box.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
 import { notesPerFileLimit } from "./note-draft.ts";
 import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
@@ -27,29 +28,24 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
       }
     >
       <div className="size-full p-6">
-        <div className="@container-size grid size-full place-items-center">
-          <div
-            style={{ aspectRatio: ratio, width: ratio && `min(100cqw, ${ratio} * 100cqh)` }}
-            className={ratio ? "relative shadow-ui-card" : "invisible"}
-          >
-            <img
-              src={src}
-              alt={name}
-              draggable={false}
-              onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
-                setRatio(naturalWidth / naturalHeight)
-              }
-              className="size-full select-none"
-            />
-            <MarkSurface
-              marks={numberedNoteAreas(notes).map(({ note: { id }, area, n }) => ({ id, area, n }))}
-              next={notes.length + 1}
-              enabled={!isFull}
-              onMark={(area) => add({ area })}
-              onOpen={open}
-            />
-          </div>
-        </div>
+        <FittedBox ratio={ratio ?? 1} hidden={ratio === undefined}>
+          <img
+            src={src}
+            alt={name}
+            draggable={false}
+            onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+              setRatio(naturalWidth / naturalHeight)
+            }
+            className="size-full select-none"
+          />
+          <MarkSurface
+            marks={numberedNoteAreas(notes).map(({ note: { id }, area, n }) => ({ id, area, n }))}
+            next={notes.length + 1}
+            enabled={!isFull}
+            onMark={(area) => add({ area })}
+            onOpen={open}
+          />
+        </FittedBox>
       </div>
     </NotesDialog>
   );

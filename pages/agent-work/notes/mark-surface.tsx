@@ -1,4 +1,5 @@
 import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { type NoteMark, NoteMarks } from "./note-marks.tsx";
 import { useRectangleDrawing } from "./use-rectangle-drawing.ts";
@@ -8,21 +9,34 @@ interface MarkSurfaceProps {
   /** The number that the next note will have. */
   readonly next: number;
   readonly enabled: boolean;
+  /** Says what the marks are on, for as long as there are any. */
+  readonly label?: string;
   readonly onStart?: () => void;
   readonly onMark: (area: NoteArea) => void;
   readonly onOpen: (id: string) => void;
 }
 
 /** Lies over a picture, page or frame and takes the spots and boxes of its notes. */
-export function MarkSurface({ marks, next, enabled, onStart, onMark, onOpen }: MarkSurfaceProps) {
+export function MarkSurface({ marks, next, enabled, label, onStart, onMark, onOpen }: MarkSurfaceProps) {
   const { drawing, listeners } = useRectangleDrawing({ enabled, onStart, onMark });
+  const shown = drawing ? [...marks, { area: drawing, n: next }] : marks;
+  const isLabelled = label !== undefined && shown.length > 0;
   return (
     <div
       role="presentation"
-      className={cn("absolute inset-0 touch-pan-y select-none", enabled && "cursor-crosshair")}
+      className={cn(
+        "absolute inset-0 touch-pan-y select-none",
+        enabled && "cursor-crosshair",
+        isLabelled && "ring-2 ring-accent",
+      )}
       {...listeners}
     >
-      <NoteMarks size="lg" marks={drawing ? [...marks, { area: drawing, n: next }] : marks} onOpen={onOpen} />
+      {isLabelled && (
+        <Chip variant="on-media" className="pointer-events-none absolute start-2 top-2">
+          {label}
+        </Chip>
+      )}
+      <NoteMarks size="lg" marks={shown} onOpen={onOpen} />
     </div>
   );
 }

@@ -59,7 +59,7 @@ export function NoteMarkButton({ id, n, size = "lg", onOpen }: NoteMarkButtonPro
   return (
     <button
       type="button"
-      data-note-id={id}
+      data-annotation-id={id}
       aria-label={`Note ${n}`}
       onClick={() => onOpen(id)}
       className="pointer-events-auto block cursor-pointer rounded-full"

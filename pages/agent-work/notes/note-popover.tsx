@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, type RefObject, useMemo } from "react";
+import { type ComponentProps, type ReactNode, useMemo } from "react";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
 import { NoteEditor } from "./note-editor.tsx";
@@ -14,15 +14,13 @@ interface NotePopoverProps extends NotesPlace {
   readonly side?: ComponentProps<typeof PopoverContent>["side"];
   readonly renderHeading?: ((note: NoteDraft) => ReactNode) | undefined;
   readonly takesImage?: boolean;
-  /** Takes the keys when the note is closed. */
-  readonly focus: RefObject<HTMLElement | null>;
 }
 
 const distancePx = 12;
 
 /** The open note, beside what it is about. */
 export function NotePopover(props: NotePopoverProps) {
-  const { editing, n, anchor, side = "right", renderHeading, takesImage = true, focus, ...place } = props;
+  const { editing, n, anchor, side = "right", renderHeading, takesImage = true, ...place } = props;
   const { opened, isFresh, change, remove, close } = editing;
   const shown = useClosingValue(useMemo(() => opened && { note: opened, isFresh, n }, [opened, isFresh, n]));
   if (!shown) return null;
@@ -42,7 +40,8 @@ export function NotePopover(props: NotePopoverProps) {
         distance={distancePx}
         // Asked again whenever it is placed: marks are drawn anew as their page is.
         anchor={{ getBoundingClientRect: () => anchor(note.id)?.getBoundingClientRect() ?? new DOMRect() }}
-        finalFocus={focus}
+        // The dialog around takes the keys back.
+        finalFocus={false}
         className="w-80 p-3"
       >
         <NoteEditor

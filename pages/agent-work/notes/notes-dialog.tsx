@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, type RefObject, useRef } from "react";
+import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from "react";
 import { NoteEditingBar } from "~/pages/files/viewer-support/note-editing-bar.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
@@ -74,8 +74,14 @@ export function NotesDialog(props: NotesDialogProps) {
   const { opened, open, remove, change } = editing;
   const ownContent = useRef<HTMLDivElement>(null);
   const { content = ownContent } = props;
-  const markOf = (id: string) => content.current?.querySelector(`[data-note-id="${id}"]`) ?? null;
+  const markOf = (id: string) => content.current?.querySelector(`[data-annotation-id="${id}"]`) ?? null;
   const rowOf = (id: string) => content.current?.querySelector(`[data-note-row="${id}"]`) ?? null;
+  const keys = focus ?? content;
+  const isWriting = opened !== undefined;
+  useEffect(() => {
+    // At once, not only when the popover has gone.
+    if (!isWriting) keys.current?.focus({ preventScroll: true });
+  }, [isWriting, keys]);
   const openFromList = async (note: NoteDraft) => {
     await onReveal?.(note);
     markOf(note.id)?.scrollIntoView({ block: "center", inline: "nearest" });
@@ -131,7 +137,6 @@ export function NotesDialog(props: NotesDialogProps) {
           side={side}
           renderHeading={renderHeading}
           takesImage={!opened || takesImage(opened)}
-          focus={focus ?? content}
           workspaceId={workspaceId}
           repositoryId={repositoryId}
         />

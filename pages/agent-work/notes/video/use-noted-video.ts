@@ -1,0 +1,105 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
+import { attachMediaSource } from "~/pages/files/media-pieces/media-source.ts";
+import { claimPlayback, sharedVolume } from "~/pages/files/media-pieces/playback.ts";
+import { frameStep } from "~/pages/files/viewer-support/playback-speed.ts";
+import { mediaPlayhead } from "~/pages/viewers/players/media-playhead.ts";
+import { floorToMillisecond } from "./video-times.ts";
+
+/** Older browsers don't tell which frame they show. */
+export const canNoteFrames = "requestVideoFrameCallback" in HTMLVideoElement.prototype;
+
+export type NotedVideo = ReturnType<typeof useNotedVideo>;
+
+/** A video that is stopped on its frames, one by one. */
+export function useNotedVideo(src: string | undefined) {
+  const [video, setVideo] = useState<HTMLVideoElement | null>(null);
+  const [ratio, setRatio] = useState<number>();
+  const [length, setLength] = useState(0);
+  const [isPlaying, setPlaying] = useState(false);
+  const [isBroken, setBroken] = useState(false);
+  /** The time of the frame that stands still; nothing while the video plays. */
+  const [pausedAt, setPausedAt] = useState<number>();
+  const lastFrame = useRef<number>(undefined);
+  const heldSeek = useRef<number>(undefined);
+  const isReady = video !== null && length > 0;
+
+  useEffect(() => {
+    if (!video || !src) return undefined;
+    const end = new AbortController();
+    const { signal } = end;
+    const { volume, muted } = sharedVolume.read();
+    Object.assign(video, { volume, muted });
+    const frameTime = () => floorToMillisecond(lastFrame.current ?? video.currentTime);
+    const on = (type: string, listener: () => void) => video.addEventListener(type, listener, { signal });
+    on("loadedmetadata", () => setRatio(video.videoWidth / video.videoHeight || undefined));
+    on("durationchange", () => setLength(Number.isFinite(video.duration) ? video.duration : 0));
+    on("error", () => setBroken(true));
+    on("play", () => {
+      setPlaying(true);
+      setPausedAt(undefined);
+    });
+    on("pause", () => {
+      setPlaying(false);
+      if (!video.seeking) setPausedAt(frameTime());
+    });
+    on("seeked", () => {
+      const held = heldSeek.current;
+      heldSeek.current = undefined;
+      if (held !== undefined) sendTo(video, held);
+    });
+    let frame = 0;
+    const follow = () => {
+      frame = video.requestVideoFrameCallback((_now, { mediaTime }) => {
+        lastFrame.current = mediaTime;
+        if (video.paused) setPausedAt(frameTime());
+        follow();
+      });
+    };
+    if (canNoteFrames) follow();
+    const detach = attachMediaSource(video, src);
+    return () => {
+      end.abort();
+      if (canNoteFrames) video.cancelVideoFrameCallback(frame);
+      detach();
+    };
+  }, [video, src]);
+  useEffect(() => (video && isPlaying ? claimPlayback(() => video.pause()) : undefined), [video, isPlaying]);
+
+  /** Stops at a time. While the video is still on its way elsewhere, the latest wish waits. */
+  const seek = (seconds: number): void => {
+    if (!video) return;
+    video.pause();
+    const target = clamp(seconds, 0, length);
+    if (video.seeking) heldSeek.current = target;
+    else sendTo(video, target);
+  };
+  return {
+    video,
+    setVideo,
+    playhead: useMemo(() => video && mediaPlayhead(video), [video]),
+    ratio,
+    length,
+    isPlaying,
+    isBroken,
+    isReady,
+    pausedAt,
+    setPausedAt,
+    seek,
+    pause: () => video?.pause(),
+    /** The time of the frame that was shown last. */
+    frameAt: () => floorToMillisecond(lastFrame.current ?? video?.currentTime ?? 0),
+    currentTime: () => floorToMillisecond(video?.currentTime ?? 0),
+    step: (frames: 1 | -1) => seek((heldSeek.current ?? video?.currentTime ?? 0) + frames * frameStep),
+    toggle: () => {
+      if (!isReady) return;
+      // A refusal leaves it paused, which shows.
+      if (video.paused) video.play().catch(() => {});
+      else video.pause();
+    },
+  };
+}
+
+function sendTo(video: HTMLVideoElement, seconds: number): void {
+  video.currentTime = seconds;
+}
