@@ -16,6 +16,9 @@ interface PopoverContentProps {
   readonly anchor?: PositionerProps["anchor"];
   /** In pixels. */
   readonly distance?: number;
+  /** What is pressed beside it hears the press, too. */
+  readonly passThrough?: boolean;
+  readonly initialFocus?: ComponentProps<typeof Headless.Popup>["initialFocus"];
   readonly finalFocus?: ComponentProps<typeof Headless.Popup>["finalFocus"];
   readonly className?: string;
   readonly children: ReactNode;
@@ -28,13 +31,15 @@ export function PopoverContent({
   align = "end",
   anchor,
   distance = 4,
+  passThrough = false,
+  initialFocus,
   finalFocus,
   className,
   children,
 }: PopoverContentProps) {
   return (
     <Headless.Portal>
-      <Headless.Backdrop className={popupBackdropClass} />
+      {!passThrough && <Headless.Backdrop className={popupBackdropClass} />}
       <Headless.Positioner
         side={side}
         align={align}
@@ -42,7 +47,12 @@ export function PopoverContent({
         sideOffset={distance}
         className={positionerClass}
       >
-        <Headless.Popup aria-label={label} finalFocus={finalFocus} className={cn(popupClass, className)}>
+        <Headless.Popup
+          aria-label={label}
+          initialFocus={initialFocus}
+          finalFocus={finalFocus}
+          className={cn(popupClass, className)}
+        >
           {children}
         </Headless.Popup>
       </Headless.Positioner>

@@ -1,4 +1,5 @@
 import { type ReactNode, use, useCallback, useEffect, useState } from "react";
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -10,8 +11,9 @@ import { FrameHeading } from "./frame-heading.tsx";
 import { FrameSpinner } from "./frame-spinner.tsx";
 import { OpenPage } from "./open-page.tsx";
 import { agentPageTitle } from "./page-title.ts";
+import { FrameRefusal } from "./frame-refusal.ts";
 import { serveCall } from "./serve-call.ts";
-import type { AgentFrameProps } from "./shown-page.ts";
+import type { AgentFrameProps, MotionHooks } from "./shown-page.ts";
 import { type PageFailure, usePageText } from "./use-page-text.ts";
 
 interface Confirmation {
@@ -21,7 +23,7 @@ interface Confirmation {
 
 /** A page with all that is said around it. */
 export function FramedPage(props: AgentFrameProps) {
-  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded } = props;
+  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded, motion } = props;
   const { html, parts, branchId, failure } = usePageText(props);
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
   const client = use(SessionClientContext);
@@ -46,7 +48,7 @@ export function FramedPage(props: AgentFrameProps) {
     confirmation?.answer(isConfirmed);
     setConfirmation(undefined);
   };
-  const serve: Parameters<typeof OpenPage>[0]["serve"] = (call, signal) =>
+  const serve: Serve = (call, signal) =>
     serveCall(
       {
         workspaceId,
@@ -55,9 +57,13 @@ export function FramedPage(props: AgentFrameProps) {
         client,
         repository,
         branchId,
+        readsAt: motion && !motion.followed ? shown.revisionId : "",
         questionId: questionId ?? "",
         openFile: panel?.openFile,
-        confirm: (text) => new Promise((answer) => setConfirmation({ text, answer })),
+        confirm: (text) => {
+          if (motion) throw new FrameRefusal("a motion piece asks nothing");
+          return new Promise((answer) => setConfirmation({ text, answer }));
+        },
         done: () => {
           if (!isQuestion) return;
           setSent(true);
@@ -72,6 +78,23 @@ export function FramedPage(props: AgentFrameProps) {
     setClosed(true);
     tell("");
   }, []);
+
+  const frame = parts && (
+    <OpenPage
+      {...props}
+      parts={parts}
+      title={title}
+      live={isLive}
+      serve={motion ? tellingFailures(serve, motion) : serve}
+      tell={tell}
+      onLeft={leave}
+    />
+  );
+  if (motion) {
+    if (failure && !parts)
+      return <ErrorNotice variant="page">This motion couldn’t be shown. Reload to try again.</ErrorNotice>;
+    return <div className="flex size-full flex-col">{!isClosed && frame}</div>;
+  }
 
   return (
     <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>
@@ -94,17 +117,9 @@ export function FramedPage(props: AgentFrameProps) {
         </>
       ) : failure && !parts ? (
         <LoadFailure failure={failure} page={place === "panel"} framed={framed} fallback={fallback} />
-      ) : parts ? (
+      ) : frame ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
-          <OpenPage
-            {...props}
-            parts={parts}
-            title={title}
-            live={isLive}
-            serve={serve}
-            tell={tell}
-            onLeft={leave}
-          />
+          {frame}
         </div>
       ) : (
         <FrameSpinner place={place} />
@@ -120,6 +135,21 @@ export function FramedPage(props: AgentFrameProps) {
       />
     </section>
   );
+}
+
+type Serve = Parameters<typeof OpenPage>[0]["serve"];
+
+/** A piece that lacks a file goes on, so its player has to hear why. */
+function tellingFailures(serve: Serve, { onFailed }: MotionHooks): Serve {
+  return async (call, signal) => {
+    try {
+      return await serve(call, signal);
+    } catch (error) {
+      if (call.method === "zumo.read")
+        onFailed(error instanceof FrameRefusal ? error.message : errorMessageOr(error, errorMessage(error)));
+      throw error;
+    }
+  };
 }
 
 interface LoadFailureProps {

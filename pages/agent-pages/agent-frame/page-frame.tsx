@@ -32,7 +32,7 @@ interface FrameDocument {
 
 /** The page itself, in its frame. */
 export function PageFrame(props: PageFrameProps) {
-  const { shown, place = "inline", title, live, expanded, onHeight, onLoaded, scroll } = props;
+  const { shown, place = "inline", title, live, expanded, onHeight, onLoaded, scroll, motion } = props;
   const theme = useColorScheme();
   const hostOf = use(FrameHostContext);
   const draftKey = uiDraftKey(useRepositoryId(props.workspaceId), props.ui);
@@ -72,6 +72,7 @@ export function PageFrame(props: PageFrameProps) {
       loaded();
     },
     onScroll: (y) => scroll?.to?.(y),
+    onMotion: (method, params) => motion?.onSignal(method, params),
     onEscape: () =>
       frame.current?.dispatchEvent(
         new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }),
@@ -88,6 +89,7 @@ export function PageFrame(props: PageFrameProps) {
       value: shown.kind === "question" ? shown.value : undefined,
       typed: building?.streamed ? building.html : undefined,
       host,
+      onConnect: motion?.onConnect,
     },
     loaded,
   );

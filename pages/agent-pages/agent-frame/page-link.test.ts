@@ -37,6 +37,7 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
     onSize: () => {},
     onScroll: () => {},
     onEscape: () => {},
+    onMotion: () => {},
     onLeft: () => {},
     tell: (text) => told.push(text),
     isPressed: () => true,

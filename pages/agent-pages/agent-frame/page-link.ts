@@ -1,3 +1,4 @@
+import type { JsonValue } from "@bufbuild/protobuf";
 import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { createCallLimiter } from "../protocol/call-limiter.ts";
@@ -34,6 +35,8 @@ export interface PageHost {
   readonly onSize: (height: number) => void;
   readonly onScroll: (y: number) => void;
   readonly onEscape: () => void;
+  /** A motion piece tells something of itself. */
+  readonly onMotion: (method: string, params: Readonly<Record<string, JsonValue>>) => void;
   /** The page has left its document; nothing more comes from it. */
   readonly onLeft: () => void;
   /** Tells the person how an action goes. */
@@ -172,7 +175,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       case "escape":
         return hostNow().onEscape();
       case "motion":
-        return undefined;
+        return hostNow().onMotion(message.method, message.params);
       case "refusal":
         return refuse(message.id, message.code, message.text);
       case "call":

@@ -3,7 +3,7 @@ import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { answerTextLimit } from "~/pages/agent-work/asks/questions/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
-import { branchSelector } from "~/pages/files/client/selectors.ts";
+import { selectorOf } from "~/pages/files/client/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { FrameCall } from "../protocol/messages.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
@@ -20,6 +20,8 @@ export interface PagePlace {
   readonly client: SessionClient;
   readonly repository: Repository;
   readonly branchId: string;
+  /** The revision at which the page reads its files; empty for the files as they are now. */
+  readonly readsAt: string;
   /** The question that the page answers. */
   readonly questionId: string;
   /** Absent where files don't open beside the page. */
@@ -38,7 +40,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
     case "zumo.read": {
       const { path } = params;
       if (!isInUiScope(place.ui, path)) throw new FrameRefusal(scopeRefusalText(place.ui));
-      const selector = branchSelector(place);
+      const selector = selectorOf(place, place.readsAt);
       return pageReadResult(
         path,
         await readPageFile(place.repository, selector, path, pageReadCap(path), signal),

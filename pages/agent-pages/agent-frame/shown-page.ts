@@ -45,6 +45,17 @@ export interface PageScroll {
   readonly sized?: (height: number, frame: HTMLIFrameElement) => void;
 }
 
+/** Has the messages of a motion piece, and of its files. */
+export interface MotionHooks {
+  /** It reads its files as they are now, not as they were at its revision. */
+  readonly followed: boolean;
+  readonly onSignal: (method: string, params: Readonly<Record<string, JsonValue>>) => void;
+  /** Gives the way to tell the piece what to show. */
+  readonly onConnect: (set: (params: object) => void) => void;
+  /** A file couldn't be read; says why. */
+  readonly onFailed: (reason: string) => void;
+}
+
 export interface AgentFrameProps {
   readonly workspaceId: string;
   /** The chat or task that the page belongs to. */
@@ -58,4 +69,6 @@ export interface AgentFrameProps {
   /** The page has shown itself. */
   readonly onLoaded?: () => void;
   readonly scroll?: PageScroll;
+  /** Makes it the frame of a motion piece, which shows nothing but the piece. */
+  readonly motion?: MotionHooks;
 }

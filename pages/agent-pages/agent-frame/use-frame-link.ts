@@ -6,6 +6,7 @@ import type { FrameHandOff, FramePlace } from "../protocol/messages.ts";
 import { coarsePointerQuery, frameScrollContainer, frameViewport } from "./frame-viewport.ts";
 import { linkPage, type PageHost, type PageLink } from "./page-link.ts";
 import { kitFontsQuery } from "./page-queries.ts";
+import type { MotionHooks } from "./shown-page.ts";
 
 interface LinkedFrame {
   readonly doc: string;
@@ -19,6 +20,8 @@ interface LinkedFrame {
   /** The page as far as it is typed. */
   readonly typed: string | undefined;
   readonly host: PageHost;
+  /** Gives a motion piece's player the way to reach it. */
+  readonly onConnect: MotionHooks["onConnect"] | undefined;
 }
 
 const loadedWithoutSizeMs = 2000;
@@ -45,7 +48,9 @@ export function useFrameLink(page: LinkedFrame, onLoaded: () => void) {
     const { port1, port2 } = new MessageChannel();
     const { doc, title, theme } = latest.current;
     const handOff: FrameHandOff = { type: "zumo/port", doc, title, theme };
-    setLinked({ link: linkPage(port1, () => latest.current.host), frame });
+    const opened = linkPage(port1, () => latest.current.host);
+    setLinked({ link: opened, frame });
+    latest.current.onConnect?.((params) => opened.notify("motion/set", params));
     frame.contentWindow?.postMessage(handOff, "*", [port2]);
   };
 

@@ -41,6 +41,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     onSize: (height) => sizes.push(height),
     onScroll: () => {},
     onEscape: () => told.push("escape"),
+    onMotion: () => {},
     onLeft: () => leave(),
     tell: (text) => told.push(text),
     isPressed: () => true,

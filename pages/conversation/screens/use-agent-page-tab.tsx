@@ -1,4 +1,6 @@
 import { type ReactNode, useMemo, useState } from "react";
+import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
+import { MotionPane } from "~/pages/agent-pages/motion/motion-pane.tsx";
 import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
 import { RepositoryScope } from "../data/repository-scope.tsx";
@@ -38,10 +40,11 @@ export function useAgentPageTab({ workspaceId, active, repositoryId, openTab, op
     }),
     [shown, openTab, openFile],
   );
+  const Pane = shown && isMotionPiecePath(shown.path) ? MotionPane : AgentPagePane;
   const pane = shown && (
     <AgentPagePanelContext value={panel}>
       <RepositoryScope repositoryId={repositoryId ?? ""}>
-        <AgentPagePane
+        <Pane
           key={active}
           workspaceId={workspaceId}
           page={shown}

@@ -1,15 +1,12 @@
-import { useState } from "react";
 import { type Entry, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { hasEnded, processResultOf } from "./process-result.ts";
-import { type ProcessPlace, useProcessOutput } from "./use-process-output.ts";
+import type { ProcessPlace } from "./use-process-output.ts";
+import { useProcessTail } from "./use-process-tail.ts";
 
 interface RenderProgress {
   readonly done: number;
   readonly total: number;
 }
-
-/** Enough for the last line of any renderer. */
-const keptCharacters = 4096;
 
 /** How far a render is, after the words that tell of it. */
 export function RenderFramesLabel(place: ProcessPlace) {
@@ -17,17 +14,8 @@ export function RenderFramesLabel(place: ProcessPlace) {
   return progress ? ` · ${progress.done} of ${progress.total} frames` : null;
 }
 
-function useRenderFrames(place: ProcessPlace): RenderProgress | undefined {
-  const { processId } = place;
-  const [read, setRead] = useState({ processId, tail: "" });
-  useProcessOutput(place, {
-    output: ({ text }) =>
-      setRead((before) => {
-        const tail = before.processId === processId ? before.tail : "";
-        return { processId, tail: (tail + text).slice(-keptCharacters) };
-      }),
-  });
-  return read.processId === processId ? parseRenderProgress(read.tail) : undefined;
+export function useRenderFrames(place: ProcessPlace): RenderProgress | undefined {
+  return parseRenderProgress(useProcessTail(place));
 }
 
 /** The last whole line that tells how many frames are done. */
@@ -37,8 +25,8 @@ export function parseRenderProgress(output: string): RenderProgress | undefined 
   return last ? { done: Number(last[1]), total: Number(last[2]) } : undefined;
 }
 
-/** The render that the latest turn is at; empty when there is none. */
-export function runningRenderCall(entries: readonly Entry[]): string {
+/** The render that the latest turn is at, or its call of another kind; empty when there is none. */
+export function runningRenderCall(entries: readonly Entry[], kind = StepKind.RENDER): string {
   const ended = new Set<string>();
   const turnId = entries.at(-1)?.turnId;
   for (let index = entries.length - 1; entries[index]?.turnId === turnId && index >= 0; index--) {
@@ -49,9 +37,7 @@ export function runningRenderCall(entries: readonly Entry[]): string {
       if (body.value.error) ended.add(body.value.callId);
     }
     if (body.case !== "message") continue;
-    const call = body.value.toolCalls.findLast(
-      ({ id, step }) => step?.kind === StepKind.RENDER && !ended.has(id),
-    );
+    const call = body.value.toolCalls.findLast(({ id, step }) => step?.kind === kind && !ended.has(id));
     if (call) return call.id;
   }
   return "";

@@ -12,7 +12,7 @@ import type { UploadedContent } from "./upload.ts";
 export type FileEdit = MessageInitShape<typeof EditSchema>;
 
 /** Somebody else wrote the file since the person opened it. */
-class StaleWriteError extends Error {
+export class StaleWriteError extends Error {
   constructor(name: string) {
     super(`${name} changed since you opened it. Reload before saving.`);
   }

@@ -3,6 +3,7 @@ import { createPortal } from "react-dom";
 import { chaptersWithin } from "~/pages/files/viewer-support/chapters.ts";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import type { ShortcutId } from "~/pages/ui/tooltip.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
 import { ChaptersMenu } from "./chapters-menu.tsx";
@@ -10,13 +11,18 @@ import { FullscreenButton } from "./fullscreen-button.tsx";
 import { followIdle } from "./idle-controls.ts";
 import { MediaScrubber, type MediaScrubberProps } from "./media-scrubber.tsx";
 import { PlayerTime } from "./player-time.tsx";
-import { SpeedMenu } from "./speed-menu.tsx";
+import { MediaSpeedMenu, type PlaybackSpeed, SpeedMenu } from "./speed-menu.tsx";
 import { useFrameCache } from "./use-frame-cache.ts";
 import { VolumeControl, type VolumeControlProps } from "./volume-control.tsx";
 
-interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave" | "frames"> {
+interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave"> {
   readonly isPlaying: boolean;
-  readonly sound: VolumeControlProps;
+  /** Absent for what is silent. */
+  readonly sound?: VolumeControlProps | undefined;
+  /** Absent for a media element, which keeps its own. */
+  readonly speed?: PlaybackSpeed;
+  /** The command that plays and pauses here. */
+  readonly playCommand?: ShortcutId;
   /** What fills the screen; the controls move into it then. */
   readonly stage: HTMLElement | null;
 }
@@ -24,10 +30,18 @@ interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave" | "frames"
 const idleMs = 2000;
 
 /** The controls of a video: its track, and below it everything else. */
-export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerControlsProps) {
+export function PlayerControls({
+  isPlaying,
+  sound,
+  speed,
+  playCommand,
+  stage,
+  ...scrubber
+}: PlayerControlsProps) {
   const { playhead, duration, disabled, onToggle, onSeek, media } = scrubber;
   const bar = useRef<HTMLDivElement>(null);
-  const frames = useFrameCache(media);
+  const ownFrames = useFrameCache(media);
+  const frames = scrubber.frames ?? ownFrames;
   const isFull = useFullscreenElement(stage);
   const container = isFull ? (stage ?? undefined) : undefined;
   const chapters = chaptersWithin(scrubber.chapters ?? [], duration);
@@ -57,13 +71,13 @@ export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerC
       <div role="toolbar" aria-label="Playback" className="flex min-w-0 items-center gap-0.5">
         <IconButton
           label={isPlaying ? "Pause" : "Play"}
-          shortcut="viewer.play"
+          shortcut={playCommand ?? "viewer.play"}
           disabled={disabled}
           onClick={onToggle}
         >
           {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
         </IconButton>
-        <VolumeControl {...sound} />
+        {sound && <VolumeControl {...sound} />}
         <PlayerTime playhead={playhead} duration={duration} />
         {chapters.length > 0 && (
           <ChaptersMenu
@@ -77,7 +91,8 @@ export function PlayerControls({ isPlaying, sound, stage, ...scrubber }: PlayerC
           />
         )}
         <span className="flex-1" />
-        {media && <SpeedMenu media={media} container={container} />}
+        {speed && <SpeedMenu {...speed} container={container} />}
+        {media && <MediaSpeedMenu media={media} container={container} />}
         <FullscreenButton stage={stage} />
       </div>
     </div>

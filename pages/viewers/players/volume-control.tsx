@@ -1,6 +1,7 @@
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { MutedIcon, SoundLowIcon, SoundOnIcon } from "~/pages/ui/icons.tsx";
 import { Slider } from "~/pages/ui/slider.tsx";
+import type { ShortcutId } from "~/pages/ui/tooltip.tsx";
 
 export interface VolumeControlProps {
   readonly muted: boolean;
@@ -8,19 +9,27 @@ export interface VolumeControlProps {
   readonly volume: number;
   readonly onMute: () => void;
   readonly onVolume: (volume: number) => void;
+  /** The command that mutes here. */
+  readonly command?: ShortcutId;
 }
 
 /** What a player that was silenced by its slider comes back to. */
 const audibleVolume = 0.5;
 
-export function VolumeControl({ muted, volume, onMute, onVolume }: VolumeControlProps) {
+export function VolumeControl({
+  muted,
+  volume,
+  onMute,
+  onVolume,
+  command = "viewer.mute",
+}: VolumeControlProps) {
   const heard = muted ? 0 : volume;
   const Icon = heard === 0 ? MutedIcon : heard < 0.5 ? SoundLowIcon : SoundOnIcon;
   return (
     <span className="flex items-center">
       <IconButton
         label={heard === 0 ? "Unmute" : "Mute"}
-        shortcut="viewer.mute"
+        shortcut={command}
         onClick={() => (volume === 0 ? onVolume(audibleVolume) : onMute())}
       >
         <Icon />

@@ -5,7 +5,7 @@ import type { Process, Thread } from "./threads.ts";
 
 /** What a command prints, piece by piece. */
 export type Output = {
-  readonly pieces: readonly string[];
+  readonly pieces: readonly string[] | AsyncIterable<string>;
   /** Between two pieces. */
   readonly everyMs?: number;
   readonly exitCode?: number;
@@ -33,7 +33,7 @@ export async function runProcess(
   const process: Process = { output: "", state: "running" };
   thread.processes.set(callId, process);
   try {
-    for (const piece of pieces) {
+    for await (const piece of pieces) {
       await pause(everyMs);
       if (process.state === "cancelled") break;
       process.output += piece;

@@ -36,3 +36,19 @@ function isWithin(value: unknown, least: number, most: number): value is number 
 function isWhole(value: unknown, most: number): value is number {
   return Number.isInteger(value) && isWithin(value, 1, most);
 }
+
+/** Where a still lies in the picture, in pixels. */
+export function stillAt({ cell, columns, count, step }: Storyboard, seconds: number) {
+  const index = Math.min(count - 1, Math.max(0, Math.floor(seconds / step)));
+  return { x: (index % columns) * cell.w, y: Math.floor(index / columns) * cell.h };
+}
+
+/** How large the whole picture is. */
+export function sheetSize({ cell, columns, count }: Storyboard) {
+  return { w: columns * cell.w, h: Math.ceil(count / columns) * cell.h };
+}
+
+/** The moment that stands for a whole piece: late enough to show something. */
+export function posterMoment(seconds: number): number {
+  return Math.min(1.5, 0.6 * seconds);
+}

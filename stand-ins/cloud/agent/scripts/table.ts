@@ -1,6 +1,7 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { presentCollection, presentDirections, presentLaunch } from "./kit-pages.ts";
+import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
 import { goThroughNotes } from "./noting.ts";
 import { askInPage, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
@@ -26,8 +27,9 @@ import { tidyFile } from "./tidying.ts";
 type Script = (work: Work, reading: Reading) => Promise<void>;
 
 /** What the agent does for a message. */
-export function scriptFor({ text, job, notes }: Reading): Script {
+export function scriptFor({ text, job, notes, value }: Reading): Script {
   if (notes.length > 0) return goThroughNotes;
+  if (motionRequestIn(value)) return reviseMotion;
   return jobs[job] ?? scripts.find(({ words }) => words.test(text))?.script ?? answer;
 }
 
@@ -44,6 +46,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
     { words: /\bask me\b.*\bpage\b/i, does: "Asks in a page of its own.", script: askInPage },
     { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
+    {
+      words: /\b(motion|teaser)\b/i,
+      does: "Makes a motion piece, and goes on with it by the notes and exports asked for there.",
+      script: makeTeaser,
+    },
     {
       words: /\blaunch\b/i,
       does: "Presents a page on which a launch is planned, with prices.",

@@ -1,0 +1,28 @@
+import { queryOptions } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import { listNodeHistory } from "~/pages/files/client/history.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import type { PageHead } from "./versions.ts";
+
+const nanosecondsPerMs = 1_000_000n;
+
+/** The newest state of a piece's page, whether the agent has presented it or not. */
+export function pageHeadQuery(
+  source: RepositorySource | undefined,
+  workspaceId: string,
+  path: string,
+  lastRevision: string,
+) {
+  return queryOptions({
+    queryKey: queryKeys.motionPage(workspaceId, path, lastRevision),
+    enabled: source !== undefined,
+    queryFn: async ({ signal }): Promise<PageHead | null> => {
+      const { revisions } = await listNodeHistory(source!, normalizeWorkspacePath(path), "", signal);
+      const newest = revisions[0];
+      return newest
+        ? { revision: newest.revisionId, atMs: Number(newest.createdAtNs / nanosecondsPerMs) }
+        : null;
+    },
+  });
+}

@@ -1,0 +1,83 @@
+import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
+import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
+import { countOf } from "~/pages/ui/format.ts";
+import type { MotionNote } from "./notes-document.ts";
+import { motionPieceFolder } from "./piece-paths.ts";
+
+/** The piece, and the chat or task that presented it. */
+export interface AskedPiece {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly path: string;
+  readonly title: string;
+}
+
+/** Asks the agent to do what a batch of notes says. */
+export function askToApply(
+  client: SessionClient,
+  piece: AskedPiece,
+  batch: number,
+  notes: readonly MotionNote[],
+): Promise<unknown> {
+  const text = `Apply ${countOf(notes.length, "note")} to ${piece.title}`;
+  const file = `${motionPieceFolder(piece.path)}/motion.json`;
+  return ask(client, piece, text, { action: "apply", batch, file, notes: notes.map(wishOf) });
+}
+
+/** Asks the agent for a video of a version, whose page was put aside for it. */
+export function askToRender(
+  client: SessionClient,
+  piece: AskedPiece,
+  version: number,
+  install: boolean,
+): Promise<unknown> {
+  const folder = motionPieceFolder(piece.path);
+  const more = install ? ". I want Zumo’s renderer installed now, so ask me to install it again." : "";
+  return ask(client, piece, `Render v${version} of ${piece.title} as MP4${more}`, {
+    action: "render",
+    version,
+    page: snapshotPathOf(folder, version),
+    file: `${folder}/motion.json`,
+  });
+}
+
+/** Where the page of a version is put aside to be rendered. */
+export function snapshotPathOf(pieceFolder: string, version: number): string {
+  return `${pieceFolder}/renders/v${version}.html`;
+}
+
+function ask(
+  client: SessionClient,
+  { workspaceId, sessionId, path }: AskedPiece,
+  text: string,
+  motion: JsonObject,
+): Promise<unknown> {
+  return client.sendMessage({
+    workspaceId,
+    sessionId,
+    requestId: crypto.randomUUID(),
+    text,
+    ui: path.replace(/^\//, ""),
+    value: fromJson(ValueSchema, { motion, follow: "the motion skill" }),
+  });
+}
+
+/** How a note stands, and who wrote it, the agent reads from the file. */
+const wishKeys: ReadonlySet<string> = new Set([
+  "id",
+  "kind",
+  "t",
+  "el",
+  "rect",
+  "elements",
+  "sound",
+  "x",
+  "y",
+  "add",
+  "text",
+]);
+
+function wishOf(note: MotionNote): JsonObject {
+  return Object.fromEntries<JsonValue>(Object.entries(note).filter(([key]) => wishKeys.has(key)));
+}

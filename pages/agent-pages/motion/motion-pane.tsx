@@ -1,0 +1,47 @@
+import { lazy, Suspense, useMemo } from "react";
+import { useThread } from "~/pages/conversation/live/thread.ts";
+import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
+import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
+import { agentPageTitle } from "../agent-frame/page-title.ts";
+import { isSamePage, pageVersions } from "../panel/page-versions.ts";
+import type { ShownPage } from "../panel/panel-context.ts";
+
+const MotionView = lazy(() =>
+  import("./view/motion-view.tsx").then(({ MotionView: view }) => ({ default: view })),
+);
+
+interface MotionPaneProps {
+  readonly workspaceId: string;
+  readonly page: ShownPage;
+  readonly onChoose: (revisionId: string) => void;
+}
+
+/** A motion piece beside the chat, once there is something of it to see. */
+export function MotionPane({ workspaceId, page, onChoose }: MotionPaneProps) {
+  const { sessionId, path, revisionId } = page;
+  const { view, loaded } = useThread(workspaceId, sessionId, true);
+  const presented = useMemo(
+    () => pageVersions((view?.presentedUis ?? []).filter((one) => isSamePage(one.path, path))),
+    [view?.presentedUis, path],
+  );
+  if (loaded && presented.length === 0 && !isTurnBusy(view?.session?.turn))
+    return <p className="p-(--gutter-panel) text-sm text-fg-secondary">Nothing to show yet.</p>;
+  const placeholder = (
+    <Skeleton label="The piece appears here as soon as it can be watched" className="p-(--gutter-panel)">
+      <SkeletonShape shape="block" className="aspect-video" />
+    </Skeleton>
+  );
+  if (presented.length === 0) return placeholder;
+  return (
+    <Suspense fallback={placeholder}>
+      <MotionView
+        workspaceId={workspaceId}
+        path={path}
+        title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
+        presented={presented}
+        openAt={revisionId}
+        onShow={onChoose}
+      />
+    </Suspense>
+  );
+}

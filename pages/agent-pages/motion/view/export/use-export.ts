@@ -1,0 +1,110 @@
+import { useMutation } from "@tanstack/react-query";
+import { use, useEffect, useEffectEvent, useState } from "react";
+import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { useThread } from "~/pages/conversation/live/thread.ts";
+import { runningRenderCall, useRenderFrames } from "~/pages/conversation/tasks/render-frames.tsx";
+import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import type { MotionRender } from "../../data/notes-document.ts";
+import { motionPieceFolder } from "../../data/piece-paths.ts";
+import { readPiecePage } from "../../data/piece-page.ts";
+import { type AskedPiece, askToRender, snapshotPathOf } from "../../data/requests.ts";
+import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { MotionVersion } from "../../data/versions.ts";
+import { motionToast } from "../motion-toast.ts";
+import type { PieceSessions } from "../use-piece-sessions.ts";
+import { failAbandonedRender, noteRenderAsk } from "./abandoned-render.ts";
+
+interface ExportOptions {
+  readonly piece: AskedPiece;
+  readonly notes: MotionNotes;
+  readonly sessions: PieceSessions;
+  readonly author: string;
+}
+
+const snapshotLimitMs = 60_000;
+const startWithinMs = 20_000;
+
+/** Makes videos of versions, through the agent, and follows how far they are. */
+export function useExport({ piece, notes, sessions, author }: ExportOptions) {
+  const { workspaceId, sessionId, path } = piece;
+  const client = use(SessionClientContext);
+  const { renders } = notes.document;
+  const queued = renders.find(({ state }) => state === "queued");
+  const renderSessionId = queued ? sessions.workingTaskId || sessionId : "";
+  const { entries } = useThread(workspaceId, renderSessionId, renderSessionId === sessionId);
+  const renderCall = queued ? runningRenderCall(entries) : "";
+  const installCall = queued ? runningRenderCall(entries, StepKind.RUNTIME) : "";
+  const frames = useRenderFrames({ workspaceId, sessionId: renderSessionId, processId: renderCall });
+
+  const start = useMutation({
+    networkMode: "always",
+    mutationFn: async ({
+      version,
+      install,
+    }: {
+      readonly version: MotionVersion;
+      readonly install: boolean;
+    }) => {
+      const source = notes.needSource();
+      const { number, revision } = version;
+      const signal = AbortSignal.timeout(snapshotLimitMs);
+      const page = new TextDecoder().decode(await readPiecePage(source, path, revision, signal));
+      const snapshot = `/${snapshotPathOf(motionPieceFolder(path), number)}`;
+      await writeTextFile(source, snapshot, page, undefined, signal);
+      const at = new Date().toISOString();
+      const render: MotionRender = { v: number, revision, by: author, at, state: "queued" };
+      await notes.change((document) => ({ ...document, renders: [...document.renders, render] }));
+      await askToRender(client, piece, number, install);
+    },
+    onError: (error) =>
+      toast.error(`Couldn’t start the render: ${errorMessageOr(error, errorMessage(error))}`, motionToast),
+  });
+
+  const queuedAt = queued?.at;
+  useEffect(() => {
+    if (queuedAt) noteRenderAsk(queuedAt, sessions.needsInstall, installCall !== "");
+  }, [queuedAt, sessions.needsInstall, installCall]);
+  const giveUp = useEffectEvent((at: string) => {
+    notes.change((document) => failAbandonedRender(document, at)).catch(console.error);
+  });
+  const isAbandoned = queuedAt !== undefined && sessions.isLoaded && !sessions.isBusy && !start.isPending;
+  useEffect(() => {
+    if (!isAbandoned) return undefined;
+    const waitMs = Math.max(0, Date.parse(queuedAt) + startWithinMs - Date.now());
+    const timer = setTimeout(() => giveUp(queuedAt), waitMs);
+    return () => clearTimeout(timer);
+  }, [isAbandoned, queuedAt]);
+
+  const [isAsking, setAsking] = useState(false);
+  return {
+    queued,
+    isBusy: queued !== undefined || start.isPending,
+    isStarting: start.isPending,
+    last: renders.at(-1),
+    videos: finishedVideos(renders),
+    frames: queued && frames,
+    /** The renderer is being installed: the process that does it, and where. */
+    install:
+      installCall && !sessions.needsInstall
+        ? { sessionId: renderSessionId, processId: installCall }
+        : undefined,
+    needsPerson: queued !== undefined && (sessions.needsInstall || sessions.needsPerson),
+    isAsking,
+    setAsking,
+    start: (version: MotionVersion, install = false) => start.mutate({ version, install }),
+  };
+}
+
+export type Export = ReturnType<typeof useExport>;
+
+/** A finished render, whose video can be played. */
+export type FinishedRender = MotionRender & { readonly path: string };
+
+/** One for each file, the newest last: a version that is exported again has one video. */
+function finishedVideos(renders: readonly MotionRender[]): readonly FinishedRender[] {
+  const done = renders.filter((one): one is FinishedRender => one.state === "done" && Boolean(one.path));
+  return done.filter((one, index) => !done.slice(index + 1).some(({ path }) => path === one.path));
+}

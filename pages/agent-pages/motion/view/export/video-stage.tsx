@@ -1,0 +1,57 @@
+import { useQuery } from "@tanstack/react-query";
+import { type Ref, useState } from "react";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { apiUrl } from "~/pages/platform/media.ts";
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import { openReadByPath } from "~/pages/files/client/open-read.ts";
+import { branchSelector } from "~/pages/files/client/selectors.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { MediaPlayer, type MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
+
+interface VideoStageProps {
+  readonly source: RepositorySource | undefined;
+  readonly path: string;
+  readonly label: string;
+  readonly player: Ref<MediaPlayerHandle>;
+}
+
+/** As long as the address of a video is trusted. */
+const freshMs = 300_000;
+
+/** Plays an exported video in the place of its piece. */
+export function VideoStage({ source, path, label, player }: VideoStageProps) {
+  const [controls, setControls] = useState<HTMLElement | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const { data: url, isError } = useQuery({
+    queryKey: queryKeys.motionFile(source?.repository.workspaceId, path),
+    enabled: source !== undefined,
+    queryFn: async ({ signal }) => {
+      const { repository } = source!;
+      const file = normalizeWorkspacePath(path);
+      return apiUrl((await openReadByPath(repository, branchSelector(source!), file, signal)).downloadUrl)
+        .href;
+    },
+    staleTime: freshMs,
+  });
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <section aria-label={label} className="relative grid min-h-0 flex-1 place-items-center bg-stage p-3">
+        {isError || hasFailed ? (
+          <p role="alert" className="text-sm text-fg-secondary">
+            This MP4 couldn’t be opened.
+          </p>
+        ) : url ? (
+          <MediaPlayer ref={player} src={url} opened controls={controls} onError={() => setFailed(true)} />
+        ) : (
+          <Spinner size="lg" label={`Loading the ${label}`} />
+        )}
+        <Chip variant="on-media" className="absolute top-2">
+          MP4
+        </Chip>
+      </section>
+      <div ref={setControls} />
+    </div>
+  );
+}

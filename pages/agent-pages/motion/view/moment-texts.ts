@@ -1,0 +1,27 @@
+import { useQuery } from "@tanstack/react-query";
+import { sessionQuery } from "~/pages/api/queries.ts";
+
+const minuteMs = 60_000;
+const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
+const shortDay = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
+
+/** "just now", "5 min ago", "2:05 PM", "Jan 31"; empty for what is no time. */
+export function sinceText(iso: string, now = Date.now()): string {
+  const time = new Date(iso);
+  const minutes = Math.round((now - time.getTime()) / minuteMs);
+  if (Number.isNaN(minutes)) return "";
+  if (now - time.getTime() < minuteMs) return "just now";
+  if (minutes < 60) return `${minutes} min ago`;
+  const isToday = time.toDateString() === new Date(now).toDateString();
+  return (isToday ? shortTime : shortDay).format(time);
+}
+
+/** What the person signs their notes with. */
+export function useAuthor(): string {
+  const { data } = useQuery({ ...sessionQuery, select: ({ user }) => user?.name ?? "" });
+  return data?.trim().split(/\s+/)[0] || "You";
+}
+
+export function authorText(by: string, person: string): string {
+  return by === person ? "You" : by;
+}

@@ -1,0 +1,63 @@
+import type { MotionNote, MotionNotesDocument, NoteWish } from "../data/notes-document.ts";
+import { isApplying } from "./note-progress.ts";
+
+const music = { id: "music", kind: "music", name: "Music" } as const;
+
+/** How loud the music is to be, in dB against how it was made. */
+export interface MusicLevels {
+  /** What the agent has, or was last asked for. */
+  readonly inForce: number;
+  /** What the person wants next. */
+  readonly asked: number;
+}
+
+export function musicLevels(notes: readonly MotionNote[], current: number): MusicLevels {
+  const inForce = levelOf(notes.findLast((note) => isApplying(note) && isLevel(note))) ?? current;
+  return { inForce, asked: levelOf(notes.find(isPendingLevel)) ?? inForce };
+}
+
+/** Asks for a level in one note, whatever the person tried before. `sign` makes a note of a wish. */
+export function askForLevel(
+  document: MotionNotesDocument,
+  { level, seconds, current }: { readonly level: number; readonly seconds: number; readonly current: number },
+  sign: (wish: NoteWish) => MotionNote,
+): MotionNotesDocument {
+  const { notes } = document;
+  const { inForce } = musicLevels(notes, current);
+  const pending = notes.find(isPendingLevel);
+  const wish = { kind: "sound", sound: { ...music, level }, text: wordsFor(level), t: seconds } as const;
+  if (!pending) return level === inForce ? document : { ...document, notes: [...notes, sign(wish)] };
+  const { sound, text } = wish;
+  const changed: MotionNote =
+    level === inForce
+      ? { ...pending, status: "removed" }
+      : ({ ...pending, sound: { ...soundOf(pending), ...sound }, text } as MotionNote);
+  return { ...document, notes: notes.map((note) => (note === pending ? changed : note)) };
+}
+
+/** "+4 dB", "−6 dB", "As made". */
+export function levelText(level: number): string {
+  return level === 0 ? "As made" : `${level > 0 ? "+" : "−"}${Math.abs(level)} dB`;
+}
+
+function wordsFor(level: number): string {
+  if (level === 0) return "Music back to the level it was made at";
+  return `Music ${Math.abs(level)} dB ${level < 0 ? "quieter" : "louder"} than it was made`;
+}
+
+function isPendingLevel(note: MotionNote): boolean {
+  return note.status === "pending" && isLevel(note);
+}
+
+function isLevel(note: MotionNote): boolean {
+  return levelOf(note) !== undefined;
+}
+
+function levelOf(note: MotionNote | undefined): number | undefined {
+  const { id, level } = soundOf(note);
+  return id === music.id && Number.isFinite(level) ? level : undefined;
+}
+
+function soundOf(note: MotionNote | undefined): { readonly id?: string; readonly level?: number } {
+  return note?.kind === "sound" ? note.sound : {};
+}

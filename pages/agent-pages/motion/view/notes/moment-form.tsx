@@ -1,0 +1,98 @@
+import { useRef, useState } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { formatNoteTime } from "~/pages/ui/format.ts";
+import { Input } from "~/pages/ui/input.tsx";
+import { SegmentedControl } from "~/pages/ui/segmented.tsx";
+import type { MomentPlacement } from "../../data/notes-document.ts";
+import type { PieceFacts } from "../piece-signals.ts";
+import { parseNoteTime, placeMoment } from "../place-moment.ts";
+import { FormPopover } from "./form-popover.tsx";
+import { NoteTextForm } from "./note-text-form.tsx";
+
+/** A moment at which something is to be added. */
+export interface Moment {
+  readonly seconds: number;
+  readonly mode: MomentPlacement["mode"];
+  readonly exact: boolean;
+}
+
+interface MomentFormProps {
+  readonly moment: Moment;
+  readonly piece: Pick<PieceFacts, "scenes" | "duration">;
+  readonly anchor: Element | null;
+  readonly onChange: (moment: Moment) => void;
+  readonly onSubmit: (text: string, placement: MomentPlacement) => void;
+  readonly onClose: () => void;
+}
+
+const modes = [
+  { value: "insert", label: "Insert" },
+  { value: "overlay", label: "Overlay" },
+] as const;
+
+const snapSeconds = 0.05;
+
+export function MomentForm({ moment, piece, anchor, onChange, onSubmit, onClose }: MomentFormProps) {
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [time, setTime] = useState(() => formatNoteTime(moment.seconds));
+  const { seconds, mode, exact } = moment;
+  const placement = placeMoment(piece.scenes, piece.duration, moment);
+  const between = placeMoment(piece.scenes, piece.duration, { ...moment, exact: false });
+  const isSnapped = mode === "insert" && !placement.past && Math.abs(between.at - seconds) > snapSeconds;
+  const change = (next: Partial<Moment>): void => {
+    onChange({ ...moment, ...next });
+    field.current?.focus();
+  };
+  return (
+    <FormPopover
+      label="Add at a moment"
+      anchor={anchor}
+      above
+      field={field}
+      onClose={onClose}
+      head={
+        <>
+          <b className="shrink-0 font-medium">Add at</b>
+          <Input
+            aria-label="Time"
+            inputMode="decimal"
+            value={time}
+            onChange={({ currentTarget: { value } }) => {
+              setTime(value);
+              const to = parseNoteTime(value);
+              if (to !== undefined) onChange({ ...moment, seconds: to });
+            }}
+            className="h-7 w-16 px-2 text-center tabular-nums"
+          />
+          <SegmentedControl
+            aria-label="Add as"
+            size="sm"
+            value={mode}
+            items={modes}
+            onValueChange={(next) => change({ mode: next })}
+          />
+        </>
+      }
+    >
+      <NoteTextForm
+        label="What to add"
+        placeholder="What should go here?"
+        rows={2}
+        field={field}
+        onSubmit={(text) => onSubmit(text, placement)}
+      >
+        <p className="text-meta">
+          {placement.where}
+          {isSnapped && (
+            <>
+              {" · "}
+              <Button variant="link" onClick={() => change({ exact: !exact })}>
+                {exact ? "Between scenes instead" : `Exactly at ${formatNoteTime(seconds)}`}
+              </Button>
+            </>
+          )}
+        </p>
+      </NoteTextForm>
+    </FormPopover>
+  );
+}

@@ -1,0 +1,95 @@
+import { type ReactNode, useState } from "react";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { countOf } from "~/pages/ui/format.ts";
+import { ChevronRightIcon, iconSize } from "~/pages/ui/icons.tsx";
+import type { ShownNote, ShownNotes } from "../shown-notes.ts";
+import { type NoteActions, NoteRow } from "./note-row.tsx";
+
+interface NotesListProps {
+  readonly notes: ShownNotes;
+  readonly openId: string;
+  readonly actions: NoteActions;
+  /** The agent waits for the person's word. */
+  readonly needsPerson: boolean;
+  readonly isNarrow: boolean;
+  /** Absent while the agent may still take the notes up. */
+  readonly onSendAgain: (() => void) | undefined;
+  readonly isSending: boolean;
+}
+
+/** The notes in the order in which things happen to them. */
+export function NotesList(props: NotesListProps) {
+  const { notes, openId, actions, needsPerson, isNarrow, onSendAgain, isSending } = props;
+  const { current, earlier, applying, pending, applied } = notes;
+  const [showsEarlier, setShowsEarlier] = useState(false);
+  const rows = (list: readonly ShownNote[]) => (
+    <ul className="grid gap-0.5">
+      {list.map((note) => (
+        <NoteRow key={note.id} note={note} isCurrent={note.id === openId} actions={actions} />
+      ))}
+    </ul>
+  );
+  if (current.length + earlier.length === 0)
+    return (
+      <p className="p-2 text-sm text-fg-secondary">
+        {`${isNarrow ? "Tap" : "Point at"} anything to leave a note, or ${isNarrow ? "" : "at "}an empty spot to pin one. Type below for the whole piece.`}
+      </p>
+    );
+  return (
+    <div className="grid gap-3">
+      {applying.length > 0 && (
+        <section>
+          <GroupHead>
+            {!needsPerson && <Spinner size="sm" />}
+            {needsPerson ? "Waiting to apply" : "Zumo is applying"}
+            <span className="font-normal text-fg-tertiary">{countOf(applying.length, "note")}</span>
+            {onSendAgain && (
+              <Button variant="link" pending={isSending} className="ms-auto" onClick={onSendAgain}>
+                Send again
+              </Button>
+            )}
+          </GroupHead>
+          {rows(applying)}
+        </section>
+      )}
+      {pending.length > 0 && (
+        <section>
+          {applying.length > 0 ? (
+            <GroupHead>Next</GroupHead>
+          ) : (
+            applied.length > 0 && <GroupHead>Not applied</GroupHead>
+          )}
+          {rows(pending)}
+        </section>
+      )}
+      {applied.length > 0 && (
+        <section>
+          <GroupHead>Applied</GroupHead>
+          {rows(applied)}
+        </section>
+      )}
+      {earlier.length > 0 && (
+        <section>
+          <Button
+            variant="dim"
+            size="xs"
+            aria-expanded={showsEarlier}
+            onClick={() => setShowsEarlier(!showsEarlier)}
+          >
+            <ChevronRightIcon
+              size={iconSize.xs}
+              className={cn("transition-transform", showsEarlier && "rotate-90")}
+            />
+            Earlier
+          </Button>
+          {showsEarlier && rows(earlier)}
+        </section>
+      )}
+    </div>
+  );
+}
+
+function GroupHead({ children }: { readonly children: ReactNode }) {
+  return <h4 className="flex items-center gap-1.5 px-2 py-1 text-xs font-medium">{children}</h4>;
+}

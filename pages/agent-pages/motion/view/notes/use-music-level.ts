@@ -1,0 +1,40 @@
+import { useRef, useState } from "react";
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import type { MotionNote, NoteWish } from "../../data/notes-document.ts";
+import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import { motionToast } from "../motion-toast.ts";
+import { askForLevel, musicLevels } from "../music-level.ts";
+
+/** How loud the music is, is to be, and is being tried. `current` is what the piece has. */
+export function useMusicLevel(notes: MotionNotes, current: number, sign: (wish: NoteWish) => MotionNote) {
+  const { asked } = musicLevels(notes.document.notes, current);
+  const [preview, setPreview] = useState<number>();
+  const latest = useRef(asked);
+  const writes = useRef(Promise.resolve());
+  return {
+    shown: preview ?? asked,
+    move: setPreview,
+    keep: (level: number, seconds: number): void => {
+      latest.current = level;
+      if (level === asked) {
+        setPreview(undefined);
+        return;
+      }
+      setPreview(level);
+      const write = async (): Promise<void> => {
+        // Somebody who has moved on wants only the last of the levels.
+        if (latest.current === level)
+          await notes.change((document) => askForLevel(document, { level, seconds, current }, sign));
+      };
+      writes.current = writes.current
+        .then(write)
+        .catch((error: unknown) => {
+          const reason = errorMessageOr(error, errorMessage(error));
+          toast.error(`Couldn’t keep the note: ${reason}`, motionToast);
+        })
+        .then(() => setPreview((before) => (before === level ? undefined : before)));
+    },
+    kept: () => writes.current,
+  };
+}

@@ -1,0 +1,46 @@
+import { type PointerEvent, useRef } from "react";
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+interface BoxDrag<Start> {
+  /** Screen pixels per pixel of the piece. */
+  readonly scale: number;
+  /** Gives what the drag begins with, or nothing to leave the press alone. */
+  readonly onStart: (event: PointerEvent<HTMLElement>) => Start | undefined;
+  /** `by` is in pixels of the piece. */
+  readonly onMove: (start: Start, by: Point) => void;
+  readonly onEnd: (start: Start, by: Point, isCancelled: boolean) => void;
+}
+
+/** Follows a pointer from its press to its release, wherever it goes. */
+export function useBoxDrag<Start>({ scale, onStart, onMove, onEnd }: BoxDrag<Start>) {
+  const drag = useRef<{ readonly start: Start; readonly from: Point }>(undefined);
+  const shift = ({ clientX, clientY }: PointerEvent, from: Point): Point => ({
+    x: (clientX - from.x) / scale,
+    y: (clientY - from.y) / scale,
+  });
+  const end = (event: PointerEvent<HTMLElement>): void => {
+    if (!drag.current) return;
+    const { start, from } = drag.current;
+    drag.current = undefined;
+    onEnd(start, shift(event, from), event.type !== "pointerup");
+  };
+  return {
+    onPointerDown(event: PointerEvent<HTMLElement>): void {
+      if (event.button !== 0 || !event.isPrimary || drag.current) return;
+      const start = onStart(event);
+      if (start === undefined) return;
+      event.currentTarget.setPointerCapture(event.pointerId);
+      drag.current = { start, from: { x: event.clientX, y: event.clientY } };
+    },
+    onPointerMove(event: PointerEvent<HTMLElement>): void {
+      if (drag.current) onMove(drag.current.start, shift(event, drag.current.from));
+    },
+    onPointerUp: end,
+    onPointerCancel: end,
+    onLostPointerCapture: end,
+  };
+}

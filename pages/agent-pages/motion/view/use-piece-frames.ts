@@ -1,0 +1,73 @@
+import type { JsonValue } from "@bufbuild/protobuf";
+import { useCallback, useRef, useState } from "react";
+import { type LoadingFiles, parseLoading, parseReady, type PieceFacts } from "./piece-signals.ts";
+
+type Params = Readonly<Record<string, JsonValue>>;
+
+/** A revision of the piece that has told what it is. */
+interface ReadyPiece extends PieceFacts {
+  readonly revision: string;
+  /** As the piece gave it. */
+  readonly sound: JsonValue | undefined;
+}
+
+interface LoadingPiece extends LoadingFiles {
+  /** Why files are missing, when they all are for one reason. */
+  readonly reason?: string;
+}
+
+const nothingLoaded: LoadingPiece = { done: 0, total: 0, failed: 0 };
+
+/** Holds a frame for each revision on its way to the screen. The one before stays until the next can be seen. */
+export function usePieceFrames(wanted: string) {
+  const [mounted, setMounted] = useState<readonly string[]>(wanted ? [wanted] : []);
+  if (wanted && !mounted.includes(wanted)) setMounted([...mounted, wanted]);
+  const [ready, setReady] = useState<ReadyPiece>();
+  const [loading, setLoading] = useState<Readonly<Record<string, LoadingPiece>>>({});
+  const senders = useRef(new Map<string, (params: object) => void>());
+  const changeLoading = (revision: string, change: Partial<LoadingPiece>): void =>
+    setLoading((all) => ({ ...all, [revision]: { ...nothingLoaded, ...all[revision], ...change } }));
+
+  const isReady = ready?.revision === wanted;
+  return {
+    mounted,
+    /** What is on screen, which may still be another revision. */
+    ready,
+    isReady,
+    loading: loading[wanted],
+    /** Takes in what a frame tells of its loading. Gives the piece when that makes it ready. */
+    load: (revision: string, method: string, params: Params): ReadyPiece | undefined => {
+      if (method === "motion/loading") {
+        const files = parseLoading(params);
+        if (files) changeLoading(revision, files);
+        return undefined;
+      }
+      const facts = method === "motion/ready" && revision === wanted ? parseReady(params) : undefined;
+      if (!facts) return undefined;
+      const piece = { ...facts, revision, sound: params["sound"] };
+      setReady(piece);
+      setMounted([revision]);
+      for (const one of senders.current.keys()) if (one !== revision) senders.current.delete(one);
+      setLoading((all) => ({ [revision]: all[revision] ?? nothingLoaded }));
+      return piece;
+    },
+    connect: (revision: string, set: (params: object) => void): void => {
+      senders.current.set(revision, set);
+    },
+    fail: (revision: string, reason: string): void => {
+      setLoading((all) => {
+        const { reason: before = reason, ...files } = all[revision] ?? nothingLoaded;
+        return { ...all, [revision]: { ...files, reason: before === reason ? reason : "" } };
+      });
+    },
+    /** Tells the piece on screen what to show. */
+    send: useCallback(
+      (params: object): void => {
+        if (isReady) senders.current.get(wanted)?.(params);
+      },
+      [isReady, wanted],
+    ),
+  };
+}
+
+export type PieceFrames = ReturnType<typeof usePieceFrames>;

@@ -1,0 +1,46 @@
+import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { ApprovalCardKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useThread } from "~/pages/conversation/live/thread.ts";
+import { useThreads } from "~/pages/conversation/live/threads.ts";
+import { sessionsUnder, subtreeOf } from "~/pages/conversation/model/session-tree.ts";
+import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
+import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
+
+/** Who works on a piece: the session that presented it and its tasks, and what they wait for. */
+export function usePieceSessions(workspaceId: string, presentingId: string) {
+  const { threads, loaded } = useThreads(workspaceId);
+  const sessions = subtreeOf(threads, presentingId);
+  // What tasks ask the person is asked in the chat that began them.
+  const chat = threads.find(
+    (one) => !one.parentSessionId && sessionsUnder(one, threads).some(({ id }) => id === presentingId),
+  );
+  const { view } = useThread(workspaceId, chat?.id ?? presentingId, true);
+  const own = new Set(sessions.map(({ id }) => id));
+  const approvals = (view?.approvals ?? []).filter(({ sessionId }) => own.has(sessionId));
+  const installs = approvals.filter(({ card }) => card?.kind === ApprovalCardKind.SETUP);
+  const busy = sessions.filter(({ turn }) => isTurnBusy(turn)).toSorted(byTurnTime);
+  return {
+    isLoaded: loaded && sessions.some(({ id }) => id === presentingId),
+    isBusy: busy.length > 0,
+    /** The task that began to work last; empty when only the session itself works. */
+    workingTaskId: busy.findLast(({ id }) => id !== presentingId)?.id ?? "",
+    /** Where the agent works; empty when that isn't known. */
+    computer: sessions.toSorted(byTurnTime).map(computerOf).findLast(Boolean) ?? "",
+    needsInstall: installs.length > 0,
+    /** The agent waits for the person's word on something else than installing what renders. */
+    needsPerson: approvals.length > installs.length,
+  };
+}
+
+export type PieceSessions = ReturnType<typeof usePieceSessions>;
+
+/** As it reads within a sentence. */
+function computerOf({ turn }: Session): string {
+  const computer = turn?.computer;
+  const isRemote = computer?.kind === (ComputerKind.REMOTE as number);
+  return computer ? computer.name || (isRemote ? "a cloud computer" : "your computer") : "";
+}
+
+function byTurnTime(one: Session, other: Session): number {
+  return timestampMs(one.turn?.createdAt) - timestampMs(other.turn?.createdAt);
+}

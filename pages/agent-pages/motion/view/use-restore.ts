@@ -1,0 +1,41 @@
+import { useMutation } from "@tanstack/react-query";
+import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { restoreRevision } from "~/pages/files/client/restore-revision.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import type { MotionNotes } from "../data/use-motion-notes.ts";
+import { motionVersions, type MotionVersion } from "../data/versions.ts";
+import { motionToast } from "./motion-toast.ts";
+import type { PieceVersions } from "./use-piece-versions.ts";
+
+interface RestoreOptions {
+  readonly path: string;
+  readonly presented: readonly PresentedUi[];
+  readonly notes: MotionNotes;
+  readonly versions: PieceVersions;
+  readonly author: string;
+}
+
+/** Makes an earlier version the newest again. */
+export function useRestore({ path, presented, notes, versions, author }: RestoreOptions) {
+  return useMutation({
+    networkMode: "always",
+    mutationFn: async ({ number: from, revision }: MotionVersion) => {
+      const source = notes.needSource();
+      if (revision !== versions.newestRevision)
+        await restoreRevision(source, revision, normalizeWorkspacePath(path));
+      const at = new Date().toISOString();
+      const written = await notes.change((document) => {
+        const v = (motionVersions(document, presented).at(-1)?.number ?? 0) + 1;
+        return { ...document, restores: [...document.restores, { revision, at, by: author, from, v }] };
+      });
+      return `Restored v${from} as v${written.restores.at(-1)?.v}`;
+    },
+    onSuccess: (text) => {
+      versions.choose(undefined);
+      toast(text, motionToast);
+    },
+    onError: (error) => toast.error(errorMessageOr(error, errorMessage(error)), motionToast),
+  });
+}

@@ -1,0 +1,67 @@
+import { createCanvas, Path2D, type SKRSContext2D } from "@napi-rs/canvas";
+import { height, lengthOf, type Teaser, width } from "./teaser.ts";
+
+/** Draws the piece as it is at a moment, the way a browser would show its page. */
+export function drawTeaser(context: SKRSContext2D, { scenes }: Teaser, seconds: number): void {
+  let start = 0;
+  const scene = scenes.find((one) => (start += one.seconds) > seconds) ?? scenes.at(-1)!;
+  const inScene = seconds - (start - scene.seconds);
+  const [top, bottom] = scene.sky;
+  const sky = context.createLinearGradient(0, 0, 0, height);
+  sky.addColorStop(0, top);
+  sky.addColorStop(1, bottom);
+  context.fillStyle = sky;
+  context.fillRect(0, 0, width, height);
+
+  context.save();
+  context.translate(40 - (80 * inScene) / scene.seconds, 0);
+  for (const { path, fill } of scene.shapes) {
+    context.fillStyle = fill;
+    // oxlint-disable-next-line unicorn/no-array-fill-with-reference-type -- a drawing, not a list
+    context.fill(new Path2D(path));
+  }
+  context.restore();
+
+  context.fillStyle = scene.ink;
+  context.textBaseline = "middle";
+  const write = (
+    text: string,
+    middle: number,
+    size: number,
+    weight: number,
+    delay: number,
+    opacity: number,
+  ) => {
+    const arrived = 1 - (1 - Math.min(1, Math.max(0, (inScene - delay) / 0.8))) ** 3;
+    context.globalAlpha = arrived * opacity;
+    context.font = `${weight} ${size}px Inter, sans-serif`;
+    context.fillText(text, 96, middle + 60 * (1 - arrived));
+    context.globalAlpha = 1;
+  };
+  write(scene.line, 294, Math.round(88 * scene.size), 650, 0.2, 1);
+  write(scene.detail, 392, 34, 400, 0.6, 0.8);
+}
+
+const step = 0.5;
+const cell = { w: 160, h: 90 };
+const columns = 8;
+
+/** Small stills of the whole piece in one picture, and what describes them. */
+export async function drawStoryboard(teaser: Teaser, page: string) {
+  const duration = lengthOf(teaser);
+  const count = Math.ceil(duration / step);
+  const canvas = createCanvas(columns * cell.w, Math.ceil(count / columns) * cell.h);
+  const context = canvas.getContext("2d");
+  for (let index = 0; index < count; index += 1) {
+    context.save();
+    context.translate((index % columns) * cell.w, Math.floor(index / columns) * cell.h);
+    context.beginPath();
+    context.rect(0, 0, cell.w, cell.h);
+    context.clip();
+    context.scale(cell.w / width, cell.h / height);
+    // Early in its stretch, so that a still rarely shows the scene after the one it stands in.
+    drawTeaser(context, teaser, (index + 0.1) * step);
+    context.restore();
+  }
+  return { facts: { page, duration, step, cell, columns, count }, jpeg: await canvas.encode("jpeg", 80) };
+}

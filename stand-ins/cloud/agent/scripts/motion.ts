@@ -1,0 +1,205 @@
+import { createHash } from "node:crypto";
+import type { JsonObject, JsonValue } from "@bufbuild/protobuf";
+import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { readContent } from "../../files/contents.ts";
+import { putFile } from "../../files/put-file.ts";
+import { nodeAtPath, treeAt } from "../../files/tree.ts";
+import { askConsent } from "../asks.ts";
+import { present } from "../making.ts";
+import { type AskedNote, revise } from "../motion/revise.ts";
+import { drawStoryboard } from "../motion/teaser-frames.ts";
+import { teaserOf, teaserPage } from "../motion/teaser-page.ts";
+import { renderTeaser } from "../motion/teaser-video.ts";
+import { firstTeaser, type Teaser } from "../motion/teaser.ts";
+import { authorOf, placeOf } from "../place.ts";
+import { melody } from "../sounds.ts";
+import type { Reading } from "../threads.ts";
+import { buildPage, presentPage } from "../ui-pages.ts";
+import type { Call, Work } from "../work.ts";
+
+/** What the app asks for about a piece. */
+type MotionRequest =
+  | { readonly action: "apply"; readonly file: string; readonly notes: readonly AskedNote[] }
+  | { readonly action: "render"; readonly file: string; readonly page: string; readonly version: number };
+
+type NotesFile = {
+  readonly notes: readonly (AskedNote & { readonly status: string; readonly [fact: string]: unknown })[];
+  readonly restores: readonly JsonObject[];
+  readonly renders: readonly JsonObject[];
+};
+
+const folder = "motion/launch-teaser";
+const piecePath = `${folder}/index.html`;
+const tune = [0, 7, 12, 7, 3, 10, 15, 10, 5, 12, 17, 12, 7, 14, 19, 14];
+/** The piece counts 30 frames a second, of which the renderer draws every third. */
+const framesPerPicture = 3;
+
+/** Makes a motion piece of a few seconds, with sound. */
+export async function makeTeaser(work: Work): Promise<void> {
+  await work.once(async () => {
+    save(work, `${folder}/music/theme.wav`, melody(tune, 0.55));
+    await saveStoryboard(work, firstTeaser);
+    return true;
+  });
+  await buildPage(work, "Three scenes and a name. I’ll set them in motion.", pageOf(firstTeaser));
+  await work.say(
+    "Here’s the teaser. Press Edit to point at whatever should change, and export it once you like it.",
+  );
+}
+
+/** Gives what a message asks for about a motion piece, if it does. */
+export function motionRequestIn(value: JsonValue | undefined): MotionRequest | undefined {
+  const isObject = typeof value === "object" && value !== null && !Array.isArray(value);
+  return isObject ? (value["motion"] as MotionRequest | undefined) : undefined;
+}
+
+export async function reviseMotion(work: Work, { text, value }: Reading): Promise<void> {
+  const request = motionRequestIn(value)!;
+  if (request.action === "apply") await applyNotes(work, request);
+  else await renderVersion(work, request, /renderer installed now/.test(text));
+}
+
+async function applyNotes(work: Work, { file, notes }: Extract<MotionRequest, { action: "apply" }>) {
+  const asked = new Set(notes.map(({ id }) => id));
+  const mark = (change: (note: NotesFile["notes"][number]) => NotesFile["notes"][number]) =>
+    changeNotes(work, file, (all) => ({
+      ...all,
+      notes: all.notes.map((one) => (asked.has(one.id) && one.status !== "removed" ? change(one) : one)),
+    }));
+  await work.once(() => mark((one) => ({ ...one, status: "working" })));
+  await work.act("I’ll work your notes in.", [
+    { name: "edit_piece", step: { kind: StepKind.NOTES }, lastsMs: 2_500 },
+  ]);
+  const { teaser, outcomes } = await work.once(() => {
+    let current = teaserOf(readText(work, piecePath)) ?? firstTeaser;
+    const results: Record<string, { status: string; reason?: string; result?: string }> = {};
+    for (const note of notes) {
+      const revised = revise(current, note);
+      if ("teaser" in revised) current = revised.teaser;
+      results[note.id] =
+        "reason" in revised
+          ? { status: "failed", reason: revised.reason }
+          : { status: "done", result: revised.result };
+    }
+    return { teaser: current, outcomes: results };
+  });
+  const isChanged = Object.values(outcomes).some(({ status }) => status === "done");
+  await work.once(async () => {
+    if (isChanged) await saveStoryboard(work, teaser);
+    return mark((one) => ({ ...one, ...outcomes[one.id] }));
+  });
+  if (isChanged) await presentPage(work, pageOf(teaser));
+  await work.say(
+    isChanged ? "Your notes are in. It plays beside the chat." : "I couldn’t do that; the note says why.",
+  );
+}
+
+async function renderVersion(
+  work: Work,
+  { file, page, version }: Extract<MotionRequest, { action: "render" }>,
+  wantsInstall: boolean,
+): Promise<void> {
+  const isFirst = readNotes(work, file).renders.every(({ state }) => state !== "done");
+  if ((isFirst || wantsInstall) && !(await installRenderer(work))) {
+    await work.say("Without the renderer I can’t make a video. Tell me when I should ask again.");
+    return;
+  }
+  const teaser = teaserOf(readText(work, page)) ?? firstTeaser;
+  const path = `${folder}/renders/launch-teaser-v${version}.mp4`;
+  await work.act("The renderer is here. I’ll make the video.", [
+    {
+      name: "render",
+      step: { kind: StepKind.RENDER, description: `Rendering v${version}`, input: `render ${page}` },
+      output: { pieces: rendering(work, teaser, { path, title: `Launch teaser v${version}` }), everyMs: 0 },
+    },
+  ]);
+  await work.once(() =>
+    changeNotes(work, file, (all) => ({
+      ...all,
+      renders: all.renders.map((one) =>
+        one["state"] === "queued" && one["v"] === version ? { ...one, state: "done", path } : one,
+      ),
+    })),
+  );
+  await work.say("Your video is ready.");
+}
+
+/** Prints how far the render is, and saves the video at its end. */
+async function* rendering(
+  work: Work,
+  teaser: Teaser,
+  facts: { readonly path: string; readonly title: string },
+): AsyncGenerator<string> {
+  const video = renderTeaser(teaser);
+  for (;;) {
+    const step = await video.next();
+    if (step.done) {
+      present(work, step.value, facts);
+      return;
+    }
+    const { done, total } = step.value;
+    yield `rendered ${done * framesPerPicture} of ${total * framesPerPicture} frames\n`;
+  }
+}
+
+async function installRenderer(work: Work): Promise<boolean> {
+  const call: Call = {
+    name: "set_up_renderer",
+    step: { kind: StepKind.RUNTIME },
+    output: {
+      pieces: [
+        "downloading 0 of 96000000 bytes\n",
+        "downloading 41000000 of 96000000 bytes\n",
+        "downloading 88000000 of 96000000 bytes\n",
+        "checking the download\n",
+        "placing it\n",
+        "checking it renders\n",
+        "installed renderer 4.2\n",
+      ],
+      everyMs: 700,
+    },
+  };
+  const card = {
+    kind: ApprovalCardKind.SETUP,
+    installs: [{ name: "renderer", version: "4.2", asked: true }],
+    hosts: ["downloads.example"],
+    downloadBytes: 96_000_000n,
+  };
+  const { callId, state } = await askConsent(work, "To make a video I need a renderer here.", { call, card });
+  if (state === "approved") await work.run(callId, call);
+  return state === "approved";
+}
+
+function pageOf(teaser: Teaser) {
+  return { path: piecePath, title: teaser.title, html: teaserPage(teaser) };
+}
+
+async function saveStoryboard(work: Work, teaser: Teaser): Promise<void> {
+  const digest = createHash("sha256").update(teaserPage(teaser)).digest("hex");
+  const { facts, jpeg } = await drawStoryboard(teaser, digest);
+  // Who finds the description finds its picture, too.
+  save(work, `${folder}/check/storyboard.jpg`, jpeg);
+  save(work, `${folder}/check/storyboard.json`, Buffer.from(JSON.stringify(facts)));
+}
+
+/** Reads and writes in one go, so that nothing the person saves gets lost. */
+function changeNotes(work: Work, file: string, change: (all: NotesFile) => NotesFile): true {
+  save(work, file, Buffer.from(`${JSON.stringify(change(readNotes(work, file)), null, 2)}\n`));
+  return true;
+}
+
+function readNotes(work: Work, file: string): NotesFile {
+  const text = readText(work, file);
+  return { notes: [], restores: [], renders: [], ...(text && (JSON.parse(text) as Partial<NotesFile>)) };
+}
+
+function readText({ cloud, thread }: Work, path: string): string {
+  const repository = placeOf(cloud, thread);
+  const node = nodeAtPath(treeAt(repository), repository.rootId, path);
+  const admission = cloud.state.admissions[node?.admissionId ?? ""];
+  return admission ? readContent(cloud, admission).toString() : "";
+}
+
+function save({ cloud, thread }: Work, path: string, bytes: Uint8Array): void {
+  putFile(cloud, placeOf(cloud, thread), path, bytes, { personId: authorOf(cloud, thread) });
+}
