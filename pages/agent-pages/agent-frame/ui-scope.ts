@@ -1,7 +1,7 @@
 import { isTreePath } from "../protocol/tree-path.ts";
 
 /** The folder whose files a page may read; empty for a page at the very top, which may read none. */
-function uiScopeFolder(pagePath: string): string {
+export function uiScopeFolder(pagePath: string): string {
   const folders = withoutWorkspace(pagePath).split("/").slice(0, -1);
   return (folders.at(-1) === "ui" ? folders.slice(0, -1) : folders).join("/");
 }
