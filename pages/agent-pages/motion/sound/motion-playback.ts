@@ -7,17 +7,18 @@ const levelSeconds = 0.02;
 /** A sound this close to its picture is left alone. */
 const mostDriftSeconds = 0.12;
 
-interface PlayedMoment {
-  /** The mix in two channels, and perhaps the music alone in two more; nothing when it is to be silent. */
-  readonly buffer: AudioBuffer | undefined;
+interface PlayedSound {
+  /** The mix in two channels, and perhaps the music alone in two more. */
+  readonly buffer: AudioBuffer;
+  /** Where the picture is, in seconds. */
   readonly at: number;
   /** How many times as fast as written. */
   readonly rate: number;
 }
 
 export interface MotionPlayback {
-  /** Brings the sound to where the picture is. */
-  readonly sync: (moment: PlayedMoment) => void;
+  /** Brings the sound to where the picture is, or ends it. */
+  readonly sync: (sound: PlayedSound | undefined) => void;
   /** From 0 to 1. */
   readonly setVolume: (volume: number) => void;
   /** Tries the music louder or quieter than it was rendered, in dB. */
@@ -33,8 +34,10 @@ interface PlayingSource {
   readonly startMark: number;
 }
 
+type Output = AudioContext | OfflineAudioContext;
+
 /** Plays the sound of a piece on the page's audio output, which it holds until it is closed. */
-export function openMotionPlayback(): MotionPlayback {
+export function openMotionPlayback(getOutput: () => Output | undefined = getAudioContext): MotionPlayback {
   const release = holdAudio();
   let volume = 1;
   let musicChange = 0;
@@ -48,7 +51,7 @@ export function openMotionPlayback(): MotionPlayback {
     playing = undefined;
   };
   /** Where a buffer of so many channels goes. */
-  const inputFor = (output: AudioContext, channels: number): AudioNode => {
+  const inputFor = (output: Output, channels: number): AudioNode => {
     if (!volumeGain) {
       volumeGain = new GainNode(output, { gain: volume });
       volumeGain.connect(output.destination);
@@ -58,24 +61,23 @@ export function openMotionPlayback(): MotionPlayback {
     return music.input;
   };
 
+  const start = (output: Output, { buffer, at, rate }: PlayedSound): void => {
+    stop();
+    const node = new AudioBufferSourceNode(output, { buffer, playbackRate: rate });
+    node.connect(inputFor(output, buffer.numberOfChannels));
+    node.start(0, at);
+    playing = { node, buffer, rate, startMark: output.currentTime - at / rate };
+  };
+
   return {
-    sync({ buffer, at, rate }) {
-      const output = buffer && at < buffer.duration ? getAudioContext() : undefined;
-      if (!buffer || !output) {
+    sync(sound) {
+      const output = sound && sound.at < sound.buffer.duration ? getOutput() : undefined;
+      if (!sound || !output) {
         stop();
         return;
       }
+      if (!playing || !isInStep(playing, sound, output.currentTime)) start(output, sound);
       if (output.state === "suspended") output.resume().catch(() => {});
-      const now = output.currentTime;
-      if (playing?.buffer === buffer && playing.rate === rate) {
-        const heardAt = (now - playing.startMark) * rate;
-        if (Math.abs(heardAt - at) < mostDriftSeconds) return;
-      }
-      stop();
-      const node = new AudioBufferSourceNode(output, { buffer, playbackRate: rate });
-      node.connect(inputFor(output, buffer.numberOfChannels));
-      node.start(0, at);
-      playing = { node, buffer, rate, startMark: now - at / rate };
     },
     setVolume(next) {
       volume = next;
@@ -91,6 +93,11 @@ export function openMotionPlayback(): MotionPlayback {
       release();
     },
   };
+}
+
+function isInStep({ buffer, rate, startMark }: PlayingSource, wanted: PlayedSound, now: number): boolean {
+  const isSame = buffer === wanted.buffer && rate === wanted.rate;
+  return isSame && Math.abs((now - startMark) * rate - wanted.at) < mostDriftSeconds;
 }
 
 interface MusicPreview {

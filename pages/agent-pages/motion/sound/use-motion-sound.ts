@@ -71,7 +71,7 @@ export function useMotionSound({
 
   const buffer = playing && isRendered ? rendered.buffer : undefined;
   useEffect(() => {
-    const sync = (): void => playback.current?.sync({ buffer, at: playheadAt(), rate });
+    const sync = (): void => playback.current?.sync(buffer && { buffer, at: playheadAt(), rate });
     sync();
     return follow(sync);
   });
