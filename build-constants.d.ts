@@ -4,10 +4,19 @@
 /** The asset host and the digests of its files. Without an origin the service itself has them. */
 declare const __ASSETS__: { readonly origin: string; readonly digests: Readonly<Record<string, string>> };
 
+/** The digests of the files that only the public site shows. */
+declare const __SITE_ASSETS__: Readonly<Record<string, string>>;
+
 /** The service's public key for credentials, as PEM text, and whether the build uses it. */
 declare const __CREDENTIAL_UPLOAD__: {
   readonly credentialUploadKey: string;
   readonly credentialUploadSwitch: boolean;
+};
+
+/** The parts of the public site that the build has besides those that every build has. */
+declare const __SITE__: {
+  readonly flags: readonly string[];
+  readonly analyticsId: string;
 };
 
 /** True in builds that carry the developer pages. */

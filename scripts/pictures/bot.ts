@@ -146,6 +146,12 @@ export class Bot {
     this.#arms[0]!.rotation.z = -0.25 - 0.08 * Math.sin(turn);
     this.#arms[1]!.rotation.z = 0.25 + 2.1 * wave + 0.25 * wave * Math.sin(turn * 6);
   }
+
+  /** Raises an arm, seen from the front, as if it held or showed something. */
+  raise(side: "left" | "right", forwards: number, outwards = 0.2): void {
+    const arm = this.#arms[side === "left" ? 0 : 1]!;
+    arm.rotation.set(-forwards, 0, side === "left" ? -outwards : outwards);
+  }
 }
 
 const wood = new MeshStandardMaterial({ color: "#c99a66", roughness: 0.8 });

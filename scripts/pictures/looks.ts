@@ -1,12 +1,6 @@
 import { CanvasSource, Mp4OutputFormat, Output, BufferTarget, WebMOutputFormat } from "mediabunny";
-import { Bot, Crate, Stage } from "./scene.ts";
-
-declare global {
-  interface Window {
-    readonly save: (name: string, base64: string) => Promise<void>;
-    renderLooks: () => Promise<void>;
-  }
-}
+import { Bot, Crate, Stage } from "./bot.ts";
+import { saveBlob, saveCanvas } from "./save.ts";
 
 const size = 480;
 const frameRate = 24;
@@ -20,7 +14,7 @@ const looks = [
   { id: "lilac", color: "#b9a0e0", clip: "look-6", still: "look-6" },
 ];
 
-window.renderLooks = async () => {
+window.renderPictures = async () => {
   const stage = new Stage(size);
   const face = new Stage(160);
   for (const { id, color, clip, still } of looks) {
@@ -87,17 +81,9 @@ async function film(
     await source.add(frame / frameRate, 1 / frameRate);
   }
   await output.finalize();
-  await save(name, new Blob([output.target.buffer!]));
+  await saveBlob(name, new Blob([output.target.buffer!]));
 }
 
-async function picture(name: string, stage: Stage): Promise<void> {
-  const blob = await new Promise<Blob | null>((resolve) => stage.canvas.toBlob(resolve, "image/webp", 0.86));
-  await save(name, blob!);
-}
-
-async function save(name: string, blob: Blob): Promise<void> {
-  const bytes = new Uint8Array(await blob.arrayBuffer());
-  let text = "";
-  for (const byte of bytes) text += String.fromCharCode(byte);
-  await window.save(name, btoa(text));
+function picture(name: string, stage: Stage): Promise<void> {
+  return saveCanvas(name, stage.canvas);
 }
