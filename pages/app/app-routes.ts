@@ -1,9 +1,9 @@
 import { createRoute, notFound, redirect } from "@tanstack/react-router";
 import { searchValidators as is, type Validator } from "~/pages/base/search-validators.ts";
 import { homeSearchSchema } from "~/pages/conversation/screens/home-search.ts";
-import { homeHeadline } from "~/pages/site/audiences.ts";
+import { siteOrigin, siteSocialLinks } from "~/pages/site/addresses.ts";
 import { siteHead } from "~/pages/site/head.ts";
-import { siteOrigin, siteSocialLinks } from "~/pages/site/page-data.ts";
+import { homeHeadline } from "~/pages/site/home-headline.ts";
 import { page } from "./pages.ts";
 import { RootRoute } from "./root-route.ts";
 

@@ -1,126 +1,99 @@
-import { createRoute, notFound } from "@tanstack/react-router";
-import { siteAudiences } from "~/pages/site/audiences.ts";
-import { blogPosts } from "~/pages/site/blog-posts.ts";
+import { createRoute, lazyRouteComponent, notFound } from "@tanstack/react-router";
 import { siteFlags } from "~/pages/site/flags.ts";
-import { siteHead, type SiteHead } from "~/pages/site/head.ts";
-import {
-  apiProductEntry,
-  cloudServiceEntries,
-  downloadPageDescription,
-  joinUsDescription,
-  pricingQuestions,
-  siteOrigin,
-  teamPageDescription,
-} from "~/pages/site/page-data.ts";
-import { page } from "./pages.ts";
 import { RootRoute } from "./root-route.ts";
+
+/** A part of the site that this build doesn't have answers like an address that doesn't exist. */
+const onlyWith = (flag: "products" | "madeForYou" | "research") => () => {
+  if (!siteFlags[flag]) throw notFound();
+};
+
+/** Nothing of the site loads before one of its pages is opened. */
+const pages = () => import("~/pages/site/site-pages.ts");
+
+const part = (name: keyof Awaited<ReturnType<typeof pages>>["siteParts"]) =>
+  lazyRouteComponent(async () => ({ default: await (await pages()).siteParts[name]() }));
+
+const at = (path: string) => ({
+  head: async () => (await pages()).siteHeadOf(path),
+  component: lazyRouteComponent(async () => ({ default: await (await pages()).loadSitePage(path) })),
+});
 
 export const MarketingRoute = createRoute({
   getParentRoute: () => RootRoute,
   id: "_marketing",
-  component: page("MarketingLayout"),
+  component: part("layout"),
 });
 
 const site = () => MarketingRoute;
-
-type Flag = "products" | "madeForYou" | "research";
-
-/** A part of the site that this build doesn't have answers like an address that doesn't exist. */
-const onlyWith = (flag: Flag) => () => {
-  if (!siteFlags[flag]) throw notFound();
-};
-
-const head =
-  (path: string, title: string, description: string, jsonLd?: Readonly<Record<string, unknown>>) =>
-  (): SiteHead =>
-    siteHead(path, title, description, jsonLd);
 
 export const MarketingApiRoute = createRoute({
   getParentRoute: site,
   path: "/api",
   beforeLoad: onlyWith("products"),
-  head: head("/api", "Zumo API | The creative agent behind your product", apiProductEntry.description),
-  component: page("ApiProductPage"),
+  ...at("/api"),
 });
 
 export const MarketingBrandKitRoute = createRoute({
   getParentRoute: site,
   path: "/brand-kit",
-  head: head("/brand-kit", "Brand kit | Zumo", "Zumo’s logo, colours and pictures, and how to use them."),
-  component: page("BrandKitPage"),
+  ...at("/brand-kit"),
 });
 
 export const MarketingChangelogRoute = createRoute({
   getParentRoute: site,
   path: "/changelog",
-  head: head("/changelog", "Changelog | Zumo", "What is new in Zumo."),
-  component: page("ChangelogPage"),
+  ...at("/changelog"),
 });
 
 export const MarketingCloudRoute = createRoute({
   getParentRoute: site,
   path: "/cloud",
   beforeLoad: onlyWith("products"),
+  component: part("cloudLayout"),
 });
 
 const cloud = () => MarketingCloudRoute;
-const cloudHead = ({
-  name,
-  to,
-  description,
-}: (typeof cloudServiceEntries)[keyof typeof cloudServiceEntries]) =>
-  head(to, `${name} | Zumo Cloud`, description);
 
 export const MarketingCloudIndexRoute = createRoute({
   getParentRoute: cloud,
   path: "/",
-  head: head(
-    "/cloud",
-    "Zumo Cloud | Infrastructure for creative work",
-    "The storage, computers and models that creative agents work with.",
-  ),
-  component: page("CloudPage"),
+  ...at("/cloud"),
 });
 
 export const MarketingCloudArtifactsRoute = createRoute({
   getParentRoute: cloud,
   path: "/artifacts",
-  head: cloudHead(cloudServiceEntries.artifacts),
-  component: page("CloudArtifactsPage"),
+  ...at("/cloud/artifacts"),
 });
 
 export const MarketingCloudComputersRoute = createRoute({
   getParentRoute: cloud,
   path: "/computers",
-  head: cloudHead(cloudServiceEntries.computers),
-  component: page("CloudComputersPage"),
+  ...at("/cloud/computers"),
 });
 
 export const MarketingCloudGatewayRoute = createRoute({
   getParentRoute: cloud,
   path: "/gateway",
-  head: cloudHead(cloudServiceEntries.gateway),
-  component: page("CloudGatewayPage"),
+  ...at("/cloud/gateway"),
 });
 
 export const MarketingCloudStorageRoute = createRoute({
   getParentRoute: cloud,
   path: "/storage",
-  head: cloudHead(cloudServiceEntries.storage),
-  component: page("CloudStoragePage"),
+  ...at("/cloud/storage"),
 });
 
 export const MarketingCloudWorkflowsRoute = createRoute({
   getParentRoute: cloud,
   path: "/workflows",
-  head: cloudHead(cloudServiceEntries.workflows),
-  component: page("CloudWorkflowsPage"),
+  ...at("/cloud/workflows"),
 });
 
 export const MarketingDocsRoute = createRoute({
   getParentRoute: site,
   path: "/docs",
-  component: page("DocsLayout"),
+  component: part("docsLayout"),
 });
 
 const docs = () => MarketingDocsRoute;
@@ -128,192 +101,146 @@ const docs = () => MarketingDocsRoute;
 export const MarketingDocsIndexRoute = createRoute({
   getParentRoute: docs,
   path: "/",
-  head: head("/docs", "Introduction | Zumo Docs", "What Zumo is and how to begin."),
-  component: page("DocsIntroductionPage"),
+  ...at("/docs"),
 });
 
 export const MarketingDocsInvitationsRoute = createRoute({
   getParentRoute: docs,
   path: "/invitations",
-  head: head("/docs/invitations", "Invite your team | Zumo Docs", "How people join your organization."),
-  component: page("DocsInvitationsPage"),
+  ...at("/docs/invitations"),
 });
 
 export const MarketingDocsSignInRoute = createRoute({
   getParentRoute: docs,
   path: "/sign-in",
-  head: head("/docs/sign-in", "Sign in | Zumo Docs", "The ways to sign in to Zumo."),
-  component: page("DocsSignInPage"),
+  ...at("/docs/sign-in"),
 });
 
 export const MarketingDocsWorkspacesRoute = createRoute({
   getParentRoute: docs,
   path: "/workspaces",
-  head: head("/docs/workspaces", "Your organization | Zumo Docs", "How an organization shares its work."),
-  component: page("DocsWorkspacesPage"),
+  ...at("/docs/workspaces"),
 });
 
 export const MarketingDownloadRoute = createRoute({
   getParentRoute: site,
   path: "/download",
-  head: head("/download", "Download Zumo for Mac | Zumo", downloadPageDescription),
-  component: page("DownloadPage"),
+  ...at("/download"),
 });
 
 export const MarketingEnterpriseRoute = createRoute({
   getParentRoute: site,
   path: "/enterprise",
-  head: head("/enterprise", "Enterprise | Zumo", "Zumo for organizations with many teams."),
-  component: page("EnterprisePage"),
+  ...at("/enterprise"),
 });
 
 export const MarketingJoinUsRoute = createRoute({
   getParentRoute: site,
   path: "/join-us",
-  head: head("/join-us", "Join us | Zumo", joinUsDescription),
-  component: page("JoinUsPage"),
+  ...at("/join-us"),
 });
 
 export const MarketingMcpRoute = createRoute({
   getParentRoute: site,
   path: "/mcp",
   beforeLoad: onlyWith("products"),
-  head: head(
-    "/mcp",
-    "Zumo MCP | A creative computer for your agent",
-    "Give the agent you already use creative tools and a computer to run them on.",
-  ),
-  component: page("McpPage"),
+  ...at("/mcp"),
 });
 
 export const MarketingZumoRoute = createRoute({
   getParentRoute: site,
   path: "/zumo",
   beforeLoad: onlyWith("products"),
-  head: head(
-    "/zumo",
-    "Zumo | Your creative computer",
-    "A team of creative agents with a computer of their own.",
-  ),
-  component: page("ProductPage"),
+  ...at("/zumo"),
 });
 
 export const MarketingPricingRoute = createRoute({
   getParentRoute: site,
   path: "/pricing",
-  head: head("/pricing", "Pricing | Zumo", "Plans for people and organizations that create with Zumo.", {
-    "@type": "FAQPage",
-    mainEntity: pricingQuestions.map(({ question, answer }) => ({
-      "@type": "Question",
-      name: question,
-      acceptedAnswer: { "@type": "Answer", text: answer },
-    })),
-  }),
-  component: page("PricingPage"),
+  ...at("/pricing"),
 });
 
 export const MarketingPrivacyRoute = createRoute({
   getParentRoute: site,
   path: "/privacy",
-  head: head("/privacy", "Privacy Policy | Zumo", "What Zumo keeps, why, and for how long."),
-  component: page("PrivacyPage"),
+  ...at("/privacy"),
 });
 
 export const MarketingResearchRoute = createRoute({
   getParentRoute: site,
   path: "/research",
   beforeLoad: onlyWith("research"),
-  head: head("/research", "Research | Zumo", "Advancing the creative computer."),
-  component: page("ResearchPage"),
+  ...at("/research"),
 });
 
 export const MarketingTeamRoute = createRoute({
   getParentRoute: site,
   path: "/team",
-  head: head("/team", "About | Zumo", teamPageDescription),
-  component: page("TeamPage"),
+  ...at("/team"),
 });
 
 export const MarketingTermsRoute = createRoute({
   getParentRoute: site,
   path: "/terms",
-  head: head("/terms", "Terms of Service | Zumo", "The terms under which you use Zumo."),
-  component: page("TermsPage"),
+  ...at("/terms"),
 });
 
 export const MarketingBlogIndexRoute = createRoute({
   getParentRoute: site,
   path: "/blog/",
-  head: head("/blog", "Blog | Zumo", "News and notes from the people who make Zumo."),
-  component: page("BlogPage"),
+  ...at("/blog"),
 });
 
 export const MarketingBlogSlugRoute = createRoute({
   getParentRoute: site,
   path: "/blog/$slug",
-  loader: ({ params }) => {
-    const post = blogPosts.find(({ slug }) => slug === params.slug);
+  loader: async ({ params }) => {
+    const post = (await pages()).blogPostAt(params.slug);
     if (!post) throw notFound();
     return post;
   },
-  head: ({ loaderData: post }) =>
-    post
-      ? siteHead(`/blog/${post.slug}`, `${post.title} | Zumo`, post.summary, {
-          "@type": "BlogPosting",
-          headline: post.title,
-          description: post.summary,
-          datePublished: post.date,
-          author: { "@type": "Person", name: post.author },
-          publisher: { "@type": "Organization", name: "Zumo", url: siteOrigin },
-        })
-      : { meta: [{ title: "Post not found | Zumo" }] },
-  component: page("BlogPostPage"),
+  head: async ({ loaderData: post }) => (await pages()).blogHead(post),
+  component: part("blogPost"),
 });
-
-const forAudience = (audience: keyof typeof siteAudiences, title: string) =>
-  ({
-    beforeLoad: onlyWith("madeForYou"),
-    head: head(siteAudiences[audience].to, title, siteAudiences[audience].description),
-  }) as const;
 
 export const MarketingForAgenciesRoute = createRoute({
   getParentRoute: site,
   path: "/for/agencies",
-  ...forAudience("agencies", "Zumo for Agencies | Win the pitch, make the work"),
-  component: page("AgenciesPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/agencies"),
 });
 
 export const MarketingForBrandsRoute = createRoute({
   getParentRoute: site,
   path: "/for/brands",
-  ...forAudience("brands", "Zumo for Brands | Build your content factory"),
-  component: page("BrandsPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/brands"),
 });
 
 export const MarketingForCreatorsRoute = createRoute({
   getParentRoute: site,
   path: "/for/creators",
-  ...forAudience("creators", "Zumo for Creators | Meet your new production team"),
-  component: page("CreatorsPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/creators"),
 });
 
 export const MarketingForDevelopersRoute = createRoute({
   getParentRoute: site,
   path: "/for/developers",
-  ...forAudience("developers", "Zumo for Developers | Creative Agent API"),
-  component: page("DevelopersPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/developers"),
 });
 
 export const MarketingForMarketersRoute = createRoute({
   getParentRoute: site,
   path: "/for/marketers",
-  ...forAudience("marketers", "Build your Frontier Marketing Org | Zumo"),
-  component: page("MarketersPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/marketers"),
 });
 
 export const MarketingForStudiosRoute = createRoute({
   getParentRoute: site,
   path: "/for/studios",
-  ...forAudience("studios", "Zumo for Studios | Build your world"),
-  component: page("StudiosPage"),
+  beforeLoad: onlyWith("madeForYou"),
+  ...at("/for/studios"),
 });

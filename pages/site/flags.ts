@@ -1,9 +1,18 @@
 /** Which parts of the public site this build has. It imports nothing, so that anything may ask. */
-export const siteFlags: {
-  readonly products: boolean;
-  readonly madeForYou: boolean;
-  readonly research: boolean;
-  readonly downloads: boolean;
-  readonly staffBuilds: boolean;
-  readonly googleAnalyticsId?: string;
-} = { products: false, madeForYou: false, research: false, downloads: false, staffBuilds: false };
+export const siteFlags = {
+  /** The pages of the product, its API, its connection for other agents and its cloud. */
+  products: has("products"),
+  /** A page for each kind of customer. */
+  madeForYou: has("madeForYou"),
+  research: has("research"),
+  /** Whether anybody may download the app; otherwise one asks for an invitation. */
+  downloads: has("downloads"),
+  /** Downloads lead to the builds for people who work on the app. */
+  staffBuilds: has("staffBuilds"),
+  /** The account of the web analytics; without one no visit is measured. */
+  googleAnalyticsId: __SITE__.analyticsId || undefined,
+} as const;
+
+function has(part: string): boolean {
+  return __SITE__.flags.includes(part);
+}

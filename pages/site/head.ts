@@ -1,4 +1,5 @@
-import { siteOrigin } from "./page-data.ts";
+import { assetUrl } from "~/pages/base/assets.ts";
+import { siteOrigin } from "./addresses.ts";
 
 /** Plain lists, since the router takes no read-only ones. */
 export type SiteHead = {
@@ -17,7 +18,7 @@ export function siteHead(
   jsonLd?: Readonly<Record<string, unknown>>,
 ): SiteHead {
   const address = new URL(path, siteOrigin).href;
-  const picture = new URL("/creative-department-poster-v4.webp", siteOrigin).href;
+  const picture = assetUrl("creative-department-poster-v4.webp");
   return {
     meta: [
       { title },

@@ -12,7 +12,7 @@ const wholeDollars = new Intl.NumberFormat(undefined, {
 const smallest = `<${dollars.format(0.01)}`;
 
 /** What one item costs, in credits: for examples and pricing tables. */
-const creditCosts = { image: 39, video: 144, track: 87, task: 380 } as const;
+export const creditCosts = { image: 39, video: 144, track: 87, task: 380 } as const;
 
 interface PlanPrice {
   readonly priceMicros: bigint;

@@ -32,7 +32,7 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
 }
 
 /** The type of long texts to read. */
-function ArticleProse({ children }: { readonly children: ReactNode }) {
+export function ArticleProse({ children }: { readonly children: ReactNode }) {
   return (
     <div
       className={[

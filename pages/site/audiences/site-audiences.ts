@@ -44,7 +44,4 @@ export const siteAudiences = {
   },
 } as const;
 
-export const homeHeadline = {
-  headline: "Hand off your creative work",
-  subtitle: "Zumo edits your videos, makes your product photos and designs your ads",
-} as const;
+export type Audience = keyof typeof siteAudiences;

@@ -1,4 +1,4 @@
-type BlogPost = {
+export type BlogPost = {
   readonly slug: string;
   readonly title: string;
   /** ISO date */

@@ -1,0 +1,132 @@
+import type { ReactNode } from "react";
+import { botLooks } from "~/pages/base/look-media.ts";
+import { FolderIcon, iconSize } from "~/pages/ui/icons.tsx";
+import { siteFlags } from "../flags.ts";
+import { FileList } from "../pieces/file-list.tsx";
+import { ArrowLink } from "../pieces/links.tsx";
+import { Figure, Quote, StepNumber } from "../pieces/sections.tsx";
+import type { StoryVisual } from "./audience-stories.ts";
+import { campaignImages } from "./use-cases.ts";
+import { siteAssetUrl } from "../pieces/site-asset-url.ts";
+
+export function AudienceStoryFigure({ visual }: { readonly visual: StoryVisual }) {
+  return (
+    <Figure caption="Illustrative project">
+      <Content visual={visual} />
+    </Figure>
+  );
+}
+
+function Content({ visual }: { readonly visual: StoryVisual }): ReactNode {
+  switch (visual.kind) {
+    case "team":
+    case "steps":
+      return (
+        <>
+          <FigureTitle>{visual.title}</FigureTitle>
+          <ol className="grid gap-2">
+            {visual.items.map(({ title, copy }, index) => (
+              <li
+                key={title}
+                className="grid grid-cols-[3rem_1fr] items-center gap-3 rounded-2xl bg-card p-3 shadow-ui-edge"
+              >
+                {visual.kind === "team" ? (
+                  <LookPicture index={index + 1} size={48} />
+                ) : (
+                  <span className="justify-self-center">
+                    <StepNumber index={index} />
+                  </span>
+                )}
+                <span>
+                  <h3 className="text-base font-medium">{title}</h3>
+                  <p className="text-sm text-fg-secondary">{copy}</p>
+                </span>
+              </li>
+            ))}
+          </ol>
+        </>
+      );
+    case "files":
+      return (
+        <>
+          <FigureTitle>
+            <FolderIcon size={iconSize.lg} aria-hidden className="text-accent-fg" />
+            {visual.title}
+          </FigureTitle>
+          <FileList files={visual.files} />
+          <Quote className="mt-6">{visual.note}</Quote>
+        </>
+      );
+    case "review":
+      return (
+        <>
+          <Quote className="text-2xl font-medium">{visual.note}</Quote>
+          <div className="mt-6 grid grid-cols-[2.5rem_1fr] gap-3 border-t border-line pt-5">
+            <LookPicture index={0} size={40} />
+            <div className="grid gap-3">
+              <p className="text-base">
+                <span className="block text-sm font-medium">Zumo</span>
+                {visual.reply}
+              </p>
+              <FileList files={visual.files} />
+            </div>
+          </div>
+        </>
+      );
+    case "formats":
+      return (
+        <>
+          <FigureTitle>{visual.title}</FigureTitle>
+          <div className="grid grid-cols-3 items-center gap-3">
+            {visual.items.map(({ title, copy }, index) => (
+              <div key={title}>
+                <img
+                  src={siteAssetUrl(campaignImages.bag)}
+                  alt=""
+                  width={240}
+                  height={320}
+                  loading="lazy"
+                  className={`w-full rounded-xl object-cover ${index === 1 ? "aspect-3/4" : "aspect-square"}`}
+                />
+                <h3 className="mt-3 text-base font-medium">{title}</h3>
+                <p className="text-sm text-fg-secondary">{copy}</p>
+              </div>
+            ))}
+          </div>
+        </>
+      );
+    case "workflow":
+      return (
+        <>
+          <FigureTitle>{visual.title}</FigureTitle>
+          <p className="rounded-xl bg-card px-4 py-3 text-sm shadow-ui-edge">{visual.input}</p>
+          <ol className="ms-6 grid gap-3 border-s border-accent py-5 ps-5 text-sm">
+            {visual.steps.map((step, index) => (
+              <li key={step} className="flex items-baseline gap-3">
+                <StepNumber index={index} />
+                {step}
+              </li>
+            ))}
+          </ol>
+          <p className="rounded-xl bg-card px-4 py-3 text-sm font-medium shadow-ui-edge">{visual.output}</p>
+          <p className="mt-5 border-t border-line pt-4 text-sm text-fg-secondary">{visual.next}</p>
+          {siteFlags.products && (
+            <ArrowLink to="/api" hash="zumoscript" leaves>
+              Explore ZumoScript
+            </ArrowLink>
+          )}
+        </>
+      );
+    default:
+      return visual satisfies never;
+  }
+}
+
+function FigureTitle({ children }: { readonly children: ReactNode }) {
+  return <p className="mb-4 flex items-center gap-3 text-xl font-medium">{children}</p>;
+}
+
+function LookPicture({ index, size }: { readonly index: number; readonly size: number }) {
+  const { cutout, image } = botLooks[index]!;
+  return <img src={cutout?.image ?? image} alt="" width={size} height={size} loading="lazy" />;
+}

@@ -1,0 +1,82 @@
+import { Link } from "@tanstack/react-router";
+import type { ReactNode } from "react";
+import { useColorScheme, useTheme } from "~/pages/base/theme.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { DarkIcon, LightIcon } from "~/pages/ui/icons.tsx";
+import { siteSocialLinks } from "../addresses.ts";
+import { copyrightNotice, maker } from "../maker.ts";
+import { OutsideLink } from "../pieces/links.tsx";
+import { siteFooterGroups } from "./navigation.ts";
+
+const linkClass =
+  "inline-flex min-h-8 items-center transition-colors over:text-accent-fg pointer-coarse:min-h-11";
+
+export function SiteFooter() {
+  return (
+    <footer className="mt-auto bg-fill font-display">
+      <div className="mx-auto max-w-7xl px-5 pt-14 pb-8 md:px-8">
+        <nav
+          aria-label="Footer navigation"
+          className="grid grid-cols-2 gap-x-6 gap-y-10 md:grid-cols-3 lg:auto-cols-fr lg:grid-flow-col lg:grid-cols-none"
+        >
+          {siteFooterGroups
+            .filter(({ links }) => links.length > 0)
+            .map(({ title, links }) => (
+              <FooterGroup key={title} title={title}>
+                {links.map(({ label, to }) => (
+                  <li key={to}>
+                    <Link to={to} className={linkClass}>
+                      {label}
+                    </Link>
+                  </li>
+                ))}
+              </FooterGroup>
+            ))}
+          <FooterGroup title="Connect">
+            {siteSocialLinks.map(({ label, href }) => (
+              <li key={href}>
+                <a href={href} target="_blank" rel="noopener noreferrer" className={linkClass}>
+                  {label}
+                </a>
+              </li>
+            ))}
+          </FooterGroup>
+        </nav>
+        <div className="mt-14 flex items-center justify-between gap-6 text-sm text-fg-tertiary">
+          <p>
+            {copyrightNotice} <span className="mx-1 max-sm:hidden">·</span> <br className="sm:hidden" />
+            Looking for our other app? <OutsideLink href={maker.href}>Go to {maker.site}</OutsideLink>
+          </p>
+          <ColorModeButton />
+        </div>
+      </div>
+    </footer>
+  );
+}
+
+function FooterGroup({ title, children }: { readonly title: string; readonly children: ReactNode }) {
+  return (
+    <section>
+      <h2 className="mb-2 text-sm font-normal text-fg-tertiary">{title}</h2>
+      <ul className="text-sm">{children}</ul>
+    </section>
+  );
+}
+
+function ColorModeButton() {
+  const isDark = useColorScheme() === "dark";
+  const [, setTheme] = useTheme();
+  const label = isDark ? "Switch to light mode" : "Switch to dark mode";
+  return (
+    <Button
+      variant="ghost"
+      size="lg"
+      iconOnly
+      title={label}
+      aria-label={label}
+      onClick={() => setTheme(isDark ? "light" : "dark")}
+    >
+      {isDark ? <DarkIcon aria-hidden /> : <LightIcon aria-hidden />}
+    </Button>
+  );
+}

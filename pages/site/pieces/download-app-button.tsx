@@ -1,0 +1,42 @@
+import { Link } from "@tanstack/react-router";
+import type { ReactNode } from "react";
+import { macDownloadUrl } from "~/pages/platform/media.ts";
+import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
+import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { ComputerIcon, PhoneIcon } from "~/pages/ui/icons.tsx";
+import { siteFlags } from "../flags.ts";
+import { iosAppStoreLink } from "../store-links.ts";
+import { isIosDevice } from "./ios-device.ts";
+
+interface DownloadAppButtonProps {
+  /** In place of what the button says by itself. */
+  readonly label?: ReactNode;
+  readonly variant?: ButtonProps["variant"];
+  readonly className?: string;
+  /** Offers the Mac's download on every device. */
+  readonly mac?: boolean;
+}
+
+/** Leads to the app. While nobody can download it, it leads to where one asks for an invitation. */
+export function DownloadAppButton({ label, variant, className, mac = false }: DownloadAppButtonProps) {
+  const isNarrow = useMediaQuery("(max-width: 767px)");
+  const look = { size: "lg", variant, className } as const;
+  if (!siteFlags.downloads)
+    return (
+      <Button {...look} render={<Link to="/" hash="request-invite" />}>
+        Request an invite
+      </Button>
+    );
+  const isForPhone = !mac && (isNarrow || isIosDevice(navigator));
+  const address = isForPhone ? iosAppStoreLink : macDownloadUrl;
+  return (
+    <Button {...look} render={<a href={address} />}>
+      {label ?? (
+        <>
+          {isForPhone ? <PhoneIcon aria-hidden /> : <ComputerIcon aria-hidden />}
+          {isForPhone ? "Download for iOS" : "Download for Mac"}
+        </>
+      )}
+    </Button>
+  );
+}

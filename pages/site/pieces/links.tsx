@@ -1,0 +1,97 @@
+import { Link, type LinkProps } from "@tanstack/react-router";
+import type { ReactNode } from "react";
+import { supportAddress } from "~/pages/base/support-address.ts";
+import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { ExternalIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
+
+const textLinkClass = "underline underline-offset-3 transition-colors over:text-accent-fg";
+
+/** A message to the people who help, with the subject that tells them what it is about. */
+function mailAddress(subject: string): string {
+  return `mailto:${supportAddress}?subject=${encodeURIComponent(subject)}`;
+}
+
+interface MailButtonProps {
+  readonly subject: string;
+  readonly variant?: ButtonProps["variant"];
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+export function MailButton({ subject, variant, className, children }: MailButtonProps) {
+  return (
+    <Button
+      size="lg"
+      variant={variant}
+      className={cn("h-auto min-h-11 shrink whitespace-normal", className)}
+      render={<a href={mailAddress(subject)} target="_blank" rel="noreferrer" />}
+    >
+      {children}
+      <ExternalIcon aria-hidden />
+    </Button>
+  );
+}
+
+export function MailArrowLink({
+  subject,
+  children,
+}: {
+  readonly subject: string;
+  readonly children: string;
+}) {
+  return (
+    <a href={mailAddress(subject)} target="_blank" rel="noreferrer" className={arrowLinkClass}>
+      {children}
+      <ExternalIcon size={iconSize.md} aria-hidden />
+    </a>
+  );
+}
+
+/** Reads as the address itself, unless the text has other words for it. */
+export function MailLink({ children = supportAddress }: { readonly children?: string }) {
+  return (
+    <a href={`mailto:${supportAddress}`} target="_blank" rel="noreferrer" className={textLinkClass}>
+      {children}
+    </a>
+  );
+}
+
+/** To a site of somebody else, which gets no hold on this one. */
+export function OutsideLink({ href, children }: { readonly href: string; readonly children: ReactNode }) {
+  return (
+    <a href={href} target="_blank" rel="noopener noreferrer" className={textLinkClass}>
+      {children}
+    </a>
+  );
+}
+
+/** A link within a text. */
+export function TextLink({ to, children }: { readonly to: LinkProps["to"]; readonly children: string }) {
+  return (
+    <Link to={to} className={textLinkClass}>
+      {children}
+    </Link>
+  );
+}
+
+export const arrowLinkClass =
+  "inline-flex min-h-11 items-center gap-2 text-base font-medium transition-colors over:text-accent-fg";
+
+interface ArrowLinkProps {
+  readonly to: LinkProps["to"];
+  readonly hash?: string;
+  /** It leaves this part of the site. */
+  readonly leaves?: boolean;
+  readonly children: ReactNode;
+}
+
+export function ArrowLink({ to, hash, leaves = false, children }: ArrowLinkProps) {
+  const Arrow = leaves ? ExternalIcon : NextIcon;
+  return (
+    <Link to={to} {...(hash !== undefined && { hash })} className={arrowLinkClass}>
+      {children}
+      <Arrow size={iconSize.md} aria-hidden />
+    </Link>
+  );
+}

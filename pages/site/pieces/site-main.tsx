@@ -1,0 +1,19 @@
+import type { ReactNode } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+
+interface SiteMainProps {
+  readonly className?: string;
+  readonly children: ReactNode;
+}
+
+/** The content of a page that is made of sections. */
+export function SiteMain({ className, children }: SiteMainProps) {
+  return (
+    <main
+      id="main-content"
+      className={cn("mx-auto w-full max-w-7xl grow px-5 pb-24 wrap-anywhere md:px-8", className)}
+    >
+      {children}
+    </main>
+  );
+}

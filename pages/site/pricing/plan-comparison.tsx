@@ -1,0 +1,171 @@
+import { Fragment, type ReactNode, useEffect, useRef, useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
+import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
+import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
+import { SectionTitle } from "../pieces/headings.tsx";
+import { formatWholeDollars, maxPlan, type MaxPlanSize, planCredits, planResources } from "./prices.ts";
+
+/** Whether a plan has it, or how much of it. */
+type Cell = boolean | string;
+type Row = readonly [name: string, free: Cell, starter: Cell, pro: Cell, max: Cell];
+
+interface PlanComparisonProps {
+  readonly size: MaxPlanSize;
+  readonly sizeControl: ReactNode;
+}
+
+/** Every difference between the plans, line by line. */
+export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
+  const marker = useRef<HTMLDivElement>(null);
+  const isPinned = useScrolledPast(marker);
+  const plans = [
+    { name: "Free", price: "$0" },
+    { name: "Starter", price: "$20 a month" },
+    { name: "Pro", price: "$60 a month" },
+    { name: "Max", price: `${formatWholeDollars(maxPlan(size).dollars)} a month`, control: sizeControl },
+  ];
+  return (
+    <section aria-labelledby="compare-plans" data-pinned={isPinned || undefined} className="group/plans">
+      <SectionTitle id="compare-plans" text="Compare plans" className="mb-6" />
+      <div ref={marker} />
+      {/* A table that scrolls sideways has a scroll area of its own, which would hold back its sticky header. */}
+      <div className="max-lg:-mx-5 max-lg:overflow-x-auto max-lg:px-5">
+        <table className="w-full min-w-190 table-fixed border-separate border-spacing-0 text-start text-sm">
+          <thead>
+            <tr className="*:bg-canvas *:py-4 lg:*:sticky lg:*:top-0 lg:*:z-1 lg:group-data-pinned/plans:*:border-b">
+              <td className={cn("w-1/4", stickyName)} />
+              {plans.map(({ name, price, control }) => (
+                <th key={name} scope="col" className="px-3 text-start align-top font-normal">
+                  <span className="flex min-h-8 items-center justify-between gap-2 text-xl font-semibold">
+                    {name}
+                    {control}
+                  </span>
+                  <span className="text-fg-secondary">{price}</span>
+                </th>
+              ))}
+            </tr>
+          </thead>
+          {comparedGroups(size).map(({ title, rows }) => (
+            <tbody key={title}>
+              <tr>
+                <th
+                  scope="colgroup"
+                  colSpan={5}
+                  className="border-b border-line pt-10 pb-3 text-start text-base font-semibold"
+                >
+                  <span className="sticky start-0">{title}</span>
+                </th>
+              </tr>
+              {rows.map(([name, ...cells]) => (
+                <tr key={name} className="*:border-b *:border-line-subtle *:py-3 *:align-top">
+                  <th scope="row" className={cn("pe-3 text-start font-normal text-fg-secondary", stickyName)}>
+                    {name}
+                  </th>
+                  {cells.map((cell, index) => (
+                    <td key={plans[index]!.name} className="px-3 whitespace-pre-line">
+                      <CellValue value={cell} />
+                    </td>
+                  ))}
+                </tr>
+              ))}
+            </tbody>
+          ))}
+        </table>
+      </div>
+    </section>
+  );
+}
+
+const stickyName = "max-lg:sticky max-lg:start-0 max-lg:bg-canvas";
+
+function CellValue({ value }: { readonly value: Cell }) {
+  if (typeof value === "string") return <Fragment>{value}</Fragment>;
+  return value ? (
+    <CheckIcon size={iconSize.md} role="img" aria-label="Included" />
+  ) : (
+    <span role="img" aria-label="Not included" className="text-fg-tertiary">
+      —
+    </span>
+  );
+}
+
+/** True once the element has left the window at its top. */
+function useScrolledPast(element: { readonly current: Element | null }): boolean {
+  const [isPast, setPast] = useState(false);
+  useEffect(() => {
+    if (!element.current) return undefined;
+    const observer = new IntersectionObserver(([entry]) => {
+      if (entry) setPast(!entry.isIntersecting && entry.boundingClientRect.top < 0);
+    });
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [element]);
+  return isPast;
+}
+
+function comparedGroups(
+  size: MaxPlanSize,
+): readonly { readonly title: string; readonly rows: readonly Row[] }[] {
+  const max = maxPlan(size);
+  const examples = (credits: bigint) => creditExamples(credits).join("\n");
+  return [
+    {
+      title: "Usage",
+      rows: [
+        [
+          "Monthly usage",
+          `${formatCredits(planCredits.free)}, once`,
+          formatCredits(planCredits.starter),
+          formatCredits(planCredits.pro),
+          formatCredits(max.credits),
+        ],
+        [
+          "Roughly enough for",
+          examples(planCredits.free),
+          examples(planCredits.starter),
+          examples(planCredits.pro),
+          examples(max.credits),
+        ],
+        ["Buy extra credits", false, true, true, true],
+        ["Extra credits last", false, "A year", "A year", "A year"],
+      ],
+    },
+    {
+      title: "Agents",
+      rows: [
+        ["Models", "Every model", "Every model", "Every model", "Every model"],
+        ["Early access to new models", false, false, false, true],
+        ["Images, video and audio", true, true, true, true],
+        ["Your own Claude Code or Codex", true, true, true, true],
+      ],
+    },
+    {
+      title: "Computers and storage",
+      rows: [
+        [
+          "Cloud computers",
+          false,
+          String(planResources.starter.computers),
+          String(planResources.pro.computers),
+          String(max.resources.computers),
+        ],
+        ["Cloud GPUs", false, false, String(planResources.pro.gpus), String(max.resources.gpus)],
+        ["Priority at busy times", false, false, false, true],
+        [
+          "Cloud storage",
+          planResources.free.storage,
+          planResources.starter.storage,
+          planResources.pro.storage,
+          max.resources.storage,
+        ],
+      ],
+    },
+    {
+      title: "Team and support",
+      rows: [
+        ["Members", "Up to 15", "Up to 15", "Up to 15", "Up to 15"],
+        ["Support", false, "Email", "Priority", "Priority"],
+      ],
+    },
+  ];
+}
