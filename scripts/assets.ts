@@ -5,18 +5,17 @@ import { join } from "node:path";
 const root = join(import.meta.dirname, "..");
 const folder = (name: string) => join(root, "packages/assets", name);
 
-/** The files of the asset host by name: pictures of ours, and the fonts from their packages. */
+/** The files of the asset host by name: pictures of ours, and fonts. */
 export function assetFiles(): ReadonlyMap<string, string> {
   return new Map([...appFiles(), ...siteFiles()]);
 }
 
 function appFiles(): ReadonlyMap<string, string> {
-  const font = (name: string) =>
-    join(root, `node_modules/@fontsource-variable/${name}/files/${name}-latin-wght-normal.woff2`);
+  const inter = join(root, "node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2");
   return new Map([
-    ["inter.woff2", font("inter")],
+    ["inter.woff2", inter],
     // The brand's own font is not in this repository. The open one that looks most like the logo takes its place.
-    ["Vezeve-Variable.woff2", font("onest")],
+    ["Vezeve-Variable.woff2", folder("fonts/onest.woff2")],
     ...filesIn("files"),
   ]);
 }
