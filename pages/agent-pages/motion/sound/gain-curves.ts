@@ -9,19 +9,13 @@ export function curveLength(duration: number): number {
   return Math.max(2, Math.ceil(duration / curveStep) + 1);
 }
 
-/** Has a gain follow the curve through the whole sound. */
-export function followCurve(
-  gain: AudioParam,
-  duration: number,
-  levelAt: (seconds: number, point: number) => number,
-): void {
-  const curve = Float32Array.from({ length: curveLength(duration) }, (_, point) =>
-    levelAt(point * curveStep, point),
-  );
-  gain.setValueCurveAtTime(curve, 0, duration);
+/** What cues and a voice, which speaks at the marked points, leave for the music under them. */
+export function roomForMusic(cues: readonly SoundCue[], speaking: Uint8Array): Float32Array {
+  const dipAt = transientDip(cues);
+  return voiceDuck(speaking).map((level, point) => level * dipAt(point * curveStep));
 }
 
-export interface Fades {
+interface Fades {
   readonly from: number;
   readonly to: number;
   /** Seconds. */
@@ -29,8 +23,20 @@ export interface Fades {
   readonly fall: number;
 }
 
-export function fadeAt(time: number, { from, to, rise, fall }: Fades): number {
-  return clamp(Math.min((time - from) / rise, (to - time) / fall), 0, 1);
+/** A gain that fades in and out, and follows the curve through the whole sound in between. */
+export function curveGain(
+  context: OfflineAudioContext,
+  duration: number,
+  curve: Float32Array,
+  { from, to, rise, fall }: Fades,
+): GainNode {
+  const gain = new GainNode(context);
+  const faded = Float32Array.from(curve, (level, point) => {
+    const time = point * curveStep;
+    return level * clamp(Math.min((time - from) / rise, (to - time) / fall), 0, 1);
+  });
+  gain.gain.setValueCurveAtTime(faded, 0, duration);
+  return gain;
 }
 
 /** Makes room for hits and whooshes: half the level at each, back again a quarter of a second later. */

@@ -1,7 +1,7 @@
 import { scheduleBed } from "./bed.ts";
 import { cueRecipes } from "./cue-recipes.ts";
 import type { CueKind } from "./cues.ts";
-import { fadeAt, type Fades, followCurve, transientDip, voiceDuck } from "./gain-curves.ts";
+import { curveGain, curveLength, roomForMusic } from "./gain-curves.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
 import { masterSound } from "./mastering.ts";
 import {
@@ -74,31 +74,25 @@ export async function renderMotionSound(
   if (speech && cancelled()) return undefined;
   if (voice) sounds.push(playSlice(voice, new GainNode(context, { gain: voice.makeup })));
 
-  const ducked = voice && voiceDuck(speakingPoints(voice, duration));
-  const dipAt = transientDip(cues);
-  /** What cues and voice leave for the music under them. */
-  const roomAt = (time: number, point: number): number => dipAt(time) * (ducked?.[point] ?? 1);
-  /** A gain for music that fades in and out and makes room for the rest. */
-  const musicGain = (level: number, fades: Fades): GainNode => {
-    const gain = new GainNode(context);
-    followCurve(gain.gain, duration, (time, point) => fadeAt(time, fades) * roomAt(time, point) * level);
-    return gain;
-  };
+  const speaking = voice ? speakingPoints(voice, duration) : new Uint8Array(curveLength(duration));
+  const room = roomForMusic(cues, speaking);
 
   if (bed) {
     const { from, to } = bed;
-    const gain = musicGain(bed.gain * bedLevel, { from, to, rise: 0.4, fall: 0.6 });
+    const curve = room.map((level) => level * bed.gain * bedLevel);
+    const gain = curveGain(context, duration, curve, { from, to, rise: 0.4, fall: 0.6 });
     scheduleBed(bed, gain);
     sounds.push(gain);
   }
 
   const music = sliceOf(design.music, tracks.music);
   if (design.music && music) {
-    const level = await musicLevel(design.music, music.samples, step);
+    const factor = await musicFactor(design.music, music.samples, step);
     if (cancelled()) return undefined;
     const { from, samples } = music;
     const to = from + samples[0].length / motionSampleRate;
-    const gain = playSlice(music, musicGain(level, { from, to, rise: 0.4, fall: 1 }));
+    const curve = room.map((level) => level * factor);
+    const gain = playSlice(music, curveGain(context, duration, curve, { from, to, rise: 0.4, fall: 1 }));
     if (apart) connectApart(gain);
     sounds.push(gain);
   }
@@ -149,7 +143,7 @@ function playSlice({ samples, from }: TrackSlice, gain: GainNode): GainNode {
 }
 
 /** Brings music to one loudness, whatever its file, before the agent's and the person's wishes. */
-async function musicLevel({ gain, level }: MusicTrack, samples: Stereo, step: Step): Promise<number> {
+async function musicFactor({ gain, level }: MusicTrack, samples: Stereo, step: Step): Promise<number> {
   const loudness = await measureLoudness(samples, step);
   const even =
     loudness > silenceLoudness ? Math.min(mostMusicGain, decibels(musicLoudnessTarget - loudness)) : 1;
