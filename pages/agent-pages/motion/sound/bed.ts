@@ -28,7 +28,7 @@ function instrumentsOf({ style }: SoundBed): readonly Instrument[] {
 const letterOffsets: Readonly<Record<string, number>> = { C: -9, D: -7, E: -5, F: -4, G: -2, A: 0, B: 2 };
 
 /** The root of a key such as "F#m", in Hz. */
-export function parseBedKey(key: string): { readonly root: number; readonly minor: boolean } {
+function parseBedKey(key: string): { readonly root: number; readonly minor: boolean } {
   const shift = key[1] === "#" ? 1 : key[1] === "b" ? -1 : 0;
   return { root: 220 * semitoneRatio((letterOffsets[key[0]!] ?? 0) + shift), minor: key.endsWith("m") };
 }

@@ -42,7 +42,7 @@ export function useCuePreviews(design: SoundDesign | undefined): CuePreviews {
 }
 
 /** A cue by itself, from when it is first heard. */
-export function singleCueDesign(cue: SoundCue): SoundDesign {
+function singleCueDesign(cue: SoundCue): SoundDesign {
   const [start, end] = cueSpan(cue);
   const from = Math.max(0, start);
   return { duration: Math.max(0.05, end - from), cues: [{ ...cue, at: cue.at - from }], missing: [] };

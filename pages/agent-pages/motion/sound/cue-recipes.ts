@@ -4,7 +4,7 @@ import { filter, glide, mix, noiseSource, run, semitoneRatio } from "./sources.t
 import { scheduleTyping } from "./typing-recipe.ts";
 
 /** Schedules what a cue sounds like into its bus. */
-export type CueRecipe = (cue: SoundCue, bus: AudioNode) => void;
+type CueRecipe = (cue: SoundCue, bus: AudioNode) => void;
 
 export const cueRecipes: Readonly<Record<CueKind, CueRecipe>> = {
   hit(cue, bus) {

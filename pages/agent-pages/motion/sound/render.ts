@@ -23,7 +23,7 @@ export interface MotionTracks<Track = DecodedTrack | undefined> {
   readonly voice?: Track;
 }
 
-export const cueLevels: Readonly<Record<CueKind, number>> = {
+const cueLevels: Readonly<Record<CueKind, number>> = {
   hit: 0.8,
   whoosh: 0.8,
   riser: 0.8,

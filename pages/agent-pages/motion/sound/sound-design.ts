@@ -14,8 +14,8 @@ export interface SoundDesign {
   readonly missing: readonly string[];
 }
 
-export const bedStyles = ["pulse", "pad", "clock"] as const;
-export type BedStyle = (typeof bedStyles)[number];
+const bedStyles = ["pulse", "pad", "clock"] as const;
+type BedStyle = (typeof bedStyles)[number];
 
 /** Music that the app makes by itself. */
 export interface SoundBed {
@@ -44,7 +44,7 @@ export interface MusicTrack extends SoundTrack {
   readonly level: number;
 }
 
-export const soundDesignLimits = {
+const soundDesignLimits = {
   cues: 160,
   seconds: 120,
   /** How much longer than its picture a piece may sound. */

@@ -5,7 +5,7 @@ import { filter, noiseSource, run, semitoneRatio } from "./sources.ts";
 const mostKeys = 400;
 const keySeconds = 0.02;
 
-export function typeKeyCount({ dur, rate = 18 }: SoundCue): number {
+function typeKeyCount({ dur, rate = 18 }: SoundCue): number {
   return Math.min(mostKeys, Math.round(dur * rate));
 }
 

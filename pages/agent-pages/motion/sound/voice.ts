@@ -2,7 +2,7 @@ import { curveLength, curveStep } from "./gain-curves.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
 import { decibels, inChunks, motionSampleRate, type Step, type Stereo, type TrackSlice } from "./samples.ts";
 
-export const voiceLoudnessTarget = -16;
+const voiceLoudnessTarget = -16;
 const mostMakeup = 16;
 
 /** How much of what is above the voice's own loudness goes. */
