@@ -42,10 +42,10 @@ export function curveGain(
 /** Makes room for hits and whooshes: half the level at each, back again a quarter of a second later. */
 export function transientDip(cues: readonly SoundCue[]): (time: number) => number {
   const moments = cues.filter(({ kind }) => kind === "hit" || kind === "whoosh").map(({ at }) => at);
-  return (time) => moments.reduce((level, at) => Math.min(level, dipAt(time - at)), 1);
+  return (time) => moments.reduce((level, at) => Math.min(level, dipSince(time - at)), 1);
 }
 
-function dipAt(sinceCue: number): number {
+function dipSince(sinceCue: number): number {
   if (sinceCue >= -0.02 && sinceCue < 0) return 0.5 - 25 * sinceCue;
   if (sinceCue >= 0 && sinceCue < 0.27) return 0.5 + (0.5 * sinceCue) / 0.27;
   return 1;
