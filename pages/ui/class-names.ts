@@ -29,7 +29,7 @@ const merge = extendTailwindMerge<"film" | "reach">({
     theme: {
       shadow: shadows,
       "drop-shadow": ["ui-overlay"],
-      animate: ["enter", "arrive", "fade", "alive", "thinking"],
+      animate: ["enter", "arrive", "fade", "alive", "bob", "write", "thinking"],
     },
     classGroups: {
       "font-size": [{ text: ["hero", "page-title", "section", "row-title", "meta", "group-label"] }],
