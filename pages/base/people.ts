@@ -22,6 +22,12 @@ export function useIsWorkspaceAdmin(workspaceId: string): boolean {
   return isAdmin;
 }
 
+/** What the signed-in person is called among friends. */
+export function useFirstName(): string {
+  const { data } = useQuery({ ...sessionQuery, select: ({ user }) => user?.name ?? "" });
+  return data?.trim().split(/\s+/)[0] || "You";
+}
+
 /** Whoever is signed in; empty for nobody. */
 export function useUserId(): string {
   return useQuery({ ...sessionQuery, select: ({ user }) => user?.id ?? "" }).data ?? "";

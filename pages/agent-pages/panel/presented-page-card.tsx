@@ -6,6 +6,8 @@ import { WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { agentPageTitle } from "../agent-frame/page-title.ts";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
+import { isMotionPiecePath } from "../motion/data/piece-paths.ts";
+import { MotionPieceCard } from "../motion/motion-piece-card.tsx";
 import { isSamePage, pageVersions } from "./page-versions.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
 import { AgentPagePanelContext } from "./panel-context.ts";
@@ -42,17 +44,22 @@ export function PresentedPageCard({ workspaceId, presented, every = presented }:
   const revisionId = number === all.length ? "" : version.revisionId;
   const shown = panel?.shown;
   const isShown = shown !== undefined && isSamePage(shown.path, path) && shown.revisionId === revisionId;
+  const place = {
+    title,
+    working: newest.revisionId ? undefined : "Updating",
+    "aria-current": isShown,
+    disabled: !panel,
+    onClick: () => panel?.open({ sessionId: version.sessionId, path, revisionId }),
+  };
+  if (isMotionPiecePath(path))
+    return <MotionPieceCard workspaceId={workspaceId} path={path} presented={all} {...place} />;
   const draft = readUiDraft(uiDraftKey(repositoryId, path));
   return (
     <WorkResultReference
       thumb={<WebIcon aria-hidden />}
-      title={title}
       facts={["Page", `v${number}`, !isShown && draft !== undefined && isUnsent(draft) && "changes not sent"]}
-      working={newest.revisionId ? undefined : "Updating"}
-      aria-current={isShown}
-      disabled={!panel}
+      {...place}
       {...intent}
-      onClick={() => panel?.open({ sessionId: version.sessionId, path, revisionId })}
     />
   );
 }

@@ -1,6 +1,7 @@
 import { memo, useState } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SubmittedFromLine } from "~/pages/agent-pages/panel/submitted-from-line.tsx";
+import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
 import { TextWithMentions } from "../editor/text-with-mentions.tsx";
@@ -10,6 +11,7 @@ import { splitQuotes } from "../sending/quotes.ts";
 import { CopyMessageButton } from "./copy-message-button.tsx";
 import { MessageAttachments } from "./message-attachments.tsx";
 import { MessageNote } from "./message-note.tsx";
+import { MotionRequestLine } from "./motion-request-line.tsx";
 import { PendingMessageBar, type UnreadMessage } from "./pending-message-bar.tsx";
 import { QueuedMessageEditor } from "./queued-message-editor.tsx";
 
@@ -48,6 +50,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
+  if (ui && isMotionPiecePath(ui)) return <MotionRequestLine text={text} note={props.note} />;
   return (
     <div
       data-request={requestId}

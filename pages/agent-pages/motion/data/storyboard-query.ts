@@ -10,7 +10,7 @@ import { motionPieceFolder } from "./piece-paths.ts";
 import { pieceDigest } from "./piece-page.ts";
 import { parseStoryboard, type Storyboard } from "./storyboard.ts";
 
-interface StoryboardSheet extends Storyboard {
+export interface StoryboardSheet extends Storyboard {
   readonly url: string;
 }
 

@@ -1,6 +1,3 @@
-import { useQuery } from "@tanstack/react-query";
-import { sessionQuery } from "~/pages/api/queries.ts";
-
 const minuteMs = 60_000;
 const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
 const shortDay = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
@@ -14,12 +11,6 @@ export function sinceText(iso: string, now = Date.now()): string {
   if (minutes < 60) return `${minutes} min ago`;
   const isToday = time.toDateString() === new Date(now).toDateString();
   return (isToday ? shortTime : shortDay).format(time);
-}
-
-/** What the person signs their notes with. */
-export function useAuthor(): string {
-  const { data } = useQuery({ ...sessionQuery, select: ({ user }) => user?.name ?? "" });
-  return data?.trim().split(/\s+/)[0] || "You";
 }
 
 export function authorText(by: string, person: string): string {

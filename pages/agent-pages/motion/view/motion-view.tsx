@@ -18,6 +18,8 @@ import { MotionNotes } from "./motion-notes.tsx";
 import { MotionStage } from "./motion-stage.tsx";
 import { MotionStatus } from "./motion-status.tsx";
 import { MotionTimeline } from "./motion-timeline.tsx";
+import { MusicLevelControl } from "./notes/music-level-control.tsx";
+import { isMusic } from "./selection.ts";
 import { MomentForm } from "./notes/moment-form.tsx";
 import { NoteForm } from "./notes/note-form.tsx";
 import { storyboardFrames } from "./storyboard-frames.ts";
@@ -29,7 +31,7 @@ const frameSeconds = 1 / 30;
 /** A motion piece: to be watched, and to be changed by notes on whatever is in it. */
 export function MotionView(props: MotionPieceProps) {
   const piece = useMotionPiece(props);
-  const { player, editing, versions, frames, shownVideo, title, notes } = piece;
+  const { player, editing, versions, frames, shownVideo, title, notes, sound, music } = piece;
   const { isEditing, isDrawing, selected, moment } = editing;
   const root = useRef<HTMLDivElement>(null);
   const [stage, setStage] = useState<HTMLElement | null>(null);
@@ -52,6 +54,7 @@ export function MotionView(props: MotionPieceProps) {
     "motion.play": () => (shownVideo ? videoPlayer.current?.toggle() : piece.toggle()),
     "motion.back": { when: () => !shownVideo, run: step },
     "motion.forward": { when: () => !shownVideo, run: step },
+    "motion.mute": { when: () => sound.has || shownVideo !== undefined, run: () => sound.mute() },
     "motion.edit": { when: () => !isEditing && frames.isReady && !isFull && !shownVideo, run: piece.edit },
     "motion.box": { when: () => isEditing && !versions.chosen, run: () => box(false) },
     "motion.done": { when: () => leave !== undefined, run: () => leave?.() },
@@ -99,7 +102,16 @@ export function MotionView(props: MotionPieceProps) {
             anchor={anchor}
             onSubmit={piece.submitNote}
             onClose={editing.unselect}
-          />
+          >
+            {isMusic(selected.selection) && (
+              <MusicLevelControl
+                level={music.shown}
+                voiced={sound.design?.voice !== undefined}
+                onMove={music.move}
+                onKeep={(level) => music.keep(level, selected.seconds)}
+              />
+            )}
+          </NoteForm>
         )}
         {moment && facts && anchor && (
           <MomentForm
@@ -131,7 +143,7 @@ interface MotionControlsProps {
 }
 
 function MotionControls({ piece, stage }: MotionControlsProps) {
-  const { player, frames, storyboard } = piece;
+  const { player, frames, storyboard, sound } = piece;
   const { rate, setRate, clock, isPlaying, hold } = player;
   return (
     <PlayerControls
@@ -147,6 +159,17 @@ function MotionControls({ piece, stage }: MotionControlsProps) {
       frames={storyboard && (() => storyboardFrames(storyboard))}
       speed={{ rate, onRate: setRate }}
       playCommand="motion.play"
+      sound={
+        sound.has
+          ? {
+              muted: sound.muted,
+              volume: sound.volume,
+              onMute: () => sound.mute(),
+              onVolume: sound.setVolume,
+              command: "motion.mute",
+            }
+          : undefined
+      }
       stage={stage}
     />
   );

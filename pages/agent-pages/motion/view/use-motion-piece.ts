@@ -1,15 +1,16 @@
 import type { JsonValue } from "@bufbuild/protobuf";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { useFirstName } from "~/pages/base/people.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import type { MotionNote, NoteWish, Rect } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";
 import { useMotionNotes } from "../data/use-motion-notes.ts";
 import type { MotionVersion } from "../data/versions.ts";
 import { type FinishedRender, useExport } from "./export/use-export.ts";
-import { useAuthor } from "./moment-texts.ts";
 import { motionToast } from "./motion-toast.ts";
+import { normalizeSoundDesign } from "../sound/sound-design.ts";
 import { isApplying } from "./note-progress.ts";
 import { asPending, patchNotes, useApplyNotes } from "./notes/use-apply-notes.ts";
 import { useMusicLevel } from "./notes/use-music-level.ts";
@@ -22,6 +23,7 @@ import { useNoteProgress, useSettling } from "./use-note-progress.ts";
 import { usePieceFrames } from "./use-piece-frames.ts";
 import { usePiecePlayer } from "./use-piece-player.ts";
 import { usePieceSessions } from "./use-piece-sessions.ts";
+import { usePieceSound } from "./use-piece-sound.ts";
 import { usePieceVersions } from "./use-piece-versions.ts";
 import { useRestore } from "./use-restore.ts";
 import { useLastView, useRememberView } from "./view-memory.ts";
@@ -47,7 +49,7 @@ const sameMomentSeconds = 0.06;
 export function useMotionPiece({ workspaceId, path, title, presented, openAt, onShow }: MotionPieceProps) {
   const viewKey = `${workspaceId}:${path}`;
   const start = useLastView(viewKey);
-  const author = useAuthor();
+  const author = useFirstName();
   const { revisionId, sessionId } = presented.at(-1)!;
   const asked = { workspaceId, sessionId, path, title };
   const notes = useMotionNotes(workspaceId, path, revisionId);
@@ -104,7 +106,20 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
       .change((document) => patchNotes(document, (one) => (one.id === id ? change(one) : one)))
       .catch(tellFailure(""));
   };
-  const music = useMusicLevel(notes, 0, sign);
+  const described = frames.ready?.sound;
+  const duration = frames.ready?.duration ?? 0;
+  const design = useMemo(() => normalizeSoundDesign(described, duration), [described, duration]);
+  const music = useMusicLevel(notes, design?.music?.level ?? 0, sign);
+  const sound = usePieceSound({
+    workspaceId,
+    path,
+    design,
+    source: notes.source,
+    revision: revisionId,
+    player,
+    isSilent: shownVideo !== undefined,
+    musicLevel: isEditing ? music.shown : undefined,
+  });
   const applying = useApplyNotes({
     piece: asked,
     notes,
@@ -177,6 +192,7 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
     box: selected?.selection.kind === "region" ? selected.selection.rect : undefined,
   });
 
+  const isHeard = sound.has && isPlaying && !sound.muted;
   const hear = (revision: string, method: string, params: Readonly<Record<string, JsonValue>>): void => {
     const before = frames.ready;
     const piece = frames.load(revision, method, params);
@@ -217,6 +233,10 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
           editing.select({ kind: "pin", x, y }, seconds);
         return;
       }
+      case "motion/key":
+        // Keys pressed inside the frame reach nobody else.
+        if (params["key"] === "m" && !params["meta"] && isHeard) sound.mute(true);
+        return;
       default:
     }
   };
@@ -237,6 +257,7 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
     storyboard,
     rects,
     music,
+    sound,
     applying,
     shownVideo,
     isDrawerOpen,

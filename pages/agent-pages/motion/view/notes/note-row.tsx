@@ -71,7 +71,7 @@ function AuthorDot({ name }: { readonly name: string }) {
     <span
       title={name}
       className={cn(
-        "grid size-4 shrink-0 place-items-center rounded-full text-[10px] font-semibold text-on-tone",
+        "grid size-5 shrink-0 place-items-center rounded-full text-xs font-medium text-on-tone",
         tones[toneOfName(name)],
       )}
     >

@@ -15,7 +15,7 @@ export function NotesPanel({ count, list, foot }: NotesPanelProps) {
   return (
     <section
       aria-label="Notes"
-      className="flex min-h-0 w-75 shrink-0 flex-col border-s border-line-subtle @max-[760px]:w-full @max-[760px]:flex-1 @max-[760px]:border-s-0 @max-[760px]:border-t"
+      className="flex min-h-0 w-75 shrink-0 flex-col border-s border-line-subtle @max-[760px]:h-[36%] @max-[760px]:w-full @max-[760px]:border-s-0 @max-[760px]:border-t"
     >
       <h3 className="flex items-baseline gap-1.5 px-4 pt-3 pb-1 text-row-title">
         Notes

@@ -41,7 +41,7 @@ export function NoteSlots({ notes, duration, onOpen }: NoteSlotsProps) {
               aria-label={`Note ${note.number} at ${formatNoteTime(note.t)}`}
               onClick={() => onOpen(note)}
               style={{ left: `calc(${(note.t / duration) * 100}% + ${before * asidePixels}px)` }}
-              className="absolute top-14 -translate-x-1/2 pointer-coarse:reach-3"
+              className="absolute top-14 z-2 -translate-x-1/2 pointer-coarse:reach-3"
             >
               <NoteMarker note={note} className="shadow-ui-on-media" />
             </button>

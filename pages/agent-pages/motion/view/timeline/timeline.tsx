@@ -15,7 +15,7 @@ import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { LoadedStoryboard } from "../../data/storyboard-query.ts";
 import type { PieceFacts } from "../piece-signals.ts";
 import type { PiecePlayer } from "../use-piece-player.ts";
-import { insetStart } from "./geometry.ts";
+import { insetStart, pixelsPerSecond } from "./geometry.ts";
 import { PictureLane } from "./picture-lane.tsx";
 import { Ruler } from "./ruler.tsx";
 import { TimelineHead, type TimelineSound } from "./timeline-head.tsx";
@@ -26,8 +26,8 @@ import { useTimelineZoom } from "./use-timeline-zoom.ts";
 export interface Lane {
   readonly name: string;
   readonly icon: ComponentType<{ readonly size?: number | string }>;
-  /** In pixels. */
-  readonly height: (scale: number) => number;
+  /** In pixels; `fitted` is the scale at which the whole piece is in view. */
+  readonly height: (scale: number, fitted: number) => number;
   readonly content: (scale: number) => ReactNode;
 }
 
@@ -56,6 +56,7 @@ export function Timeline(props: TimelineProps) {
   const { clock, isPlaying, seconds } = player;
   const [viewport, setViewport] = useState<HTMLDivElement | null>(null);
   const { width, zoom, scale, zoomTo } = useTimelineZoom({ viewport, duration, clock, isPlaying, seconds });
+  const fitted = pixelsPerSecond(width, 1, duration);
   const area = useRef<HTMLDivElement>(null);
   const { listeners, secondsAt } = useScrubbing({ lanes: area, duration, isZoomed: zoom > 1, onSeek });
   usePlayheadPlace(area, player, duration);
@@ -93,7 +94,7 @@ export function Timeline(props: TimelineProps) {
         <div className="w-9 shrink-0 pt-6 text-fg-tertiary @max-[520px]:hidden">
           <LaneIcon name="Picture" icon={VideoIcon} height={pictureHeight} />
           {lanes.map(({ name, icon, height }) => (
-            <LaneIcon key={name} name={name} icon={icon} height={height(scale)} />
+            <LaneIcon key={name} name={name} icon={icon} height={height(scale, fitted)} />
           ))}
         </div>
         <div
@@ -129,7 +130,7 @@ export function Timeline(props: TimelineProps) {
                 onSeek={onSeek}
               />
               {lanes.map(({ name, height, content }) => (
-                <div key={name} className="relative" style={{ height: height(scale) }}>
+                <div key={name} className="relative" style={{ height: height(scale, fitted) }}>
                   {content(scale)}
                 </div>
               ))}

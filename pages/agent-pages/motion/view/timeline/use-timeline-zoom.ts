@@ -35,7 +35,9 @@ export function useTimelineZoom(options: TimelineZoomOptions) {
   }, [viewport]);
 
   // The content can be scrolled there only once it has its new width.
-  useLayoutEffect(() => viewport?.scroll({ left }), [viewport, left]);
+  useLayoutEffect(() => {
+    viewport?.scroll({ left });
+  }, [viewport, left]);
   const zoomTo = (wanted: number, anchor?: Anchor): void => {
     const next = clamp(wanted, 1, mostZoom);
     if (!viewport || width === 0 || next === zoom) return;
