@@ -1,9 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { addBotFiles } from "./bot-files.ts";
 import type { Cloud } from "./cloud.ts";
-import { putFile } from "./files/put-file.ts";
-import { openRepository } from "./files/repositories.ts";
 import type { PersonRecord, WorkspaceRecord } from "./records.ts";
 
 /** What the bot learned in the interview is kept where people can read and change it, and opens the first chat. */
@@ -11,18 +10,11 @@ export function welcome(
   cloud: Cloud,
   person: PersonRecord,
   workspace: WorkspaceRecord,
-  personality = "",
+  personality: string | undefined,
 ): void {
   const notes = cloud.state.interviews[person.id]?.notes ?? [];
-  const own = openRepository(cloud, workspace.id, "personal", person.id);
-  const write = (path: string, text: string) =>
-    putFile(cloud, own, path, Buffer.from(text), { personId: person.id });
-  if (personality) write(".zumo/SOUL.md", `# ${workspace.agentName}\n\n${personality}\n`);
-  if (notes.length > 0) {
-    const lines = notes.map(({ label, value }) => `- ${label}: ${value}`);
-    write(".zumo/memory/how-we-met.md", `# How we met\n\n${lines.join("\n")}\n`);
-  }
-
+  const memories = notes.map(({ label, value }) => `${label}: ${value}`);
+  addBotFiles(cloud, workspace, person.id, { personality, memories });
   const isKnown = cloud.threads
     .all()
     .some((one) => one.workspaceId === workspace.id && one.personId === person.id && one.view.session.main);

@@ -1,9 +1,13 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { Link } from "@tanstack/react-router";
 import { useState } from "react";
 import { type Workspace, WorkspaceRole } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { workspaceClient } from "~/pages/api/start-clients.ts";
 import { lookMedia } from "~/pages/base/look-media.ts";
+import { filesPaneKey, type HomePanelSearch } from "~/pages/conversation/screens/home-search.ts";
+import { useWorkspaceViewLinks } from "~/pages/conversation/screens/home-view.ts";
+import { mineId } from "~/pages/files/finder/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -60,6 +64,7 @@ export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
           isSaving={save.isPending}
           onSave={save.mutate}
           onShow={show}
+          onLeave={close}
         />
       ) : (
         <div
@@ -96,9 +101,15 @@ interface CardProps {
   readonly isSaving: boolean;
   readonly onSave: (change: AgentChange) => void;
   readonly onShow: (view: View) => void;
+  /** The person follows a link. */
+  readonly onLeave: () => void;
 }
 
-function Card({ workspace, name, isSaving, onSave, onShow }: CardProps) {
+const personalityFile = "/.zumo/SOUL.md";
+const memoryFolder = "/.zumo/memory";
+
+function Card({ workspace, name, isSaving, onSave, onShow, onLeave }: CardProps) {
+  const { view } = useWorkspaceViewLinks(workspace.id);
   const isAdmin = workspace.role === WorkspaceRole.ADMIN;
   const { clip, image } = lookMedia(workspace.agentAvatar, workspace.agentColor);
   const isStill = useMediaQuery("(prefers-reduced-motion: reduce)");
@@ -124,23 +135,44 @@ function Card({ workspace, name, isSaving, onSave, onShow }: CardProps) {
       </DialogTitle>
       {isAdmin && <BotNameField key={name} name={name} pending={isSaving} onSave={onSave} />}
       <DialogDescription className="sr-only">Your organization’s bot</DialogDescription>
-      <div className={cn(cardVariants({ surface: "flat", padding: "none" }), "w-full p-1")}>
+      <div className={groupClass}>
+        <BotCardLink label="Personality" search={view(personalityFile)} onNavigate={onLeave} />
+        <BotCardLink
+          label="Memory"
+          search={view(filesPaneKey, { project: mineId, folder: memoryFolder })}
+          onNavigate={onLeave}
+        />
+      </div>
+      <div className={groupClass}>
         <BotCardLink label={botCardTitles.work} onClick={() => onShow("work")} />
       </div>
     </div>
   );
 }
 
-interface BotCardLinkProps {
-  readonly label: string;
-  readonly onClick: () => void;
-}
+const groupClass = cn(cardVariants({ surface: "flat", padding: "none" }), "w-full p-1");
 
-function BotCardLink({ label, onClick }: BotCardLinkProps) {
-  return (
-    <button type="button" className={listRowVariants({ size: "large" })} onClick={onClick}>
+type BotCardLinkProps = { readonly label: string } & (
+  | { readonly search: HomePanelSearch; readonly onNavigate: () => void }
+  | { readonly onClick: () => void }
+);
+
+/** Leads to something beside the chat, or to another view of the card. */
+function BotCardLink({ label, ...way }: BotCardLinkProps) {
+  const className = listRowVariants({ size: "large" });
+  const content = (
+    <>
       <span className="min-w-0 flex-1 truncate">{label}</span>
       <ForwardIcon size={iconSize.md} className="text-fg-tertiary" />
+    </>
+  );
+  return "search" in way ? (
+    <Link to="/" search={way.search} className={className} onClick={way.onNavigate}>
+      {content}
+    </Link>
+  ) : (
+    <button type="button" className={className} onClick={way.onClick}>
+      {content}
     </button>
   );
 }

@@ -43,7 +43,7 @@ function Consent() {
     queryKey: queryKeys.authorizationRequest(params),
     queryFn: ({ signal }) => authClient.getAuthorizationRequest({ params }, { signal }),
     staleTime: Infinity,
-    retry: (failures, error) => failures < mostRetries && !isResourceExhausted(error),
+    retry: (failures, error) => failures < mostRetries && !isFinalError(error) && !isResourceExhausted(error),
   });
   if (request.data) return <ConsentCard params={params} request={request.data} />;
   if (!request.error) return <AuthLoadingScreen />;

@@ -19,6 +19,7 @@ import {
   threadTopic,
   type WatchMessage,
 } from "../agent/threads.ts";
+import { addBotFiles } from "../bot-files.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { readContent } from "../files/contents.ts";
@@ -63,6 +64,7 @@ export function sessionService(cloud: Cloud, agent: Agent): ServiceImpl<typeof S
       if (!known && spaceId) throw refusal(Code.NotFound, "This Space is no longer open to you.");
       const { id: personId } = caller.person;
       if (!spaceId) openRepository(cloud, workspaceId, "personal", personId);
+      if (!known) addBotFiles(cloud, caller.workspace, personId);
       const thread = known ?? threads.add({ workspaceId, personId }, { main: true });
       return { session: thread.view.session };
     },

@@ -1,0 +1,76 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { render, screen } from "@testing-library/react";
+import userEvent from "@testing-library/user-event";
+import { expect, test, vi } from "vitest";
+import { connectPage } from "~/pages/api/testing/engine.ts";
+import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { userClient } from "~/pages/api/clients.ts";
+import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { OnboardingInterview } from "./onboarding-interview.tsx";
+
+const running = testCloud();
+
+async function interview() {
+  connectPage(running.origin, await signIn(running.origin, "noor@brightwater.example"));
+  const { workspaceId } = await userClient.startOnboarding({});
+  const organization = running.cloud.state.organizations.at(-1)!;
+  const leave = vi.fn();
+  vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
+  const opened = vi.spyOn(window, "open").mockReturnValue(null);
+  render(
+    <QueryClientProvider client={new AppQueryClient()}>
+      <OnboardingInterview
+        botName="Pip"
+        image="data:,"
+        mac={undefined}
+        enrollable={false}
+        organizationId={organization.id}
+        site={async () => {}}
+        start={async () => ({ workspaceId })}
+        finish={() => userClient.completeOnboarding({ agentName: "Pip" })}
+        leave={leave}
+        corner={document.body}
+        onEnd={() => {}}
+      />
+    </QueryClientProvider>,
+  );
+  return { organization, leave, opened };
+}
+
+const press = async (name: string | RegExp) => userEvent.click(await screen.findByRole("button", { name }));
+
+async function write(question: string, text: string): Promise<void> {
+  await userEvent.type(await screen.findByLabelText(question), `${text}{Enter}`);
+}
+
+test("a turn, invitations and a checkout that fail are told, and can be tried again", async () => {
+  running.setFaults({ "UserService/InterviewTurn": { code: "unavailable" } });
+  const { organization, leave, opened } = await interview();
+  await screen.findByRole("button", { name: "Finish setup" });
+  running.setFaults({ "BillingService/CreateCheckout": { code: "unavailable" } });
+  await press("Try again");
+
+  await write("Hi, I’m Pip. What should I call you?", "Noor");
+  for (const question of [
+    "What do you make most?",
+    "And what is your studio called?",
+    "What should we make first?",
+  ]) {
+    await screen.findByText(question);
+    await press("Skip");
+  }
+  organization.memberLimit = 1;
+  await write("Emails to invite", "ada@acme.example, ben@acme.example");
+  await press(/^Pro/);
+
+  await screen.findByText("ada@acme.example, ben@acme.example");
+  expect(screen.getAllByText("Not sent")).toHaveLength(1);
+  expect(running.cloud.state.people.at(-1)).toMatchObject({ name: "Noor", needsOnboarding: false });
+  expect(opened).not.toHaveBeenCalled();
+  running.setFaults({});
+  await press("Continue to checkout");
+  await press("Continue");
+  expect(opened).toHaveBeenCalledOnce();
+  expect(leave).toHaveBeenCalledOnce();
+});
