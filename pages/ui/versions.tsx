@@ -116,7 +116,7 @@ function VersionPanel({ current, versions, onSelect, label, className }: Version
         <span className="truncate">{nameOf(shown)}</span>
         <ChevronDownIcon size={iconSize.xs} className="text-fg-secondary" />
       </MenuTrigger>
-      <MenuContent align="start" keepMounted={isKept} className={hasPictures ? "w-80" : "w-60"}>
+      <MenuContent align="start" keepMounted={isKept} className={hasPictures ? "w-88" : "w-60"}>
         <VersionMenuKeptMountedContext value={isKept}>
           <MenuRadioGroup value={current} onValueChange={(value: string) => onSelect?.(value)}>
             <MenuGroupLabel>{label}</MenuGroupLabel>

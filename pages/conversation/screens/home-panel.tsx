@@ -147,9 +147,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             active={active}
             onSelect={actions.select}
             onClose={close}
-            onOpen={actions.openFile}
             onReorder={actions.reorder}
-            onRename={actions.renameFiles}
             wide={isNarrow || main.isWide}
             onWide={isNarrow ? undefined : frame.setWide}
             onCollapse={frame.collapse}
@@ -157,8 +155,12 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
             onLeft={() => setDrawn(false)}
             browser={browser}
             pane={pages.pane ?? results.pane}
-            hasPlaces={!isSpace}
-            onOpenFolder={openFolder}
+            files={{
+              onOpen: actions.openFile,
+              onRename: actions.renameFiles,
+              hasPlaces: !isSpace,
+              onOpenFolder: openFolder,
+            }}
           />
         )}
         {isCovering && <ToastAnchor at="panel" />}

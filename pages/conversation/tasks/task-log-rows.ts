@@ -30,6 +30,8 @@ export type TaskLogRow =
   | { readonly kind: "look"; readonly key: string; readonly turnId: string }
   | { readonly kind: "work"; readonly key: string; readonly turnId: string; readonly work: Work }
   | { readonly kind: "steps"; readonly key: string; readonly steps: readonly TaskLogStep[] }
+  /** The call with which the agent said what it had made. */
+  | { readonly kind: "finish"; readonly key: string }
   | ({ readonly kind: "outcome"; readonly key: string } & TaskLogOutcome);
 
 export interface TaskLogOutcome {
@@ -210,6 +212,7 @@ class TaskLogReader {
       case "finish":
         this.#ends.set(turnId, shown.value.end);
         this.#endCodes.set(turnId, shown.value.failure?.code ?? "");
+        this.#add({ kind: "finish", key: id });
         return;
       case "question":
       case "hidden":

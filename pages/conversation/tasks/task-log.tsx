@@ -24,21 +24,28 @@ interface TaskLogProps {
   /** Draws what the person wrote. */
   readonly renderSent: (message: Message) => ReactNode;
   readonly onOpenResult?: OpenResult | undefined;
+  /** Draws what a call made, in place of the call. */
+  readonly renderCall?: RenderCall | undefined;
 }
+
+/** Gives nothing for a call that made nothing to look at. */
+export type RenderCall = (callId: string) => ReactNode;
 
 /** Everything that a task was told, said and did, with nothing folded away. */
 export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
-  const { entries, liveTurn } = props;
+  const { entries, liveTurn, renderCall } = props;
   const log = useMemo(() => readTaskLog(entries, liveTurn), [entries, liveTurn]);
-  return log.rows.map((row) => (
-    <div key={row.key} id={`t-${row.key}`} data-row={`t-${row.key}`}>
-      <LogRow {...props} log={log} row={row} />
-    </div>
-  ));
+  return log.rows
+    .filter(({ kind, key }) => kind !== "finish" || renderCall?.(key) !== undefined)
+    .map((row) => (
+      <div key={row.key} id={`t-${row.key}`} data-row={`t-${row.key}`}>
+        <LogRow {...props} log={log} row={row} />
+      </div>
+    ));
 });
 
 function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; readonly row: TaskLogRow }) {
-  const { workspaceId, taskId, name, liveTurn, held, renderSent } = props;
+  const { workspaceId, taskId, name, liveTurn, held, renderSent, renderCall } = props;
   const isLive = ({ turnId }: { readonly turnId: string }): boolean => turnId === liveTurn;
   switch (row.kind) {
     case "brief":
@@ -68,23 +75,27 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
         <ol className="grid gap-1.5">
           {row.steps.map((step) => (
             <li key={step.key} className="min-w-0">
-              <TaskLogStepRow
-                workspaceId={workspaceId}
-                taskId={taskId}
-                step={step}
-                answer={log.answers.get(step.key)}
-                process={
-                  step.shown.as === "command" || step.shown.as === "packages"
-                    ? processOf(log, step)
-                    : undefined
-                }
-                live={isLive(step) && !log.awaited.has(step.key)}
-                held={held}
-              />
+              {renderCall?.(step.key) ?? (
+                <TaskLogStepRow
+                  workspaceId={workspaceId}
+                  taskId={taskId}
+                  step={step}
+                  answer={log.answers.get(step.key)}
+                  process={
+                    step.shown.as === "command" || step.shown.as === "packages"
+                      ? processOf(log, step)
+                      : undefined
+                  }
+                  live={isLive(step) && !log.awaited.has(step.key)}
+                  held={held}
+                />
+              )}
             </li>
           ))}
         </ol>
       );
+    case "finish":
+      return renderCall?.(row.key);
     case "outcome":
       return <OutcomeLine end={row} name={name} />;
     default:

@@ -6,7 +6,7 @@ import { lastReceipt } from "../log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
 import type { useSending } from "../sending/use-sending.ts";
-import { TaskLog } from "../tasks/task-log.tsx";
+import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
 import { workWaits } from "./waiting-texts.ts";
 
 interface ThreadTaskLogProps {
@@ -17,11 +17,12 @@ interface ThreadTaskLogProps {
   /** The agent's name. */
   readonly name: string;
   readonly onOpenResult: OpenResult | undefined;
+  readonly renderCall: RenderCall | undefined;
 }
 
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog(props: ThreadTaskLogProps) {
-  const { workspaceId, session, thread, sending, name, onOpenResult } = props;
+  const { workspaceId, session, thread, sending, name, onOpenResult, renderCall } = props;
   const { entries, streaming } = thread;
   const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
   const waitingOn = waitingOnOf(session);
@@ -48,6 +49,7 @@ export function ThreadTaskLog(props: ThreadTaskLogProps) {
       held={waitingOn !== "" && !workWaits.has(waitingOn)}
       renderSent={renderSent}
       onOpenResult={onOpenResult}
+      renderCall={renderCall}
     />
   );
 }

@@ -14,6 +14,7 @@ import { sessionsUnder } from "../model/session-tree.ts";
 import { isAsked } from "../model/turns.ts";
 import { setQuotes, setReply } from "../sending/quotes.ts";
 import { useSending } from "../sending/use-sending.ts";
+import type { RenderCall } from "../tasks/task-log.tsx";
 import { useUnfoldedTask } from "../tasks/use-unfolded-task.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
@@ -55,6 +56,8 @@ interface ThreadViewProps {
   readonly onAsk?: (() => void) | undefined;
   /** Shows the whole log of a task in place of a chat. */
   readonly taskLog?: boolean;
+  /** Draws what a call of the log made. */
+  readonly renderCall?: RenderCall;
 }
 
 /** A conversation: its messages, and the composer under them. */
@@ -190,6 +193,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
                 {...place}
                 {...{ session, thread, sending, name }}
                 onOpenResult={props.onOpenResult}
+                renderCall={props.renderCall}
               />
             </div>
           )}

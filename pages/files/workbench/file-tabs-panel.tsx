@@ -34,10 +34,8 @@ interface FileTabsPanelProps {
   readonly active: string;
   readonly onSelect: (key: string) => void;
   readonly onClose: (key: string) => void;
-  readonly onOpen: (key: string) => void;
   /** Absent where the tabs keep their order. */
   readonly onReorder: ((tabs: readonly string[]) => void) | undefined;
-  readonly onRename: (rename: (key: string) => string) => void;
   /** It covers the chat. */
   readonly wide: boolean;
   /** Absent where the panel always covers the chat. */
@@ -45,9 +43,16 @@ interface FileTabsPanelProps {
   readonly onCollapse: () => void;
   readonly leaving: boolean;
   readonly onLeft: () => void;
-  readonly browser: ReactNode;
+  readonly browser?: ReactNode;
   /** What the active tab shows when it is neither the Finder nor a file. */
   readonly pane: ReactNode;
+  /** Absent where no tab is a file. */
+  readonly files?: FileTabActions;
+}
+
+interface FileTabActions {
+  readonly onOpen: (key: string) => void;
+  readonly onRename: (rename: (key: string) => string) => void;
   /** The browser leads to all places, not to one. */
   readonly hasPlaces: boolean;
   /** Shows a folder in the Finder, maybe with one of its files selected. */
@@ -61,7 +66,8 @@ const collapsePx = 210;
 
 /** The panel beside the chat: the Finder, and files, each under a tab. */
 export function FileTabsPanel(props: FileTabsPanelProps) {
-  const { workspaceId, repositoryId, tabs, active, onSelect, onClose, wide, onWide, onCollapse } = props;
+  const { workspaceId, repositoryId, tabs, active, onSelect, onClose, wide, onWide, onCollapse, files } =
+    props;
   const panel = useRef<HTMLElement>(null);
   const strip = useRef<HTMLDivElement>(null);
   const { width, keep } = usePanelWidth("files");
@@ -115,7 +121,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   return (
     <section
       ref={panel}
-      aria-label="Finder"
+      aria-label={files ? "Finder" : "Results"}
       style={{ "--panel-width": width ? `${width}px` : undefined } as CSSProperties}
       className={cn(
         "flex min-h-0 flex-col bg-panel",
@@ -157,7 +163,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
         <div className={cn("min-h-0 flex-1", active !== filesPaneKey && "hidden")}>{props.browser}</div>
       )}
       {props.pane && <div className="min-h-0 flex-1">{props.pane}</div>}
-      {isFileTab(active) && (
+      {files && isFileTab(active) && (
         <div className="min-h-0 flex-1">
           <FileTab
             key={active}
@@ -166,17 +172,17 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             path={file.path}
             label={tabLabel(active)}
             place={places.find((place) => place.repositoryId === file.repositoryId)}
-            hasPlaces={props.hasPlaces}
+            hasPlaces={files.hasPlaces}
             asCode={asCode}
             onAsCode={setAsCode}
             side={side}
             onSide={setSide}
             onOpenFile={(path, shared) => {
               const library = places.find(({ id }) => id === libraryId);
-              props.onOpen(repoPathKey(path, shared ? library?.repositoryId : file.space));
+              files.onOpen(repoPathKey(path, shared ? library?.repositoryId : file.space));
             }}
-            onOpenFolder={props.onOpenFolder}
-            onMoved={(moves) => props.onRename(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
+            onOpenFolder={files.onOpenFolder}
+            onMoved={(moves) => files.onRename(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
             onGone={() => onClose(active)}
           />
         </div>

@@ -11,6 +11,7 @@ import {
 import type { Look } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { useScrollRoom } from "~/pages/ui/use-scroll-room.ts";
 import { paletteLayout } from "./palette-layout.ts";
 
 interface LookPaletteProps {
@@ -136,38 +137,24 @@ interface StripProps {
 
 /** Scrolls sideways where the colours don't fit, and shows at which ends there are more. */
 function Strip({ isOn, chosen, children }: StripProps) {
-  const strip = useRef<HTMLDivElement>(null);
-  const [more, setMore] = useState({ start: false, end: false });
-  const measure = useEffectEvent(() => {
-    const { scrollLeft = 0, scrollWidth = 0, clientWidth = 0 } = strip.current ?? {};
-    setMore({ start: scrollLeft > 1, end: scrollLeft < scrollWidth - clientWidth - 1 });
-  });
+  const [strip, setStrip] = useState<HTMLElement | null>(null);
+  const [hasBefore, hasAfter] = useScrollRoom(strip);
   const showChosen = useEffectEvent(() => {
-    const swatch = strip.current?.querySelectorAll("button")[Math.max(chosen, 0)];
+    const swatch = strip?.querySelectorAll("button")[Math.max(chosen, 0)];
     swatch?.scrollIntoView({ inline: "center", block: "nearest" });
   });
   useEffect(() => {
-    if (!isOn || !strip.current) return undefined;
-    showChosen();
-    const element = strip.current;
-    const onChange = () => measure();
-    const sizes = new ResizeObserver(onChange);
-    sizes.observe(element);
-    element.addEventListener("scroll", onChange);
-    return () => {
-      sizes.disconnect();
-      element.removeEventListener("scroll", onChange);
-    };
-  }, [isOn]);
+    if (strip) showChosen();
+  }, [strip]);
   if (!isOn) return children;
   return (
     <div
-      ref={strip}
+      ref={setStrip}
       className={cn(
         // The room above is for the marker of the first row.
         "-mt-8 h-[calc(100%+32px)] w-full overflow-x-auto overflow-y-hidden pt-8 [scrollbar-width:none]",
-        more.start && "mask-l-from-90%",
-        more.end && "mask-r-from-90%",
+        hasBefore && "mask-l-from-90%",
+        hasAfter && "mask-r-from-90%",
       )}
     >
       {children}

@@ -1,5 +1,6 @@
 import type { PublishedAs } from "~/pages/agent-work/work-model/published-file.ts";
 import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
+import { mediaUrl } from "~/pages/platform/media.ts";
 
 /** Where a task's results lie. */
 export interface ResultPlace {
@@ -23,4 +24,9 @@ export function shownFileOf(
     publishedAt,
     newest: !revisionId && (asked || replaced),
   };
+}
+
+/** The picture that the service has of a result while its turn goes on; empty when there is none. */
+export function previewUrlOf({ workspaceId, sessionId }: ResultPlace, { preview, key }: WorkItem): string {
+  return preview ? mediaUrl(`/turn-previews/${workspaceId}/${sessionId}/${encodeURIComponent(key)}`) : "";
 }

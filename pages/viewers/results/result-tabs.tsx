@@ -1,9 +1,10 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useState } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
 import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { Tabs } from "~/pages/ui/tabs.tsx";
+import { useScrollRoom } from "~/pages/ui/use-scroll-room.ts";
 import type { ResultPlace } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
-import "./result-tabs.css";
 import { ResultThumb } from "./result-thumb.tsx";
 import type { TaskResult } from "./task-results.ts";
 
@@ -18,15 +19,44 @@ interface ResultTabsProps {
 
 /** All that a task made, and what it is still at, in one row. */
 export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTabsProps) {
+  const [row, setRow] = useState<HTMLElement | null>(null);
+  const [hasBefore, hasAfter] = useScrollRoom(row);
+  const at = tabs.indexOf(current);
+  useEffect(() => {
+    const tab = row?.children[at];
+    if (!row || !(tab instanceof HTMLElement)) return;
+    // Only the row moves: the panel around it may still be sliding in.
+    const { offsetLeft: start, offsetWidth: width } = tab;
+    row.scrollTo({ left: Math.min(start, Math.max(row.scrollLeft, start + width - row.clientWidth)) });
+  }, [row, at]);
   return (
     <Tabs.Root
       value={current.key}
       onValueChange={(key: string) => onSelect(tabs.find((tab) => tab.key === key)!)}
       className="min-w-0 flex-1"
     >
-      <Tabs.List variant="pill" aria-label="What this task made" className="result-tabs gap-0.5">
+      <Tabs.List
+        ref={setRow}
+        variant="pill"
+        aria-label="What this task made"
+        className={cn(
+          "relative gap-0.5 overflow-x-auto [scrollbar-width:none]",
+          hasBefore && "mask-l-from-90%",
+          hasAfter && "mask-r-from-90%",
+        )}
+      >
         {tabs.map((tab) => (
-          <ResultTab key={tab.key} place={place} result={tab} isCurrent={tab === current} />
+          <Tabs.Tab
+            key={tab.key}
+            value={tab.key}
+            title={tab.title}
+            className="max-w-44 justify-start gap-2 px-2"
+          >
+            <span className="grid size-4 shrink-0 place-items-center overflow-hidden rounded-sm">
+              <ResultThumb place={place} result={tab} />
+            </span>
+            <span className="truncate">{resultLabel(tab)}</span>
+          </Tabs.Tab>
         ))}
         {planned.map((name) => (
           <span
@@ -40,26 +70,5 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
         ))}
       </Tabs.List>
     </Tabs.Root>
-  );
-}
-
-interface ResultTabProps {
-  readonly place: ResultPlace;
-  readonly result: TaskResult;
-  readonly isCurrent: boolean;
-}
-
-function ResultTab({ place, result, isCurrent }: ResultTabProps) {
-  const tab = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (isCurrent) tab.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
-  }, [isCurrent]);
-  return (
-    <Tabs.Tab ref={tab} value={result.key} title={result.title} className="max-w-44 justify-start gap-2 px-2">
-      <span className="grid size-4 shrink-0 place-items-center overflow-hidden rounded-sm">
-        <ResultThumb place={place} result={result} />
-      </span>
-      <span className="truncate">{resultLabel(result)}</span>
-    </Tabs.Tab>
   );
 }

@@ -2,7 +2,7 @@ import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.t
 import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
 import { iconSize, MediaMissingIcon } from "~/pages/ui/icons.tsx";
 import { kindIcons, shownKind } from "./result-kind.ts";
-import { type ResultPlace, shownFileOf } from "./result-place.ts";
+import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 
 interface ResultThumbProps {
@@ -32,9 +32,10 @@ export function useResultPicture(place: ResultPlace, result: TaskResult, enabled
     enabled,
   );
   const isPicture = kind !== "video";
+  const preview = (pictured && previewUrlOf(place, pictured)) || undefined;
   return {
     state,
-    src: file?.thumbnail ?? (isPicture ? file?.url : undefined),
+    src: file?.thumbnail ?? (isPicture ? (file?.url ?? preview) : undefined),
     placeholder: thumbhashDataUrl(file?.thumbhash),
     video: isPicture ? undefined : file?.url,
     isGone: state === "missing" || state === "failed",

@@ -188,7 +188,9 @@ function useGrid(panel: RefObject<HTMLElement | null>, key: string, hasOthers: b
   useLayoutEffect(() => {
     // The tile that had the focus is gone with the grid.
     if (wasOpen.current && !isOpen && document.activeElement === document.body)
-      panel.current?.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]')?.focus();
+      panel.current
+        ?.querySelector<HTMLElement>('[role="tab"][aria-selected="true"]')
+        ?.focus({ preventScroll: true });
     wasOpen.current = isOpen;
   }, [panel, isOpen]);
   return {

@@ -1,11 +1,10 @@
 import { useMemo, useState } from "react";
 import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
-import { mediaUrl } from "~/pages/platform/media.ts";
 import type { ViewerMedia } from "../media/viewer-media.ts";
 import { type ModelFile, useModelFile } from "../model3d/use-model-file.ts";
 import { shownKind } from "./result-kind.ts";
-import { type ResultPlace, shownFileOf } from "./result-place.ts";
+import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel, resultPlaceholderText } from "./result-texts.ts";
 import { chaptersOf } from "./sequence-plan.ts";
 import type { TaskResult } from "./task-results.ts";
@@ -30,10 +29,7 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     () => [thumbhashDataUrl(thumbhash) ?? "", thumbnail ?? ""].filter(Boolean),
     [thumbhash, thumbnail],
   );
-  const preview = result.preview
-    ? mediaUrl(`/turn-previews/${workspaceId}/${place.sessionId}/${encodeURIComponent(result.key)}`)
-    : "";
-  const src = file?.url ?? standIn.video ?? (kind === "image" ? preview : "");
+  const src = file?.url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
   const isBroken = src !== "" && src === broken;
   const model = useModelFile(
     kind === "model" && file

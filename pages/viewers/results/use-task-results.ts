@@ -10,8 +10,8 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { matchesShownResult, type ResultSearch } from "./result-search.ts";
 import { orderTaskResults } from "./task-results.ts";
 
-/** What a task has made, and what it is still at. */
-export function useTaskResults(workspaceId: string, taskId: string, { output, result }: ResultSearch) {
+/** All that a task has made so far, in the order of its log. */
+export function useTaskItems(workspaceId: string, taskId: string) {
   const { entries, view, loaded, error } = useThread(workspaceId, taskId, false);
   const turn = view?.session?.turn;
   const presented = view?.presented;
@@ -20,6 +20,12 @@ export function useTaskResults(workspaceId: string, taskId: string, { output, re
     () => buildWorkItems(entries, turn, presented, questions),
     [entries, turn, presented, questions],
   );
+  return { items, entries, turn, loaded, error };
+}
+
+/** What a task has made, and what it is still at; of its drafts, only what the search names. */
+export function useTaskResults(workspaceId: string, taskId: string, { output, result }: ResultSearch) {
+  const { items, entries, turn, loaded, error } = useTaskItems(workspaceId, taskId);
   const results = useMemo(
     () => orderTaskResults(items, matchesShownResult({ output, result })),
     [items, output, result],

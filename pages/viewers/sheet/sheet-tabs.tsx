@@ -1,10 +1,11 @@
-import { useCallback, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { useLayoutEffect, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { BackIcon, ForwardIcon, HideIcon } from "~/pages/ui/icons.tsx";
 import { Tabs } from "~/pages/ui/tabs.tsx";
+import { useScrollRoom } from "~/pages/ui/use-scroll-room.ts";
 
 interface SheetTabsProps {
   readonly sheets: readonly { readonly name: string; readonly hidden: boolean; readonly notes: number }[];
@@ -74,28 +75,4 @@ export function SheetTabs({ sheets, current, onChoose }: SheetTabsProps) {
       </Tabs.Root>
     </div>
   );
-}
-
-/** Whether a strip can be scrolled to the left and to the right. */
-function useScrollRoom(strip: HTMLElement | null): readonly [left: boolean, right: boolean] {
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      if (!strip) return () => undefined;
-      const sizes = new ResizeObserver(listener);
-      sizes.observe(strip);
-      strip.addEventListener("scroll", listener, { passive: true });
-      return () => {
-        sizes.disconnect();
-        strip.removeEventListener("scroll", listener);
-      };
-    },
-    [strip],
-  );
-  const room = useSyncExternalStore(subscribe, () => {
-    if (!strip) return "";
-    const { scrollLeft, clientWidth, scrollWidth } = strip;
-    // Half pixels of a zoomed page count for nothing.
-    return `${scrollLeft > 1 ? "left" : ""} ${scrollLeft + clientWidth < scrollWidth - 1 ? "right" : ""}`;
-  });
-  return [room.includes("left"), room.includes("right")];
 }

@@ -62,6 +62,8 @@ export interface PlannedFile {
   readonly path: string;
   readonly title: string;
   readonly kind: WorkFileKind;
+  /** What makes it, and others like it. */
+  readonly step: string;
   readonly modelName: string;
   readonly nanousd: number;
   readonly make: () => Promise<Partial<Facts> & { readonly bytes: Buffer }>;
@@ -84,26 +86,26 @@ export async function makeFiles(
 ): Promise<readonly { readonly path: string; readonly title: string }[]> {
   const { cloud, thread, pause, once } = work;
   const costOf = (some: readonly PlannedFile[]) => some.reduce((sum, { nanousd }) => sum + nanousd, 0);
-  const models = [...new Set(files.map(({ modelName }) => modelName))];
+  const steps = [...new Map(files.map((file) => [file.step, file])).values()];
   const plan: WorkRecord = {
     title,
     state: WorkState.ASKING,
     fileCount: files.length,
-    stepCount: models.length,
+    stepCount: steps.length,
     price: { nanousd: BigInt(costOf(files)) },
-    steps: models.map((modelName) => ({
-      id: modelName,
-      name: detail,
+    steps: steps.map(({ step, modelName }) => ({
+      id: step,
+      name: step,
       kind: WorkStepKind.APP,
       state: WorkStepState.PLANNED,
       modelName,
-      nanousd: BigInt(costOf(files.filter((file) => file.modelName === modelName))),
+      nanousd: BigInt(costOf(files.filter((file) => file.step === step))),
     })),
     files: files.map((file) => ({
       path: file.path,
       title: file.title,
       id: file.title,
-      stepId: file.modelName,
+      stepId: file.step,
       kind: file.kind,
       state: WorkStepState.PLANNED,
       nanousd: BigInt(file.nanousd),
@@ -163,6 +165,7 @@ export function plannedPicture(scene: Scene, folder: string): PlannedFile {
     path: `${folder}/${scene}.png`,
     title: scene,
     kind: WorkFileKind.IMAGE,
+    step: "Draw the pictures",
     modelName: "Atelier 2",
     nanousd: pictureNanousd,
     make: async () => {

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { turnPreview } from "../agent/turn-preview.ts";
 import type { Cloud } from "../cloud.ts";
 import { mediaType } from "../files/media-types.ts";
 import { previewFile } from "../files/previews.ts";
@@ -42,6 +43,12 @@ export function mediaPages(cloud: Cloud): Page {
           "cache-control": "private, max-age=86400",
         },
       );
+    const [, sessionId, key] = /^turn-previews\/[^/]+\/([^/]+)\/([^/]+)$/.exec(path) ?? [];
+    const preview = sessionId && key && turnPreview(cloud, sessionId, key);
+    if (preview)
+      return send(response, 200, imageType(preview) ?? "application/octet-stream", preview, {
+        "cache-control": "no-store",
+      });
     const imageId = /^images\/([\w-]+)$/.exec(path)?.[1];
     const file = imageId && join(cloud.folder, "images", imageId);
     if (!file || !existsSync(file)) return send(response, 404, "text/plain", "Nothing is here.");

@@ -1,4 +1,5 @@
-import { StepKind, WorkFileKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { create } from "@bufbuild/protobuf";
+import { StepKind, TurnPreviewSchema, WorkFileKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { readContent } from "../../files/contents.ts";
 import { putFile } from "../../files/put-file.ts";
 import { readSample } from "../../files/sample-contents.ts";
@@ -98,6 +99,7 @@ export async function cutSequence(work: Work): Promise<void> {
         path: `${folder}/final/v1/sequence.mp4`,
         title: "Opening",
         kind: WorkFileKind.VIDEO,
+        step: "Join the shots",
         modelName: "Editor",
         nanousd: 0,
         make: async () => ({
@@ -152,13 +154,18 @@ async function checkVase(work: Work): Promise<void> {
     save(work, path, readSample("terracotta-vase.webp"));
     return true;
   });
-  await work.act("First a quick look at the vase.", [
-    {
-      name: "render_picture",
-      step: { kind: StepKind.IMAGE, path, note: "Does it stand straight?" },
-      result: { width: 1000, height: 1250 },
-    },
-  ]);
+  const call = {
+    name: "render_picture",
+    step: { kind: StepKind.IMAGE, path, note: "Does it stand straight?" },
+    result: { width: 1000, height: 1250 },
+  };
+  const [callId = ""] = await work.call("First a quick look at the vase.", [call]);
+  await work.once(() => {
+    const previews = [create(TurnPreviewSchema, { id: callId })];
+    work.cloud.threads.updateTurn(work.thread, { previews });
+    return true;
+  });
+  await work.run(callId, call);
 }
 
 type Place = Pick<Work, "cloud" | "thread">;
@@ -168,6 +175,7 @@ function warmer({ cloud, thread }: Place, from: string, to: string): PlannedFile
     path: to,
     title: to.replace(/^.*\/|\.png$/g, ""),
     kind: WorkFileKind.IMAGE,
+    step: "Edit a picture",
     modelName: "Atelier 2 edit",
     nanousd: pictureNanousd / 2,
     make: async () => {
@@ -183,6 +191,7 @@ function plannedShot(id: string, title: string, index: number): PlannedFile {
     path: `${folder}/final/v1/${id}.mp4`,
     title,
     kind: WorkFileKind.VIDEO,
+    step: "Render the shots",
     modelName: "Motion 3",
     nanousd: shotNanousd,
     make: async () => ({

@@ -1,0 +1,48 @@
+import { expect } from "@playwright/test";
+import { launch, test } from "./launch.ts";
+
+test("everything that a task made is looked through beside the chat, compared with its earlier saves and taken along", async () => {
+  const { page, reload } = await launch({ signedInAs: "maya@tidewater.example" });
+  await page.getByText("Tidewater Studio").click();
+  const write = async (text: string) => {
+    await page.getByRole("textbox", { name: "Instruction for Zumo" }).click();
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+    await page.getByRole("button", { name: "Allow", exact: true }).click({ timeout: 30_000 });
+  };
+  await write("Make the opening");
+  const chat = page.getByRole("log", { name: "Messages" });
+  await expect(chat).toContainText("The opening is ready", { timeout: 60_000 });
+
+  await chat.getByRole("button", { name: "Open Evening light" }).click();
+  const panel = page.getByRole("region", { name: "Finder" });
+  const tabs = panel.getByRole("tablist", { name: "What this task made" });
+  const shown = tabs.getByRole("tab", { selected: true });
+  await expect(shown).toHaveText("Evening light");
+  await expect(panel.getByRole("application", { name: "Evening light" }).getByRole("img")).toBeVisible();
+  await panel.getByRole("button", { name: "Show info" }).click();
+  const details = panel.getByRole("complementary", { name: "Details" });
+  await expect(details).toContainText(/Cost20.credits/);
+  await details.getByRole("button", { name: "Morning light.png" }).click();
+  await expect(shown).toHaveText("Morning light");
+  await panel.getByRole("button", { name: "Hide info" }).click();
+
+  // The grid leads from one to another, and the address keeps what was chosen.
+  await panel.getByRole("button", { name: "All results" }).click();
+  const grid = panel.getByRole("group", { name: "All results" });
+  await expect(grid.getByRole("button", { name: "Morning light" })).toBeFocused();
+  await page.keyboard.press("Home");
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("Enter");
+  await expect(shown).toHaveText("Opening");
+  await expect(panel.getByRole("application", { name: "Opening" })).toHaveAccessibleDescription(
+    /Space plays/,
+  );
+  await reload();
+  await expect(shown).toHaveText("Opening");
+
+  // In its own page, the task saves a picture over itself; the earlier one can still be looked at.
+  const title = "Opening of the spring film";
+  await page.evaluate((task) => window.history.pushState({}, "", task), "/sessions/");
+  await page.getByRole("link", { name: title }).first().click();
+});

@@ -1,0 +1,42 @@
+import { useCallback, useMemo } from "react";
+import { ResultRowCard } from "~/pages/viewers/results/result-row-card.tsx";
+import type { ResultPlace } from "~/pages/viewers/results/result-place.ts";
+import type { TaskResult } from "~/pages/viewers/results/task-results.ts";
+import type { RenderCall } from "../tasks/task-log.tsx";
+
+interface CallCards {
+  readonly place: ResultPlace;
+  readonly results: readonly TaskResult[];
+  /** The key of the result that shows beside the log. */
+  readonly shown: string | undefined;
+  readonly onOpen: (result: TaskResult, element: HTMLElement) => void;
+}
+
+/** Lets a task's log show what its calls made. */
+export function useCallCards({ place, results, shown, onOpen }: CallCards): RenderCall {
+  const { workspaceId, repositoryId, sessionId } = place;
+  const stable = useMemo(
+    () => ({ workspaceId, repositoryId, sessionId }),
+    [workspaceId, repositoryId, sessionId],
+  );
+  return useCallback(
+    (callId) => {
+      const made = results.filter(({ key }) => key === callId || key.startsWith(`${callId}:`));
+      if (made.length === 0) return undefined;
+      return (
+        <div className="grid gap-2 py-1">
+          {made.map((result) => (
+            <ResultRowCard
+              key={result.key}
+              place={stable}
+              result={result}
+              isCurrent={result.key === shown}
+              onOpen={(element) => onOpen(result, element)}
+            />
+          ))}
+        </div>
+      );
+    },
+    [results, stable, shown, onOpen],
+  );
+}

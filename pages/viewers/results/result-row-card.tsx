@@ -1,0 +1,34 @@
+import { WorkResultReference } from "~/pages/ui/card.tsx";
+import type { ResultPlace } from "./result-place.ts";
+import { resultLabel, shortNote } from "./result-texts.ts";
+import { ResultThumb } from "./result-thumb.tsx";
+import type { TaskResult } from "./task-results.ts";
+
+interface ResultRowCardProps {
+  readonly place: ResultPlace;
+  readonly result: TaskResult;
+  /** It shows beside the log. */
+  readonly isCurrent: boolean;
+  readonly onOpen: (element: HTMLElement) => void;
+}
+
+/** One result in a task's log. */
+export function ResultRowCard({ place, result, isCurrent, onOpen }: ResultRowCardProps) {
+  return (
+    <WorkResultReference
+      thumb={<ResultThumb place={place} result={result} />}
+      title={resultLabel(result)}
+      facts={factsOf(result)}
+      aria-current={isCurrent || undefined}
+      onClick={({ currentTarget }) => onOpen(currentTarget)}
+    />
+  );
+}
+
+function factsOf(result: TaskResult): readonly string[] {
+  const { kind, name, details, width, height } = result;
+  const size = width && height ? `${width} × ${height}` : "";
+  const facts = details.length > 0 ? [...details, size] : [shortNote(result), name, kind === "draft" && size];
+  // The size may also be among what was told of it.
+  return [...new Set(facts)].filter((fact): fact is string => Boolean(fact));
+}
