@@ -41,8 +41,19 @@ test("everything that a task made is looked through beside the chat, compared wi
   await reload();
   await expect(shown).toHaveText("Opening");
 
-  // In its own page, the task saves a picture over itself; the earlier one can still be looked at.
-  const title = "Opening of the spring film";
-  await page.evaluate((task) => window.history.pushState({}, "", task), "/sessions/");
-  await page.getByRole("link", { name: title }).first().click();
+  // On its own page, the task saves a picture over itself; the earlier one can still be looked at.
+  const line = chat.locator("[data-task]", { hasText: "Opening of the spring film" });
+  await line.getByRole("button", { name: "Opening of the spring film" }).click();
+  await line.getByRole("button", { name: "Show the entire log" }).click();
+  await line.getByRole("link", { name: "Open its page" }).click();
+  await write("A little warmer");
+  await expect(chat).toContainText("It’s warmer now", { timeout: 30_000 });
+  await chat.getByRole("button", { name: "Open Three glazes" }).last().click();
+  const results = page.getByRole("region", { name: "Results" });
+  const picture = results.getByRole("application", { name: "Three glazes" }).getByRole("img");
+  await expect(picture).toBeVisible();
+  const newest = await picture.getAttribute("src");
+  await results.getByRole("button", { name: "Earlier saves, showing Latest" }).click();
+  await page.getByRole("menuitemradio").last().click();
+  await expect(picture).not.toHaveAttribute("src", newest!);
 });
