@@ -11,7 +11,9 @@ import { InAppNotFoundPage } from "./not-found-page.tsx";
 const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   // Written so that a build without developer pages drops their code.
   ...(__DEVELOPER_PAGES__ && {
+    DevChatCardsPage: async () => (await import("~/pages/dev/chat-cards/page.tsx")).DevChatCardsPage,
     DevGalleryPage: async () => (await import("~/pages/dev/gallery/page.tsx")).DevGalleryPage,
+    DevStatesPage: async () => (await import("~/pages/dev/states/page.tsx")).DevStatesPage,
     DevModelPage: async () => (await import("~/pages/dev/model/page.tsx")).DevModelPage,
   }),
   AccountPage: async () => (await import("~/pages/settings/account/account-page.tsx")).AccountPage,

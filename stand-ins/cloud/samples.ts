@@ -1,6 +1,7 @@
 import { sampleBilling, sampleUsage } from "~/packages/samples/usage.ts";
 import { addSampleSpaces } from "./agent/samples.ts";
-import { addCredits, billingOf, microsPerCredit, spend } from "./billing/ledger.ts";
+import { microsPerCredit } from "~/packages/samples/plans.ts";
+import { addCredits, billingOf, spend } from "./billing/ledger.ts";
 import type { Cloud } from "./cloud.ts";
 import { addSampleFiles } from "./files/samples.ts";
 

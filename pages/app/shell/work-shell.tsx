@@ -7,6 +7,7 @@ import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { simulatorFlag } from "~/pages/base/simulator-flag.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
 import { useSpaces } from "~/pages/conversation/data/spaces.ts";
@@ -209,10 +210,16 @@ function useShellCommands(isSignedIn: boolean, isSettings: boolean, onSearch: ()
     "app.search": { when: () => isSignedIn, run: onSearch },
     "app.back": { when: () => isSignedIn && !!back, run: () => back?.() },
     "app.forward": { when: () => isSignedIn && !!forward, run: () => forward?.() },
+    "debug.drive": { when: simulatorFlag, run: () => void turnOnSimulatedDrive() },
   });
   useShortcuts("settings", undefined, {
     "settings.leave": { when: () => isSettings, run: () => void navigate({ to: "/" }) },
   });
+}
+
+async function turnOnSimulatedDrive(): Promise<void> {
+  // Written so that a build without developer pages drops the code behind it.
+  if (__DEVELOPER_PAGES__) (await import("~/pages/dev/simulator/simulated-mac.ts")).turnOnSimulatedDrive();
 }
 
 function useOnboardingRedirect(): void {

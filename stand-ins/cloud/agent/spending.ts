@@ -1,4 +1,5 @@
-import { balanceMicros, billingOf, microsPerCredit, spend } from "../billing/ledger.ts";
+import { microsPerCredit } from "~/packages/samples/plans.ts";
+import { balanceMicros, billingOf, spend } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
 import type { UsageRecord } from "../records.ts";
 import type { Thread } from "./threads.ts";

@@ -1,14 +1,11 @@
 import { randomUUID } from "node:crypto";
+import { isHigher, microsPerCredit, packs, planOf } from "~/packages/samples/plans.ts";
 import type { Cloud } from "../cloud.ts";
 import type { BillingRecord, CheckoutRecord, UsageRecord } from "../records.ts";
-import { isHigher, packs, planOf } from "./plans.ts";
 
 const monthMs = 30 * 24 * 60 * 60_000;
 const yearMs = 365 * 24 * 60 * 60_000;
 export const checkoutLifeMs = 60 * 60_000;
-
-/** A thousand credits are a dollar, so a credit is a thousand millionths of one. */
-export const microsPerCredit = 1_000;
 
 /** An organization's plan and balance as they stand now. */
 export function billingOf(cloud: Cloud, organizationId: string): BillingRecord {

@@ -1,26 +1,17 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import {
   type BillingService,
   BillingStore,
-  type CreditPackSchema,
-  type PlanSchema,
   PlanUnavailableReason,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { billingOf, checkoutLifeMs, microsPerCredit, openCheckout } from "../billing/ledger.ts";
-import { isHigher, type PackDetails, packs, type PlanDetails, planOf, plans } from "../billing/plans.ts";
+import { offeredCards, packMessage, planMessage } from "~/packages/samples/plan-messages.ts";
+import { isHigher, packs, type PlanDetails, planOf, plans } from "~/packages/samples/plans.ts";
+import { billingOf, checkoutLifeMs, openCheckout } from "../billing/ledger.ts";
 import { adminOf, memberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-
-const families = [
-  { key: "free", name: "Free", blurb: "Try Zumo with your own coding agent." },
-  { key: "starter", name: "Starter", blurb: "For trying out ideas every week." },
-  { key: "pro", name: "Pro", blurb: "For work that ships." },
-  { key: "max", name: "Max", blurb: "For studios that make all day." },
-] as const;
 
 export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService> {
   const pageOf = (checkoutId: string) => `${cloud.origin()}/checkout/${checkoutId}`;
@@ -59,18 +50,7 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
         offering: {
           id: "standard",
           packs: packs.map(packMessage),
-          cards: families.map((family) => ({
-            ...family,
-            family: family.key,
-            packages: plans
-              .filter((plan) => plan.family === family.key)
-              .map((plan) => ({
-                plan: planMessage(plan),
-                product: plan.id,
-                purchasable: unavailable(plan) === PlanUnavailableReason.UNSPECIFIED,
-                unavailable: unavailable(plan),
-              })),
-          })),
+          cards: offeredCards(unavailable),
         },
       };
     },
@@ -116,32 +96,4 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
       return { url: pageOf(id), expiresAt: timestampFromMs(expiresAt) };
     },
   };
-}
-
-function planMessage(plan: PlanDetails): MessageInitShape<typeof PlanSchema> {
-  return {
-    id: plan.id,
-    name: plan.name,
-    paid: plan.dollars > 0,
-    priceMicros: BigInt(plan.dollars * 1_000_000),
-    creditMicros: creditMicros(plan.credits),
-    bonusMicros: creditMicros(plan.bonusCredits),
-    cpuComputers: plan.cpuComputers,
-    gpuComputers: plan.gpuComputers,
-    storageBytes: BigInt(plan.storageGigabytes) * 1024n ** 3n,
-    media: true,
-    webProduct: plan.dollars > 0 ? plan.id : "",
-  };
-}
-
-function packMessage({ product, dollars, credits }: PackDetails): MessageInitShape<typeof CreditPackSchema> {
-  return {
-    webProduct: product,
-    priceMicros: BigInt(dollars * 1_000_000),
-    creditMicros: creditMicros(credits),
-  };
-}
-
-function creditMicros(credits: number): bigint {
-  return BigInt(credits * microsPerCredit);
 }

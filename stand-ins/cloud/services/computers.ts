@@ -10,7 +10,7 @@ import {
 } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { Architecture, ComputerForm, OperatingSystem } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
 import { billingOf } from "../billing/ledger.ts";
-import { isHigher, planOf } from "../billing/plans.ts";
+import { isHigher, planOf } from "~/packages/samples/plans.ts";
 import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { pageOf } from "../paging.ts";

@@ -1,3 +1,6 @@
+/** A thousand credits are a dollar, so a credit is a thousand millionths of one. */
+export const microsPerCredit = 1_000;
+
 export type PlanDetails = {
   readonly id: string;
   readonly family: string;

@@ -1,0 +1,65 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import {
+  type CreditPackSchema,
+  type OfferingCardSchema,
+  type PlanSchema,
+  PlanUnavailableReason,
+} from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { microsPerCredit, type PackDetails, type PlanDetails, plans } from "./plans.ts";
+
+const families = [
+  { key: "free", name: "Free", blurb: "Try Zumo with your own coding agent." },
+  { key: "starter", name: "Starter", blurb: "For trying out ideas every week." },
+  { key: "pro", name: "Pro", blurb: "For work that ships." },
+  { key: "max", name: "Max", blurb: "For studios that make all day." },
+] as const;
+
+/** The plans as they are offered, a card for each family. */
+export function offeredCards(
+  unavailable: (plan: PlanDetails) => PlanUnavailableReason,
+): MessageInitShape<typeof OfferingCardSchema>[] {
+  return families.map((family) => ({
+    ...family,
+    family: family.key,
+    packages: plans
+      .filter((plan) => plan.family === family.key)
+      .map((plan) => ({
+        plan: planMessage(plan),
+        product: plan.id,
+        purchasable: unavailable(plan) === PlanUnavailableReason.UNSPECIFIED,
+        unavailable: unavailable(plan),
+      })),
+  }));
+}
+
+export function planMessage(plan: PlanDetails): MessageInitShape<typeof PlanSchema> {
+  return {
+    id: plan.id,
+    name: plan.name,
+    paid: plan.dollars > 0,
+    priceMicros: BigInt(plan.dollars * 1_000_000),
+    creditMicros: creditMicros(plan.credits),
+    bonusMicros: creditMicros(plan.bonusCredits),
+    cpuComputers: plan.cpuComputers,
+    gpuComputers: plan.gpuComputers,
+    storageBytes: BigInt(plan.storageGigabytes) * 1024n ** 3n,
+    media: true,
+    webProduct: plan.dollars > 0 ? plan.id : "",
+  };
+}
+
+export function packMessage({
+  product,
+  dollars,
+  credits,
+}: PackDetails): MessageInitShape<typeof CreditPackSchema> {
+  return {
+    webProduct: product,
+    priceMicros: BigInt(dollars * 1_000_000),
+    creditMicros: creditMicros(credits),
+  };
+}
+
+function creditMicros(credits: number): bigint {
+  return BigInt(credits * microsPerCredit);
+}

@@ -1,0 +1,96 @@
+import type { ServiceImpl } from "@connectrpc/connect";
+import {
+  type BillingService,
+  BillingStore,
+  PlanUnavailableReason,
+} from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import {
+  CreditPool,
+  CreditStep,
+  GrantSource,
+  type WalletService,
+} from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { offeredCards, packMessage, planMessage } from "~/packages/samples/plan-messages.ts";
+import { isHigher, microsPerCredit, packs, planOf, plans } from "~/packages/samples/plans.ts";
+import { samplePeople } from "~/packages/samples/studio.ts";
+import { type Scene, type ScenePlan, secondsAgo } from "./scene.ts";
+
+const studioPlan: ScenePlan = { id: "pro", creditsLeft: 41_200 };
+const daySeconds = 86_400;
+
+export function simulatedBilling({
+  plan = studioPlan,
+  isMember = false,
+}: Scene): Partial<ServiceImpl<typeof BillingService>> {
+  const isPaid = plan.id !== "free";
+  const unavailable = (id: string): PlanUnavailableReason => {
+    if (isMember) return PlanUnavailableReason.ADMINS_ONLY;
+    if (plan.isAppStore) return PlanUnavailableReason.BILLED_ELSEWHERE;
+    return isHigher(id, plan.id) ? PlanUnavailableReason.UNSPECIFIED : PlanUnavailableReason.NOT_HIGHER;
+  };
+  return {
+    getBilling: () => ({
+      plan: plan.id,
+      store: plan.isAppStore
+        ? BillingStore.APP_STORE
+        : isPaid
+          ? BillingStore.STRIPE
+          : BillingStore.UNSPECIFIED,
+      plans: plans.map(planMessage),
+      pendingPlan: plan.pendingPlan,
+      pendingInvoiceUrl: plan.pendingPlan && "https://billing.example/invoice",
+      nextPlan: plan.nextPlan,
+      nextPlanAt: plan.nextPlan ? secondsAgo(-18 * daySeconds) : undefined,
+      canBuyCredit: isPaid && !plan.isAppStore,
+      packs: isPaid && !plan.isAppStore ? packs.map(packMessage) : [],
+      appStoreSubscriberId: plan.isAppStore ? samplePeople[0].id : "",
+    }),
+    getOffering: () => ({
+      offering: {
+        id: "standard",
+        packs: packs.map(packMessage),
+        cards: offeredCards(({ id }) => unavailable(id)),
+      },
+    }),
+  };
+}
+
+export function simulatedWallet({ plan = studioPlan }: Scene): Partial<ServiceImpl<typeof WalletService>> {
+  const { credits, bonusCredits } = planOf(plan.id);
+  const { creditsLeft, extraCredits = 0, asks = [] } = plan;
+  const isOut = creditsLeft + extraCredits <= 0;
+  const resetsAt = secondsAgo(-18 * daySeconds);
+  return {
+    getWallet: () => ({
+      balanceMicros: micros(creditsLeft + extraCredits),
+      planUsage: {
+        amountMicros: micros(credits + bonusCredits),
+        remainingMicros: micros(creditsLeft),
+        resetsAt,
+      },
+      grants:
+        extraCredits > 0
+          ? [
+              {
+                id: "top-up",
+                source: GrantSource.TOP_UP,
+                amountMicros: micros(extraCredits),
+                remainingMicros: micros(extraCredits),
+                expiresAt: secondsAgo(-300 * daySeconds),
+              },
+            ]
+          : [],
+      creditAsks: asks.map((name, index) => ({ name, askedAt: secondsAgo((index + 1) * 1500) })),
+      creditWarning: isOut
+        ? { spell: "simulated", step: CreditStep.OUT, pool: CreditPool.MONTH, resetsAt }
+        : undefined,
+    }),
+    listWalletActivity: () => ({}),
+    summarizeUsage: () => ({}),
+    askForCredits: () => ({}),
+  };
+}
+
+function micros(credits: number): bigint {
+  return BigInt(credits * microsPerCredit);
+}

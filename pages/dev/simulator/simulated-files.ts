@@ -1,0 +1,123 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import {
+  AdmissionState,
+  NodeKind,
+  RenditionStatus,
+  type ZmfsNodeSchema,
+} from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { sampleFiles } from "~/packages/samples/files.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { sampleFileAddress } from "./sample-addresses.ts";
+import { simulatedNowMs } from "./ui-states.ts";
+
+type Node = MessageInitShape<typeof ZmfsNodeSchema>;
+
+export const simulatedRepositories = { personal: "simulated-files", library: "simulated-library" } as const;
+
+/** Any blurred picture tells that there is a sharp one; this one is a warm grey. */
+const thumbhash = new Uint8Array([0xd7, 0x08, 0x0a, 0x0d, 0x80, 0x6c, 0x78, 0x88, 0x80]);
+
+/** The sample files, to be read and looked at. */
+export function simulatedFiles(isStorageFull: boolean): Partial<ServiceImpl<typeof FileService>> {
+  const refuseUpload = (): never => {
+    if (!isStorageFull) throw new ConnectError("Simulated states keep no new files.", Code.Unavailable);
+    throw new ConnectError("Your organization’s storage is full.", Code.ResourceExhausted, {
+      "x-zumo-error-code": "storage_full",
+    });
+  };
+  return {
+    resolvePath: ({ repository, path }) => ({ entry: nodeAt(repository?.repoId, path) }),
+    stat: ({ repository, nodeId }) => ({ entry: nodeAt(repository?.repoId, nodeId) }),
+    listDirectory: ({ repository, directoryNodeId }) => ({
+      entries: childrenOf(repository?.repoId, directoryNodeId),
+    }),
+    openRead({ repository, nodeId }) {
+      const file = fileAt(repository?.repoId, nodeId);
+      if (!file) throw missing();
+      return { downloadUrl: addressOf(file), length: lengthOf(file), contentId: nodeId };
+    },
+    getThumbnails: ({ repository, contentIds }) => ({
+      thumbnails: contentIds.map((contentId) => {
+        const picture = pictureOf(fileAt(repository?.repoId, contentId));
+        return picture
+          ? { contentId, status: RenditionStatus.READY, url: picture }
+          : { contentId, status: RenditionStatus.NONE };
+      }),
+    }),
+    createAttachment: refuseUpload,
+    beginUploads: refuseUpload,
+  };
+}
+
+type SampleFile = (typeof sampleFiles)[number];
+
+function filesOf(repository = ""): readonly SampleFile[] {
+  const place = repository === simulatedRepositories.library ? "library" : "personal";
+  return sampleFiles.filter((file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id);
+}
+
+/** A file's path is its id, and that of its content. */
+function fileAt(repository: string | undefined, path: string): SampleFile | undefined {
+  return filesOf(repository).find((file) => file.path === trimmed(path));
+}
+
+function nodeAt(repository: string | undefined, path: string): Node {
+  const place = trimmed(path);
+  const file = fileAt(repository, place);
+  const node = {
+    nodeId: place || rootId,
+    parentNodeId: place.includes("/") ? place.slice(0, place.lastIndexOf("/")) : place && rootId,
+    name: place.split("/").at(-1) ?? "",
+    mtimeNs: BigInt(simulatedNowMs) * 1_000_000n,
+  };
+  if (file)
+    return {
+      ...node,
+      kind: NodeKind.FILE,
+      selection: {
+        state: AdmissionState.READY,
+        contentId: place,
+        length: lengthOf(file),
+        admissionId: place,
+      },
+      ...(pictureOf(file) && { thumbhash, imageWidth: 1200, imageHeight: 900 }),
+    };
+  if (place && !filesOf(repository).some((one) => one.path.startsWith(`${place}/`))) throw missing();
+  return { ...node, kind: NodeKind.DIRECTORY };
+}
+
+function childrenOf(repository: string | undefined, folder: string): Node[] {
+  const start = folder === rootId ? "" : `${folder}/`;
+  const names = filesOf(repository)
+    .filter(({ path }) => path.startsWith(start))
+    .map(({ path }) => path.slice(start.length).split("/")[0]!);
+  return [...new Set(names)].toSorted().map((name) => nodeAt(repository, start + name));
+}
+
+const rootId = "root";
+
+function trimmed(path: string): string {
+  return path === rootId ? "" : path.replace(/^\/|\/$/g, "");
+}
+
+function addressOf(file: SampleFile): string {
+  if ("text" in file) return `data:text/plain;charset=utf-8,${encodeURIComponent(file.text)}`;
+  return sampleFileAddress(file.file);
+}
+
+function pictureOf(file: SampleFile | undefined): string | undefined {
+  if (!file || "text" in file) return undefined;
+  const picture = file.picture ?? (/\.(?:webp|svg)$/.test(file.file) ? file.file : "");
+  return picture && sampleFileAddress(picture);
+}
+
+/** Only texts are at hand with their size; the others pass for a usual one. */
+function lengthOf(file: SampleFile): bigint {
+  return BigInt("text" in file ? new TextEncoder().encode(file.text).length : 480_000);
+}
+
+function missing(): ConnectError {
+  return new ConnectError("This file is no longer available.", Code.NotFound);
+}

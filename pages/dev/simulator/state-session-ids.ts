@@ -1,0 +1,22 @@
+/** The chat and the task of states that other developer pages point to. */
+export const stateSessionIds: Readonly<Record<string, readonly [chat: string, task: string]>> = {
+  "task-working": ["1b9d61bf-dab2-5747-98fe-7ddead1ead1b", "8b5e0cf4-5934-5b94-8b44-0e36d272b659"],
+  "approval-commands": ["6a85933e-be7a-5b87-8a46-0dbad4cf886c", "885951c4-dd28-52a7-b1c0-ea725b719430"],
+  "approval-hosts": ["3ecf325f-c64f-58ee-b947-0836819f8afb", "6ba19b97-b769-55d4-b4b3-11c7de385cc4"],
+  "approval-internet": ["0a1a73c4-c0d7-5ad2-8aa2-87716f8e7e6c", "d66ee01b-6f18-5f97-b093-1e33047959ae"],
+  "approval-paid": ["b35e4e73-0d1e-5e11-8433-8b586a2150b4", "3e15d482-6cea-50ea-85a9-659053763b6c"],
+  "approval-speech": ["859a1816-06f0-52bd-9d26-d8107f11d9e6", "d0073f74-339f-5927-be73-8065ee4e8f56"],
+  "approval-music": ["508442c9-2a24-58e3-a6f6-1f01f6f76a81", "85c77cc2-48a7-538f-98de-1e3482e0ab97"],
+  "approval-transcribe": ["50231037-4e6a-5bd9-8ec5-604a38294005", "e5d7aaa3-6936-577e-8fc2-6558ad6e8bc5"],
+  "long-text": ["385a0ea0-9b30-5bb9-bc76-fc691ab2673d", "f0fead7c-c2fa-59c0-b733-9493711c19b0"],
+  "task-question": ["05b4952d-5047-58db-bd9a-006074dac959", "9eac7f4c-2244-5eb1-8564-d622fb617083"],
+  "done-images": ["b76dd3b4-c2ae-5bf5-a295-4d5642d381c2", "03716bb6-9def-5ec9-8cd2-e94e2742fe22"],
+  "done-video": ["eff03197-7a27-5b76-b8ab-59f6a456fcfb", "0f994586-68a9-572b-8dd8-f3f59a01fa39"],
+  "done-model": ["517a817d-db51-5b72-8e5f-accbc39dc693", "16daf52b-cd53-5127-a78a-2705793e4890"],
+  "done-audio": ["2b56fc9b-c18b-50ba-b57c-a5751af7cf20", "2b8b54b1-a692-5142-831e-ce9523e33c32"],
+  "done-files": ["ad6e3caf-c64d-5f56-a3e1-9b1d1f8e232f", "5773a42d-ad67-526b-9d0f-a5c66fc224b4"],
+  "task-failed": ["fd8c4213-593f-5553-9b76-9c8b0bff90f0", "15cd3904-2d18-5d0a-978d-6dc8307c85c6"],
+  "task-no-computer": ["a145ce94-0c34-5a28-8369-3c6192da641b", "8eb3d362-5336-518b-ab78-e36c3d35361b"],
+  "task-blocked": ["a674cfc3-a955-50ad-902e-627a7c11680a", "0934cd0e-09f7-5333-89a7-2563c11f974c"],
+  "task-stopped": ["c5d8b916-a48e-56f4-9f7b-59bec98c595e", "fe72ad1b-cbde-505a-aec6-28cb9ba2bc57"],
+};

@@ -1,0 +1,19 @@
+import { createReadStream } from "node:fs";
+import type { Plugin } from "vite";
+import { assetFiles } from "./assets.ts";
+
+/** Pages without a service behind them, as in the wall of states, find the asset host's files on their own server. */
+export function serveAssets(): Plugin {
+  const files = assetFiles();
+  return {
+    name: "serve-assets",
+    configureServer({ middlewares }) {
+      middlewares.use(({ url = "" }, response, next) => {
+        const [, name = ""] = /^\/[0-9a-f]{64}\/([\w.-]+)$/.exec(url) ?? [];
+        const file = files.get(name);
+        if (file) createReadStream(file).pipe(response);
+        else next();
+      });
+    },
+  };
+}
