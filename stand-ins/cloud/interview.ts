@@ -103,10 +103,10 @@ export async function* interviewTurn(
   const interview = (cloud.state.interviews[person.id] ??= { asked: [], open: "", notes: [] });
   const site = person.email.split("@")[1]!;
   const isFirst = interview.asked.length === 0;
-  if (isFirst && !mailProviders.test(site)) {
+  if (isFirst && person.needsOnboarding && !mailProviders.test(site)) {
     yield { case: "readingSite", value: site };
     await wait(readingMs * cloud.pace, undefined, { signal });
-    note(interview, { step: "company", label: "Site", value: site });
+    note(interview, { step: "site", label: "Site", value: site });
   }
   takeAnswer(cloud, caller, interview, request);
   const next = nextQuestion(person, interview, request.controls);

@@ -96,15 +96,18 @@ function LookClip({ choice, steps, startSeconds, isPlaying, isPicking, isHeld }:
   const { className, style } = placeOf(steps);
   return (
     <div aria-hidden className={className} style={style}>
-      <img
-        src={botLooks[0]!.image}
-        alt=""
+      <div
         className={cn(
           tileClass,
-          "grayscale",
           isShown || !(isSelected || isPicking) ? "opacity-0" : isSelected ? "opacity-30" : "opacity-20",
         )}
-      />
+      >
+        <img
+          src={botLooks[0]!.image}
+          alt=""
+          className={cn("size-full rounded-3xl grayscale", !isShown && isSelected && "animate-thinking")}
+        />
+      </div>
       <video
         ref={video}
         // Its address may change with the media token, and the clip then starts again.

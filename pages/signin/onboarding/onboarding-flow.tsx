@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { type FormEvent, useEffect, useState } from "react";
 import { LocalComputerState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import type { Look } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import type { Look, Personality } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { userClient } from "~/pages/api/clients.ts";
 import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -46,6 +46,11 @@ export function OnboardingFlow() {
   const looks = useQuery({
     queryKey: queryKeys.looks(),
     queryFn: ({ signal }) => userClient.listLooks({}, { signal }),
+    enabled: isDue,
+  });
+  const personalities = useQuery({
+    queryKey: queryKeys.personalities(),
+    queryFn: ({ signal }) => userClient.listPersonalities({}, { signal }),
     enabled: isDue,
   });
   const bot = useBotChoices(session?.user?.id ?? "", looks.data?.looks ?? []);
@@ -98,6 +103,7 @@ export function OnboardingFlow() {
           <Dressing
             bot={bot}
             colors={looks.data?.looks}
+            personalities={personalities.data?.personalities ?? []}
             onPaint={(color) => {
               if (bot.paint(color)) setPainting(new Set([...painting, color]));
             }}
@@ -173,16 +179,13 @@ interface DressingProps {
   readonly bot: BotChoices;
   /** Absent while they load. */
   readonly colors: readonly Look[] | undefined;
+  readonly personalities: readonly Personality[];
   readonly onPaint: (color: string) => void;
   readonly onDone: () => void;
 }
 
 /** What a bot can be made of, besides its name. */
-function Dressing({ bot, colors, onPaint, onDone }: DressingProps) {
-  const { data } = useQuery({
-    queryKey: queryKeys.personalities(),
-    queryFn: ({ signal }) => userClient.listPersonalities({}, { signal }),
-  });
+function Dressing({ bot, colors, personalities, onPaint, onDone }: DressingProps) {
   return (
     <div className="flex w-full animate-enter flex-col items-center gap-5">
       <Button round variant="secondary" onClick={onDone}>
@@ -196,9 +199,9 @@ function Dressing({ bot, colors, onPaint, onDone }: DressingProps) {
           held={bot.personality === ownPersonality}
         />
       </div>
-      {!!data?.personalities.length && (
+      {personalities.length > 0 && (
         <PersonalityPicker
-          choices={data.personalities}
+          choices={personalities}
           value={bot.personality}
           onValueChange={bot.setPersonality}
           notes={bot.notes}

@@ -16,11 +16,14 @@ interface OnboardingFrameProps {
   readonly interview?: ReactNode;
 }
 
-/** Beside the talk, which is 560 px wide, the bot and its notes share what is left of the window. */
+/**
+ * As wide as the rest of the step leaves it high. Beside the talk, which is 560 px wide, the bot and its notes share
+ * what is left of the window.
+ */
 const stageWidths: Readonly<Record<OnboardingStep, string>> = {
-  unbox: "w-[min(480px,100vw,60dvh)]",
-  name: "w-[min(480px,100vw,60dvh)]",
-  customize: "w-[min(400px,100vw,44dvh)]",
+  unbox: "w-[min(480px,100vw,(100dvh-360px)*4/3)]",
+  name: "w-[min(480px,100vw,(100dvh-360px)*4/3)]",
+  customize: "w-[clamp(200px,(100dvh-500px)*4/3,400px)]",
   interview: "w-40 lg:w-[min(480px,(100vw-560px)/2)]",
 };
 
@@ -46,7 +49,7 @@ export function OnboardingFrame({ step, corner, above, stage, below, interview }
       <main className="relative flex min-h-0 flex-1 flex-col">
         <div
           className={cn(
-            "flex min-h-0 flex-col items-center justify-center-safe gap-6 overflow-x-clip overflow-y-auto pb-14 transition-[translate] duration-slow [scrollbar-width:none] lg:absolute lg:inset-0",
+            "flex min-h-0 flex-col items-center justify-center-safe gap-6 overflow-x-clip overflow-y-auto pb-8 transition-[translate] duration-slow [scrollbar-width:none] lg:absolute lg:inset-0",
             isInterview ? "shrink-0 max-lg:pb-4 lg:-translate-x-[calc(25vw+140px)]" : "flex-1",
           )}
         >

@@ -14,7 +14,12 @@ interface Start {
 export function useStart(isDue: boolean): Start {
   const queries = useQueryClient();
   const [calls] = useState((): Start => {
-    const start = once(() => userClient.startOnboarding({}));
+    const start = once(async () => {
+      const answer = await userClient.startOnboarding({});
+      // The session learns of the new organization, which the interview invites people to and buys a plan for.
+      void queries.invalidateQueries({ queryKey: sessionQuery.queryKey });
+      return answer;
+    });
     const site = once(async () => {
       await start();
       await userClient.readOnboardingSite({});
@@ -22,13 +27,8 @@ export function useStart(isDue: boolean): Start {
     return { start, site: () => site().catch(() => {}) };
   });
   useEffect(() => {
-    if (!isDue) return;
-    void calls.site();
-    calls.start().then(
-      () => queries.invalidateQueries({ queryKey: sessionQuery.queryKey }),
-      () => {},
-    );
-  }, [isDue, calls, queries]);
+    if (isDue) void calls.site();
+  }, [isDue, calls]);
   return calls;
 }
 

@@ -69,7 +69,8 @@ function ownWorkspaceId(cloud: Cloud, { person, signIn }: Caller): string {
   const workspaces = workspacesOf(cloud, person.id);
   const known = workspaces.find((one) => one.id === signIn.workspaceId) ?? workspaces[0];
   if (known) return known.id;
-  const name = `${person.name || person.email.split("@")[0]}’s studio`;
+  const owner = person.name || person.email.split("@")[0]!;
+  const name = `${owner.charAt(0).toUpperCase()}${owner.slice(1)}’s studio`;
   const { organization, workspace } = addOrganization(cloud, person.id, name);
   signIn.organizationId = organization.id;
   signIn.workspaceId = workspace.id;
