@@ -14,10 +14,7 @@ declare const __CREDENTIAL_UPLOAD__: {
 };
 
 /** The parts of the public site that the build has besides those that every build has. */
-declare const __SITE__: {
-  readonly flags: readonly string[];
-  readonly analyticsId: string;
-};
+declare const __SITE_PARTS__: readonly string[];
 
 /** True in builds that carry the developer pages. */
 declare const __DEVELOPER_PAGES__: boolean;

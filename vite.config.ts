@@ -36,14 +36,8 @@ function credentialUpload(mode: string) {
   };
 }
 
-/**
- * `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site; `ZUMO_ANALYTICS_ID` names
- * the account that its visits are counted under.
- */
-function siteParts() {
-  const { ZUMO_SITE = "", ZUMO_ANALYTICS_ID = "" } = process.env;
-  return { flags: ZUMO_SITE.split(" ").filter(Boolean), analyticsId: ZUMO_ANALYTICS_ID };
-}
+/** `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site. */
+const siteParts = () => (process.env["ZUMO_SITE"] ?? "").split(" ").filter(Boolean);
 
 export default defineConfig(({ mode }) => ({
   plugins: [scriptText(), react(), tailwindcss(), shellPage(), framePages(), serveAssets()],
@@ -53,7 +47,7 @@ export default defineConfig(({ mode }) => ({
     __DEVELOPER_PAGES__: JSON.stringify(mode === "development"),
     __ASSETS__: JSON.stringify(assetTable()),
     __SITE_ASSETS__: JSON.stringify(siteAssetDigests()),
-    __SITE__: JSON.stringify(siteParts()),
+    __SITE_PARTS__: JSON.stringify(siteParts()),
     __CREDENTIAL_UPLOAD__: JSON.stringify(credentialUpload(mode)),
   },
   builder: {},

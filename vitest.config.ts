@@ -15,7 +15,7 @@ export default defineConfig({
     __DEVELOPER_PAGES__: "true",
     __ASSETS__: JSON.stringify(assetTable()),
     __SITE_ASSETS__: JSON.stringify(siteAssetDigests()),
-    __SITE__: JSON.stringify({ flags: [], analyticsId: "" }),
+    __SITE_PARTS__: "[]",
   },
   resolve: {
     tsconfigPaths: true,

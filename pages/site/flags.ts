@@ -9,10 +9,8 @@ export const siteFlags = {
   downloads: has("downloads"),
   /** Downloads lead to the builds for people who work on the app. */
   staffBuilds: has("staffBuilds"),
-  /** The account of the web analytics; without one no visit is measured. */
-  googleAnalyticsId: __SITE__.analyticsId || undefined,
 } as const;
 
 function has(part: string): boolean {
-  return __SITE__.flags.includes(part);
+  return __SITE_PARTS__.includes(part);
 }

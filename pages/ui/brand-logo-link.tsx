@@ -10,7 +10,7 @@ type Props = {
 /** The product's logo, which leads home. */
 export function BrandLogoLink({ to = "/", onClick }: Props) {
   return (
-    <Link to={to} aria-label="Zumo home" {...(onClick && { onClick })}>
+    <Link to={to} activeOptions={{ exact: true }} aria-label="Zumo home" {...(onClick && { onClick })}>
       <img src={assetUrl("logo.svg")} alt="Zumo" width={59} height={23} />
     </Link>
   );

@@ -38,8 +38,8 @@ export function ArticleProse({ children }: { readonly children: ReactNode }) {
       className={[
         "[&_h1]:text-4xl [&_h1]:font-semibold [&_header]:mb-10 [&_header_p]:mt-4",
         "[&_h2]:mt-10 [&_h2]:mb-4 [&_h2]:text-2xl [&_h2]:font-medium [&_section+section]:mt-8",
-        "[&_p]:text-base/8 [&_p]:text-fg-secondary [&_p+p]:mt-4",
-        "[&_ul]:list-disc [&_ul]:ps-5 [&_li]:text-base/8 [&_li]:text-fg-secondary [&_li+li]:mt-2",
+        "[&_p]:text-base/7 [&_p]:text-fg-secondary [&_p+p]:mt-4",
+        "[&_ul]:list-disc [&_ul]:ps-5 [&_li]:text-base/7 [&_li]:text-fg-secondary [&_li+li]:mt-2",
       ].join(" ")}
     >
       {children}

@@ -25,7 +25,9 @@ export function SiteHeader({ docs = false }: SiteHeaderProps) {
         "z-10 flex w-full items-center justify-between gap-4 px-5 pt-6 pb-4 md:px-8",
         // The desktop window has no title bar of its own: its buttons lie over the page.
         "in-data-desktop:titlebar-drag in-data-desktop:pt-[max(24px,calc(env(titlebar-area-height,28px)+8px))]",
-        docs ? "sticky top-0 bg-canvas" : "relative mx-auto max-w-7xl",
+        docs
+          ? "sticky top-0 bg-canvas md:px-[max(32px,calc((100%-80rem)/2+32px))]"
+          : "relative mx-auto max-w-7xl",
       )}
     >
       <a

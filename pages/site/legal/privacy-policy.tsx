@@ -1,4 +1,3 @@
-import { siteFlags } from "../flags.ts";
 import { MailLink } from "../pieces/links.tsx";
 import { LegalPage, LegalSection } from "./legal-page.tsx";
 
@@ -22,8 +21,6 @@ export function PrivacyPolicy() {
           <li>
             <strong>Usage information</strong>: usage metrics, IP address, browser and device information,
             activity logs and diagnostics, which we use to run, secure and improve the service.
-            {siteFlags.googleAnalyticsId !== undefined &&
-              " Our website uses Google Analytics, and asks for cookie consent in the EEA and the UK."}
           </li>
           <li>
             <strong>Communications</strong>: your support requests and feedback.

@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
+import { findPlan, formatWholeDollars, maxPlan } from "./prices.ts";
+
+test.each([
+  ["videos", 200, "Pro", 876, "images"],
+  ["tasks", 1000, "Max 3×", 1256, "images"],
+  ["images", 6000, "Max 2×", 361, "short videos"],
+  ["videos", 50, "Starter", 328, "images"],
+  // More than the largest plan holds.
+  ["tasks", 5000, "Max 3×", 0, "images"],
+] as const)("%s, %i a month: %s, with room for %i %s", (kind, amount, name, room, other) => {
+  expect(findPlan(kind, amount)).toMatchObject({ name, room, other });
+});
+
+test("the largest plan grows with its size", () => {
+  const { dollars, credits, resources } = maxPlan("2");
+  expect(formatWholeDollars(dollars)).toBe("$260");
+  expect(formatCredits(credits)).toBe("286,000 credits");
+  expect(creditExamples(credits)).toEqual(["7,300 images", "or 1,900 short videos", "or 750 agent tasks"]);
+  expect(resources).toEqual({ computers: 20, gpus: 7, storage: "1.5 TB" });
+});
