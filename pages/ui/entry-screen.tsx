@@ -35,7 +35,7 @@ export function EntryScreen({ title, text, actions, children }: EntryScreenProps
       <section className={cn(cardVariants({ surface: "card" }), "flex w-full max-w-100 flex-col gap-6 p-8")}>
         <header className="flex flex-col gap-2 text-center">
           <h1 className="text-2xl font-semibold text-balance">{title}</h1>
-          {text && <p className="text-sm text-balance text-fg-secondary">{text}</p>}
+          {text && <p className="text-sm text-pretty text-fg-secondary">{text}</p>}
         </header>
         {children}
       </section>

@@ -32,10 +32,17 @@ export function useUnfoldedTask(unfolding: Unfolding) {
   useEffect(() => () => clearTimeout(timer.current), []);
 
   // A task that something else than its line unfolded may be anywhere in the chat.
-  const found = useRef("");
+  const sought = useRef("");
+  const last = useRef("");
+  // What was asked for here comes true some renders later.
+  const asked = useRef<string>(undefined);
   useEffect(() => {
-    if (!unfolded) found.current = "";
-    if (!ready || !unfolded || found.current === unfolded) return;
+    if (last.current !== unfolded) {
+      last.current = unfolded;
+      sought.current = asked.current === unfolded ? "" : unfolded;
+      asked.current = undefined;
+    }
+    if (!ready || !sought.current) return;
     const line = list.current?.querySelector<HTMLElement>(
       `[data-task="${CSS.escape(unfolded)}"][data-unfolded]`,
     );
@@ -43,14 +50,14 @@ export function useUnfoldedTask(unfolding: Unfolding) {
       loadEarlier?.();
       return;
     }
-    found.current = unfolded;
+    sought.current = "";
     stay();
     keepCentered(list.current!, line);
   });
 
   const unfold = useCallback(
     (taskId: string) => {
-      found.current = taskId;
+      asked.current = taskId;
       onUnfold?.(taskId);
     },
     [onUnfold],

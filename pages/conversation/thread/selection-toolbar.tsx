@@ -94,6 +94,9 @@ function usePlace(list: RefObject<HTMLElement | null>, toolbar: RefObject<HTMLEl
       if (target instanceof Node && toolbar.current?.contains(target)) return;
       isPressed = true;
       setPlace(undefined);
+      // Where no text can be selected, the browser leaves the old selection as it is.
+      if (list.current && placeOfSelection(list.current) && !list.current.contains(target as Node))
+        document.getSelection()?.removeAllRanges();
     };
     const release = () => {
       if (isPressed) update();

@@ -49,6 +49,7 @@ import { useFileDownload } from "./use-file-download.ts";
 import { useFileDrags } from "./use-file-drags.ts";
 import { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
+import { useFinderFocus } from "./use-finder-focus.ts";
 import { useFinderSelection } from "./use-finder-selection.ts";
 import { useFolder, useRefreshFiles } from "./use-folder.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
@@ -187,6 +188,7 @@ export function FinderView(props: FinderViewProps) {
     if (isReadOnly) setNotice(readOnlyText);
     else if (canAdd) upload(items, folder);
   });
+  useFinderFocus(root, `${repositoryId}:${folder}`);
   const isInSearch = (): boolean => document.activeElement === searchField.current;
   const managed = shown.loaded.filter(({ id }) => selected.has(id));
   useShortcuts("library", root, {
