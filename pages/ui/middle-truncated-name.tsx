@@ -14,5 +14,7 @@ function splitName(name: string): { readonly head: string; readonly tail: string
   const dot = name.lastIndexOf(".");
   const kept = dot > 0 ? Math.max(8, name.length - dot + 6) : 8;
   if (name.length <= kept + 4) return { head: name, tail: "" };
-  return { head: name.slice(0, -kept), tail: name.slice(-kept) };
+  // A space after the dots would look like a hole in the name.
+  const tail = name.slice(-kept).trimStart();
+  return { head: name.slice(0, -tail.length), tail };
 }

@@ -21,8 +21,9 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
           {subtitle !== undefined && <div className="mt-1 text-meta">{subtitle}</div>}
         </div>
       </div>
+      {/* The title stands at one height, with actions and without. */}
       {actions !== undefined && (
-        <div className="flex items-center gap-2 pointer-coarse:-my-1.5">{actions}</div>
+        <div className="-my-1.5 flex items-center gap-2">{actions}</div>
       )}
       {description !== undefined && (
         <div className="mt-2 basis-full text-sm text-fg-secondary">{description}</div>

@@ -65,7 +65,7 @@ export function FileList(props: FileListProps) {
     return (
       <div
         ref={list as RefObject<HTMLDivElement>}
-        className="grid grid-cols-[repeat(auto-fill,184px)] justify-between gap-2 p-3 @max-[420px]:grid-cols-2! @max-[680px]:grid-cols-[repeat(auto-fill,152px)]"
+        className="grid grid-cols-[repeat(auto-fill,184px)] justify-evenly gap-2 p-3 @max-[420px]:grid-cols-2! @max-[680px]:grid-cols-[repeat(auto-fill,152px)]"
       >
         {rows.before > 0 && <div aria-hidden className="col-span-full" style={{ height: rows.before }} />}
         {shown}

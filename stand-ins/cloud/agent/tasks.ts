@@ -6,7 +6,7 @@ import type { Cloud } from "../cloud.ts";
 import type { Thread } from "./threads.ts";
 import type { Work } from "./work.ts";
 
-type Task = {
+export type Task = {
   readonly title: string;
   /** What the chat writes into the task. */
   readonly brief: string;

@@ -5,6 +5,7 @@ import { putFile } from "../../files/put-file.ts";
 import { readSample } from "../../files/sample-contents.ts";
 import { authorOf, placeOf } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
+import { awaitTasks, startTasks, type Task } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
@@ -17,6 +18,8 @@ interface KitPage {
   readonly files: () => Readonly<Record<string, Buffer>>;
   readonly says: string;
   readonly answer: (value: JsonValue) => string;
+  /** What is begun with what came back, and what is said once it is done. */
+  readonly begins?: { readonly tasks: (value: JsonValue) => readonly Task[]; readonly end: string };
 }
 
 const stills = () =>
@@ -30,7 +33,17 @@ const launch: KitPage = {
   files: stills,
   says: "Here’s the launch on one page. Tick what you want made; the price follows.",
   answer: (value) => `Then I’ll begin with ${listOf(fieldOf(value, "pieces"))}.`,
+  begins: {
+    tasks: (value) => launchTasks.filter(({ title }) => namesOf(fieldOf(value, "pieces")).includes(title)),
+    end: "That was the last of it: everything you ticked is done.",
+  },
 };
+
+const launchTasks: readonly Task[] = [
+  { title: "Film", brief: "Render a preview of the launch film.", job: "film" },
+  { title: "Three posters", brief: "Draw three upright posters for the launch.", job: "posters" },
+  { title: "Shop page", brief: "Write the page that sells the set, with its prices.", job: "prices" },
+];
 
 const directions: KitPage = {
   name: "directions",
@@ -58,11 +71,13 @@ export const presentDirections = scriptOf(directions);
 export const presentCollection = scriptOf(collection);
 
 /** Presents the page; what comes back from it is answered. */
-function scriptOf({ name, title, files, says, answer }: KitPage) {
+function scriptOf({ name, title, files, says, answer, begins }: KitPage) {
   return async (work: Work, { value }: Reading): Promise<void> => {
     if (value !== undefined) {
-      await work.say(answer(value));
-      return;
+      const tasks = begins?.tasks(value) ?? [];
+      if (!begins || tasks.length === 0) return work.say(answer(value));
+      await awaitTasks(work, await startTasks(work, answer(value), tasks));
+      return work.say(begins.end);
     }
     const folder = `Kiln & Co/Pages/${name}`;
     await work.once(() => {
@@ -88,6 +103,9 @@ function fieldOf(value: JsonValue, name: string): JsonValue | undefined {
 }
 
 function listOf(value: JsonValue | undefined): string {
-  const names = [value ?? []].flat().filter((one) => typeof one === "string");
-  return new Intl.ListFormat("en").format(names) || "nothing yet";
+  return new Intl.ListFormat("en").format(namesOf(value)) || "nothing yet";
+}
+
+function namesOf(value: JsonValue | undefined): readonly string[] {
+  return [value ?? []].flat().filter((one) => typeof one === "string");
 }
