@@ -32,6 +32,14 @@ export function useWindowedRows(
 ): WindowedRows {
   const [rows, setRows] = useState(firstPaint);
   const scrollTo = useRef<number>(undefined);
+  const seen = useRef({ layout, first: 0 });
+
+  // Stands before the measuring, whose rows must be drawn before the view can move to them.
+  useLayoutEffect(() => {
+    if (scrollTo.current !== undefined && list.current)
+      scrollerOf(list.current)?.scrollTo({ top: scrollTo.current });
+    scrollTo.current = undefined;
+  });
 
   useLayoutEffect(() => {
     const listElement = list.current;
@@ -43,6 +51,11 @@ export function useWindowedRows(
       if (!next) return;
       if (known && (known.columns !== next.columns || known.base !== next.base))
         scrollTo.current = keepInPlace(listElement, scrollElement, known, next);
+      // Cards and table rows differ in height: what stood at the top stands there again.
+      if (seen.current.layout !== layout)
+        scrollTo.current = topOf(listElement, scrollElement) + rowTop(next, seen.current.first);
+      else seen.current.first = firstInView(listElement, scrollElement, next);
+      seen.current.layout = layout;
       known = next;
       setRows((before) => (isSame(before, next) ? before : next));
     };
@@ -56,12 +69,6 @@ export function useWindowedRows(
     };
   }, [list, layout, count]);
 
-  useLayoutEffect(() => {
-    if (scrollTo.current !== undefined && list.current)
-      scrollerOf(list.current)?.scrollTo({ top: scrollTo.current });
-    scrollTo.current = undefined;
-  });
-
   return drawnItems(rows, count);
 }
 
@@ -73,6 +80,11 @@ export function scrollerOf(list: HTMLElement): HTMLElement | null {
 /** Where the top of an item's row lies in its list. */
 export function rowTop({ columns, base, gap }: Rows, index: number): number {
   return Math.floor(index / columns) * (base + gap);
+}
+
+function firstInView(list: HTMLElement, scroller: HTMLElement, { columns, base, gap }: Rows): number {
+  const passed = Math.max(0, scroller.scrollTop - topOf(list, scroller));
+  return Math.floor(passed / (base + gap)) * columns;
 }
 
 function drawnItems(rows: Rows, count: number): WindowedRows {
