@@ -1,5 +1,5 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
@@ -32,6 +32,7 @@ export function MoveDialog(props: MoveDialogProps) {
   const { source, owner, items, hidden, busy, error, onMove, onClose } = props;
   const top = useQuery(directoryEntryQuery(source, "/"));
   const [chosen, setChosen] = useState<FileEntry>();
+  const folders = useRef<HTMLDivElement>(null);
   const title = items.length === 1 ? `Move ${baseName(items[0]!)}` : `Move ${items.length} items`;
   return (
     <Dialog
@@ -39,11 +40,12 @@ export function MoveDialog(props: MoveDialogProps) {
       onOpenChange={(next) => !next && !busy && onClose()}
       title={title}
       description={`Choose a folder in ${owner}.`}
+      initialFocus={() => folders.current?.querySelector<HTMLElement>("[aria-pressed]:enabled") ?? true}
     >
       {top.error ? (
         <ErrorNotice variant="banner">{errorText(top.error)}</ErrorNotice>
       ) : top.data ? (
-        <div className="-mx-2 max-h-80 overflow-y-auto">
+        <div ref={folders} className="-mx-2 max-h-80 overflow-y-auto">
           <FolderRow
             source={source}
             folder={top.data}

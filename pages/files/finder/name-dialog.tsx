@@ -34,6 +34,7 @@ export function NameDialog(props: NameDialogProps) {
         }}
       >
         <Input
+          ref={selectStem}
           aria-label="Name"
           value={value}
           onChange={(event) => onValueChange(event.target.value)}
@@ -52,4 +53,10 @@ export function NameDialog(props: NameDialogProps) {
       </form>
     </Dialog>
   );
+}
+
+/** What comes after the dot mostly stays as it is. */
+function selectStem(field: HTMLInputElement | null): void {
+  const dot = field?.value.lastIndexOf(".") ?? 0;
+  field?.setSelectionRange(0, dot > 0 ? dot : field.value.length);
 }

@@ -4,6 +4,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
@@ -58,7 +59,7 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit }: KitPageProps)
   }
   const repositoryId = source.repository.repoId ?? "";
   return (
-    <div className="h-full overflow-y-auto">
+    <div ref={takeFreeFocus} tabIndex={0} className="h-full overflow-y-auto">
       <div className="mx-auto grid max-w-224 grid-cols-[minmax(0,1fr)] gap-6 p-6">
         <header className="flex flex-wrap items-center gap-4">
           <FilePreview file={file} repositoryId={repositoryId} className="size-28 shrink-0" />

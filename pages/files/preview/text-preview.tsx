@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { SvgView } from "~/pages/viewers/misc/svg-view.tsx";
 import { CodeView } from "../code/code-view.tsx";
 import { isMarkdownName, isSvgName } from "./preview-kinds.ts";
@@ -32,7 +33,7 @@ export default function TextPreview({ file, source, asCode = false }: PreviewPro
       </div>
     );
   return (
-    <div className="h-full overflow-auto px-6 py-5">
+    <div ref={takeFreeFocus} tabIndex={0} className="h-full overflow-auto px-6 py-5">
       {isMarkdownName(name) && !asCode ? (
         <div className="mx-auto max-w-2xl">
           <MarkdownText text={text} />

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
 import { Opening } from "~/pages/files/viewer-support/opening.tsx";
-import { takeFreeFocus } from "../take-free-focus.ts";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useKeyArea } from "../use-key-area.ts";
 import { PagePictures } from "./page-pictures.ts";
 import { usePageZoom } from "./page-zoom.ts";
