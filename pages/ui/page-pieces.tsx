@@ -22,9 +22,7 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
         </div>
       </div>
       {/* The title stands at one height, with actions and without. */}
-      {actions !== undefined && (
-        <div className="-my-1.5 flex items-center gap-2">{actions}</div>
-      )}
+      {actions !== undefined && <div className="-my-1.5 flex items-center gap-2">{actions}</div>}
       {description !== undefined && (
         <div className="mt-2 basis-full text-sm text-fg-secondary">{description}</div>
       )}

@@ -73,7 +73,10 @@ export function MembersPage() {
         actions={
           isAdmin &&
           !failure && (
-            <Button size="sm" onClick={() => (limit && members.length >= limit ? showFull() : setInviting(true))}>
+            <Button
+              size="sm"
+              onClick={() => (limit && members.length >= limit ? showFull() : setInviting(true))}
+            >
               <InviteIcon />
               Invite people
             </Button>
