@@ -1,11 +1,14 @@
-import { type RefObject, useLayoutEffect } from "react";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 
 const itemButtons = ".library-results :is(button[data-index], [data-index] button)";
 
 /** Keeps the keys in the Finder: an opened folder takes away the item that had the focus. */
 export function useFinderFocus(root: RefObject<HTMLElement | null>, folder: string): void {
+  const last = useRef<string>(undefined);
   useLayoutEffect(() => {
+    if (last.current === folder) return;
+    last.current = folder;
     if (document.activeElement === document.body) root.current?.focus({ preventScroll: true });
   }, [root, folder]);
 

@@ -59,7 +59,12 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit }: KitPageProps)
   }
   const repositoryId = source.repository.repoId ?? "";
   return (
-    <div ref={takeFreeFocus} tabIndex={0} className="h-full overflow-y-auto">
+    <div
+      ref={takeFreeFocus}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
+      tabIndex={0}
+      className="h-full overflow-y-auto"
+    >
       <div className="mx-auto grid max-w-224 grid-cols-[minmax(0,1fr)] gap-6 p-6">
         <header className="flex flex-wrap items-center gap-4">
           <FilePreview file={file} repositoryId={repositoryId} className="size-28 shrink-0" />

@@ -33,7 +33,12 @@ export default function TextPreview({ file, source, asCode = false }: PreviewPro
       </div>
     );
   return (
-    <div ref={takeFreeFocus} tabIndex={0} className="h-full overflow-auto px-6 py-5">
+    <div
+      ref={takeFreeFocus}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
+      tabIndex={0}
+      className="h-full overflow-auto px-6 py-5"
+    >
       {isMarkdownName(name) && !asCode ? (
         <div className="mx-auto max-w-2xl">
           <MarkdownText text={text} />

@@ -75,9 +75,11 @@ function scriptOf({ name, title, files, says, answer, begins }: KitPage) {
   return async (work: Work, { value }: Reading): Promise<void> => {
     if (value !== undefined) {
       const tasks = begins?.tasks(value) ?? [];
-      if (!begins || tasks.length === 0) return work.say(answer(value));
-      await awaitTasks(work, await startTasks(work, answer(value), tasks));
-      return work.say(begins.end);
+      if (begins && tasks.length > 0) {
+        await awaitTasks(work, await startTasks(work, answer(value), tasks));
+        await work.say(begins.end);
+      } else await work.say(answer(value));
+      return;
     }
     const folder = `Kiln & Co/Pages/${name}`;
     await work.once(() => {
