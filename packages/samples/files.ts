@@ -60,6 +60,13 @@ export const sampleFiles: readonly SampleFile[] = [
   { ...mine, path: "Kiln & Co/Film/First look.mp4", file: "first-look.mp4", picture: "two-cups.webp" },
   {
     ...mine,
+    path: "Kiln & Co/Film/Second look, with music.mp4",
+    file: "look-with-music.mp4",
+    picture: "wide-table.webp",
+    peaks: "look-with-music.peaks.json",
+  },
+  {
+    ...mine,
     path: "Kiln & Co/Film/Morning theme.ogg",
     file: "morning-theme.ogg",
     peaks: "morning-theme.peaks.json",

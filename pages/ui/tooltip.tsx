@@ -29,7 +29,7 @@ export function TooltipProvider({ children }: { readonly children: ReactNode }) 
         {({ payload }) => (
           <Headless.Portal>
             <Headless.Positioner side={payload?.side ?? "bottom"} sideOffset={4} className="z-popup">
-              <Headless.Popup className="flex origin-(--transform-origin) items-center gap-1.5 rounded-lg bg-tooltip px-2 py-1 text-xs font-medium text-white shadow-ui-overlay transition-[scale,opacity] data-ending-style:opacity-0 data-instant:transition-none data-starting-style:scale-95 data-starting-style:opacity-0">
+              <Headless.Popup className="flex origin-(--transform-origin) max-w-80 items-center gap-1.5 rounded-lg bg-tooltip px-2 py-1 text-xs font-medium text-white shadow-ui-overlay transition-[scale,opacity] data-ending-style:opacity-0 data-instant:transition-none data-starting-style:scale-95 data-starting-style:opacity-0">
                 {payload?.label}
                 {payload && payload.keys.length > 0 && (
                   <kbd className="flex gap-0.5 font-sans font-normal text-white/60">

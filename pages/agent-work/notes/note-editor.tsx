@@ -32,6 +32,12 @@ export function NoteEditor(props: NoteEditorProps) {
         aria-label="Note"
         placeholder="What should change here?"
         maxLength={noteTextLimit}
+        // At once, for whoever goes on typing.
+        // oxlint-disable-next-line jsx-a11y/no-autofocus
+        autoFocus
+        onFocus={({ currentTarget: field }) =>
+          field.setSelectionRange(field.value.length, field.value.length)
+        }
         value={annotation.text}
         onChange={({ currentTarget }) => onText(currentTarget.value)}
         onKeyDown={onKeyDown}

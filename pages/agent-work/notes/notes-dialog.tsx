@@ -102,7 +102,7 @@ export function NotesDialog(props: NotesDialogProps) {
       finalFocus={finalFocus}
     >
       <NoteEditingBar name={name} editing={editing} />
-      <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 outline-none max-sm:flex-col">
+      <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 outline-none narrow:flex-col">
         <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
           {src ? (
             children

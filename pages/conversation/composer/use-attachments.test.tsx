@@ -64,3 +64,35 @@ test("a message takes along what it was sent with, and the rest is there when th
   act(() => clear(sent));
   expect(open().result.current.references).toEqual([{ path: "late.md" }]);
 });
+
+test("notes stay with their file, and a message waits for their images", async () => {
+  const { result, open, unmount } = await openChat("notes");
+  act(() => result.current.attach(["/plan.md", "/cup.png"]));
+  const refusal = { code: "invalid_argument", message: "This image is broken." };
+  cloud.setFaults({ "FileService/CreateAttachment": refusal });
+  const picture = new File(["sage"], "sage.png", { type: "image/png" });
+  act(() =>
+    result.current.annotate("/cup.png", [
+      { id: "a", text: "Like this", image: { file: picture, path: "" } },
+      { id: "b", text: "Softer", area: { x: 0.1, y: 0.2, width: 0, height: 0 } },
+    ]),
+  );
+  expect(result.current.unsavedAnnotations).toBe(true);
+  expect(result.current.progress).toBe("Uploading images for notes…");
+  await waitFor(() => expect(result.current.error?.long).toBe("This image is broken."), { timeout: 5000 });
+  cloud.setFaults({});
+  act(() => result.current.retry?.());
+  await waitFor(() => expect(result.current.unsavedAnnotations).toBe(false), { timeout: 5000 });
+  expect(result.current.error).toBeUndefined();
+  unmount();
+
+  const again = open().result;
+  const [file, ...others] = again.current.messageAnnotations;
+  expect(others).toEqual([]);
+  expect(file?.annotations.map(({ text, imagePath }) => [text, imagePath])).toEqual([
+    ["Like this", "Attachments/sage.png"],
+    ["Softer", ""],
+  ]);
+  act(() => again.current.clear(["cup.png"]));
+  expect(again.current.messageAnnotations).toEqual([]);
+});

@@ -63,7 +63,7 @@ export function VideoTimeline(props: VideoTimelineProps) {
               aria-label={noteName(note, n)}
               onClick={() => onOpen(note)}
               style={{ left: place(annotationStart(note), length) }}
-              className="absolute top-0 z-1 -translate-x-1/2 rounded-full"
+              className="absolute top-0 z-3 -translate-x-1/2 rounded-full"
             >
               <NoteNumberBadge n={n} />
             </button>
