@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { countNotedFrames, hasFramesLeft, type NotePlace } from "./note-draft.ts";
 import { fileAnnotationsOf } from "./message-annotations.ts";
 
@@ -26,7 +27,7 @@ test.each<[string, readonly NotePlace[], number]>([
   ],
   [
     "only what is looked at as a picture counts",
-    [{ at: 3 }, { span: { track: 1, start: 0, end: 2 } }, { page: 2, passage }, { area }],
+    [{ at: 3 }, { span: { track: AnnotationTrack.VIDEO, start: 0, end: 2 } }, { page: 2, passage }, { area }],
     0,
   ],
 ])("%s", (_, notes, frames) => {
@@ -37,7 +38,12 @@ test.each<[string, readonly NotePlace[], number]>([
 test("a message carries notes in the order of the file, with plain paths and words", () => {
   const { path, annotations } = fileAnnotationsOf("/Film/Cut.mp4", [
     { id: "late", text: " Softer \n", at: 9 },
-    { id: "first", text: "", span: { track: 2, start: 1, end: 4 }, image: { path: "/Moodboard/Dusk.webp" } },
+    {
+      id: "first",
+      text: "",
+      span: { track: AnnotationTrack.AUDIO, start: 1, end: 4 },
+      image: { path: "/Moodboard/Dusk.webp" },
+    },
     { id: "same time", text: "Here", at: 1, area },
   ]);
   expect(path).toBe("Film/Cut.mp4");

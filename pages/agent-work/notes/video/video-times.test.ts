@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { NotePlace } from "../note-draft.ts";
 import { isAbout, isOnFrame, timelineTicks } from "./video-times.ts";
 
@@ -14,7 +15,7 @@ test.each([
 });
 
 const area = { x: 0, y: 0, width: 0, height: 0 };
-const span = { track: 1, start: 2, end: 4 };
+const span = { track: AnnotationTrack.VIDEO, start: 2, end: 4 };
 
 test.each<[string, NotePlace, readonly number[], readonly number[]]>([
   ["a moment shows for a while", { at: 10 }, [10, 11.49], [9.99, 11.5]],
