@@ -87,9 +87,9 @@ test("notes stay with their file, and a message waits for their images", async (
   unmount();
 
   const again = open().result;
-  const [file, ...others] = again.current.messageAnnotations;
+  const [noted, ...others] = again.current.messageAnnotations;
   expect(others).toEqual([]);
-  expect(file?.annotations.map(({ text, imagePath }) => [text, imagePath])).toEqual([
+  expect(noted?.annotations.map(({ text, imagePath }) => [text, imagePath])).toEqual([
     ["Like this", "Attachments/sage.png"],
     ["Softer", ""],
   ]);
