@@ -19,7 +19,8 @@ export interface PiecePlayer {
   readonly seek: (seconds: number) => void;
   /** Goes on from elsewhere without counting as the person's own move. */
   readonly shift: (seconds: number) => void;
-  /** While the person holds the track, time stands still. */
+  /** The person holds the track: time stands still meanwhile. */
+  readonly isHeld: boolean;
   readonly hold: (isHeld: boolean) => void;
 }
 
@@ -87,6 +88,7 @@ export function usePiecePlayer(duration: number, start: Start): PiecePlayer {
       shift(clamp(to, 0, duration || Infinity));
     },
     shift,
+    isHeld,
     hold,
   };
 }

@@ -25,12 +25,12 @@ export function usePieceSound(options: PieceSoundOptions) {
     music: useMotionTracks(workspaceId, path, design?.music, source, revision),
     voice: useMotionTracks(workspaceId, path, design?.voice, source, revision),
   };
-  const { clock, isPlaying, rate } = player;
+  const { clock, isPlaying, isHeld, rate } = player;
   const current = design?.music?.level ?? 0;
   const sound = useMotionSound({
     design,
     playheadAt: clock.at,
-    playing: isPlaying && !isSilent,
+    playing: isPlaying && !isHeld && !isSilent,
     follow: clock.follow,
     rate,
     tracks,

@@ -2,6 +2,7 @@ import { ChipGroup } from "~/pages/ui/chip.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Slider } from "~/pages/ui/slider.tsx";
+import { musicLevelRange } from "../../sound/sound-design.ts";
 import { levelText } from "../music-level.ts";
 
 interface MusicLevelControlProps {
@@ -26,8 +27,8 @@ export function MusicLevelControl({ level, voiced, onMove, onKeep }: MusicLevelC
         Level
         <Slider
           label="Music level"
-          min={-12}
-          max={6}
+          min={musicLevelRange.min}
+          max={musicLevelRange.max}
           step={1}
           value={level}
           valueText={levelText(level)}
