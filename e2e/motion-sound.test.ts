@@ -21,7 +21,7 @@ test("a motion piece is heard while it plays, and no longer", async () => {
 /** Puts a meter beside whatever is connected to the speakers. */
 async function listenIn(page: Page): Promise<void> {
   await page.evaluate(() => {
-    const connect = AudioNode.prototype.connect as (
+    const connect = Reflect.get(AudioNode.prototype, "connect") as (
       this: AudioNode,
       to: AudioNode,
       ...ends: number[]
