@@ -18,6 +18,9 @@ export class StaleWriteError extends Error {
   }
 }
 
+/** Somebody else wrote the file in the same moment, so that the service keeps both versions. */
+export class ConflictingWriteError extends Error {}
+
 /** Applies all edits together, or none. The message is what people read in the history. */
 export async function commitEdits(
   { repository, branchId }: RepositorySource,

@@ -2,7 +2,7 @@ import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
-import { commitEdits, writeFileEdits } from "./edits.ts";
+import { commitEdits, ConflictingWriteError, writeFileEdits } from "./edits.ts";
 import { joinPath } from "./path-names.ts";
 import { retryOnRetryAfter } from "./retries.ts";
 import { uploadOrSave } from "./upload.ts";
@@ -40,7 +40,9 @@ export async function uploadFile(
   const admissionId = admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);
   if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
-    throw new Error(`${name} changed while it uploaded; both versions are kept as a conflict.`);
+    throw new ConflictingWriteError(
+      `${name} changed while it uploaded; both versions are kept as a conflict.`,
+    );
   return { path, admissionId: admissionId ?? observed ?? "" };
 }
 

@@ -99,6 +99,14 @@ export interface MotionNotesDocument {
 
 export const emptyMotionNotes: MotionNotesDocument = { notes: [], restores: [], renders: [] };
 
+/** Adds a record to a list that may hold it already. */
+export function withRecord<Item extends { readonly at: string; readonly id?: string }>(
+  list: readonly Item[],
+  record: Item,
+): readonly Item[] {
+  return list.some(({ at, id }) => at === record.at && id === record.id) ? list : [...list, record];
+}
+
 export function notesPathOf(pieceFolder: string): string {
   return `/${pieceFolder}/motion.json`;
 }

@@ -1,8 +1,11 @@
 import { queryOptions } from "@tanstack/react-query";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { StaleWriteError } from "~/pages/files/client/edits.ts";
+import { listConflicts, resolveConflict } from "~/pages/files/client/conflicts.ts";
+import { ConflictingWriteError, StaleWriteError } from "~/pages/files/client/edits.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/files/client/open-read.ts";
+import { resolveNode } from "~/pages/files/client/nodes.ts";
+import { parentPath } from "~/pages/files/client/path-names.ts";
 import { readTextFile } from "~/pages/files/client/text-file.ts";
 import { wait } from "~/pages/files/client/wait.ts";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
@@ -65,17 +68,29 @@ export async function writeMotionNotes(
   path: string,
   change: NotesChange,
 ): Promise<MotionNotesDocument> {
+  let isConflicting = false;
   for (let attempt = 1; ; attempt++) {
     const { document, admissionId } = await readMotionNotes(source, path);
     const changed = change(document);
     const text = `${JSON.stringify(changed, null, 2)}\n`;
     try {
       await writeTextFile(source, path, text, admissionId, AbortSignal.timeout(writeLimitMs));
-      return changed;
     } catch (error) {
-      if (!(error instanceof StaleWriteError) || attempt === writeAttempts) throw error;
+      const isLate = error instanceof StaleWriteError || error instanceof ConflictingWriteError;
+      if (!isLate || attempt === writeAttempts) throw error;
+      isConflicting ||= error instanceof ConflictingWriteError;
+      continue;
     }
+    if (isConflicting) await settleConflicts(source, path);
+    return changed;
   }
+}
+
+/** What was kept aside is in the file by now, so nobody has to choose. */
+async function settleConflicts(source: RepositorySource, path: string): Promise<void> {
+  const { nodeId } = await resolveNode(source, path);
+  for (const conflict of await listConflicts(source, nodeId))
+    await resolveConflict(source, { conflict, keep: 0, folder: parentPath(path) });
 }
 
 /** The notes, read again and again while the agent has something to do about them. */

@@ -4,7 +4,7 @@ import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.
 import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { useFirstName } from "~/pages/base/people.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import type { MotionNote, NoteWish, Rect } from "../data/notes-document.ts";
+import { type MotionNote, type NoteWish, type Rect, withRecord } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";
 import { useMotionNotes } from "../data/use-motion-notes.ts";
 import type { MotionVersion } from "../data/versions.ts";
@@ -98,7 +98,7 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
   const addNote = (wish: NoteWish): void => {
     const note = sign(wish);
     notes
-      .change((document) => ({ ...document, notes: [...document.notes, note] }))
+      .change((document) => ({ ...document, notes: withRecord(document.notes, note) }))
       .catch(tellFailure("Couldn’t keep the note: "));
   };
   const changeNote = (id: string, change: (note: MotionNote) => MotionNote): void => {

@@ -4,6 +4,7 @@ import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { restoreRevision } from "~/pages/files/client/restore-revision.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { toast } from "~/pages/ui/toast.tsx";
+import { withRecord } from "../data/notes-document.ts";
 import type { MotionNotes } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
 import { motionToast } from "./motion-toast.ts";
@@ -28,7 +29,8 @@ export function useRestore({ path, presented, notes, versions, author }: Restore
       const at = new Date().toISOString();
       const written = await notes.change((document) => {
         const v = (motionVersions(document, presented).at(-1)?.number ?? 0) + 1;
-        return { ...document, restores: [...document.restores, { revision, at, by: author, from, v }] };
+        const restored = { revision, at, by: author, from, v };
+        return { ...document, restores: withRecord(document.restores, restored) };
       });
       return `Restored v${from} as v${written.restores.at(-1)?.v}`;
     },

@@ -161,6 +161,7 @@ async function installRenderer(work: Work): Promise<boolean> {
   };
   const card = {
     kind: ApprovalCardKind.SETUP,
+    name: "Zumo’s renderer",
     installs: [{ name: "renderer", version: "4.2", asked: true }],
     hosts: ["downloads.example"],
     downloadBytes: 96_000_000n,

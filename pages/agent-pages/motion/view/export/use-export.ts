@@ -7,7 +7,7 @@ import { useThread } from "~/pages/conversation/live/thread.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/conversation/tasks/render-frames.tsx";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import type { MotionRender } from "../../data/notes-document.ts";
+import { type MotionRender, withRecord } from "../../data/notes-document.ts";
 import { motionPieceFolder } from "../../data/piece-paths.ts";
 import { readPiecePage } from "../../data/piece-page.ts";
 import { type AskedPiece, askToRender, snapshotPathOf } from "../../data/requests.ts";
@@ -56,7 +56,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       await writeTextFile(source, snapshot, page, undefined, signal);
       const at = new Date().toISOString();
       const render: MotionRender = { v: number, revision, by: author, at, state: "queued" };
-      await notes.change((document) => ({ ...document, renders: [...document.renders, render] }));
+      await notes.change((document) => ({ ...document, renders: withRecord(document.renders, render) }));
       await askToRender(client, piece, number, install);
     },
     onError: (error) =>

@@ -32,15 +32,15 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     ...options,
     mutationFn: async () => {
       await levelsKept();
-      let batch = 0;
       const sent = new Date().toISOString();
       const written = await notes.change((document) => {
-        batch = 1 + Math.max(0, ...document.notes.map((one) => one.batch ?? 0));
+        const batch = 1 + Math.max(0, ...document.notes.map((one) => one.batch ?? 0));
         return patchNotes(document, (one) =>
           one.status === "pending" ? { ...one, status: "queued", batch, sent } : one,
         );
       });
-      const queued = written.notes.filter((one) => one.status === "queued" && one.batch === batch);
+      const queued = written.notes.filter((one) => one.status === "queued" && one.sent === sent);
+      const batch = queued[0]?.batch ?? 0;
       if (queued.length === 0) return;
       try {
         await askToApply(client, piece, batch, queued);

@@ -1,0 +1,50 @@
+import { expect, type Page } from "@playwright/test";
+import { test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
+
+/** Presses on the piece, in its own pixels: it is drawn smaller than it is, which its frame doesn't know. */
+async function pressPiece(page: Page, x: number, y: number): Promise<void> {
+  const frame = page.locator('iframe[title^="Launch teaser"]').last();
+  const { x: left, y: top, width } = (await frame.boundingBox())!;
+  await page.mouse.click(left + (x / 1280) * width, top + (y / 1280) * width);
+}
+
+test("a motion piece is changed by pointing at it, and comes back as a video", async () => {
+  test.setTimeout(180_000);
+  const { page, log } = await openChat();
+  await say(page, "Make a motion teaser");
+  const piece = page.getByRole("group", { name: "Launch teaser" });
+  const picture = page.frameLocator('iframe[title^="Launch teaser"]').last().frameLocator("iframe");
+  await piece.getByRole("button", { name: "Edit" }).click({ timeout: 40_000 });
+
+  await pressPiece(page, 200, 295);
+  const note = page.getByRole("textbox", { name: "Note", exact: true });
+  await expect(page.getByRole("dialog", { name: "Note" })).toContainText("Slow mornings");
+  await note.fill("Say “Quiet mornings”");
+  await note.press("Enter");
+  await pressPiece(page, 600, 120);
+  await note.fill("An impossible bird");
+  await note.press("Enter");
+  await piece.getByRole("button", { name: "Apply 2 notes" }).click();
+  await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
+  // The change counts once it can be seen.
+  await expect(piece).toContainText("Now it says “Quiet mornings”", { timeout: 30_000 });
+  await expect(picture.getByText("Quiet mornings")).toBeVisible();
+  await expect(piece).toContainText("Not done: I found no way to do that in this piece.");
+
+  await piece.getByRole("button", { name: "Done" }).click();
+  await piece.getByRole("button", { name: "Versions, showing v2" }).click();
+  await page.getByRole("menuitemradio", { name: /^v1/ }).click();
+  await expect(picture.getByText("Slow mornings")).toBeVisible({ timeout: 20_000 });
+  await piece.getByRole("button", { name: "Restore" }).click();
+  await expect(piece.getByRole("button", { name: "Versions, showing v3" })).toBeVisible({ timeout: 20_000 });
+
+  await piece.getByRole("button", { name: "Export as MP4" }).click();
+  await piece.getByRole("button", { name: "Export v3" }).click();
+  await page.getByRole("button", { name: "Allow" }).click({ timeout: 20_000 });
+  await expect(piece).toContainText("Video of v3 is ready", { timeout: 60_000 });
+  await piece.getByRole("button", { name: "Play", exact: true }).last().click();
+  const video = piece.locator("video");
+  await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.currentTime)).toBeGreaterThan(0);
+  expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
+});
