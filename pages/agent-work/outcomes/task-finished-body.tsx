@@ -4,6 +4,7 @@ import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
+import { finalSequenceOf, SequenceOutput } from "./sequence-output.tsx";
 import { TaskOutputs } from "./task-outputs.tsx";
 import type { TaskFinish } from "./task-result.ts";
 
@@ -25,11 +26,22 @@ export function TaskFinishedBody(props: TaskFinishedBodyProps) {
   const { workspaceId, finish, presented, stopped = false, quiet = false } = props;
   const { taskId, onOpenResult, onOpenFile } = props;
   const stored = new Map(presented.map((file) => [normalizeWorkspacePath(file.path), file]));
-  const outputs = stopped ? presented : finish.outputs;
+  const made = stopped ? presented : finish.outputs;
+  const sequence = onOpenResult && finalSequenceOf(made);
+  const outputs = sequence ? made.filter((output) => !sequence.isInside(output)) : made;
   return (
     <RepositoryScope repositoryId={presented.find(({ repositoryId }) => repositoryId)?.repositoryId ?? ""}>
       {stopped && <StateRow state="stopped">Stopped before it finished</StateRow>}
       {!stopped && !quiet && finish.summary && <MarkdownText text={finish.summary} />}
+      {sequence && (
+        <SequenceOutput
+          workspaceId={workspaceId}
+          taskId={taskId}
+          output={sequence.final}
+          stored={stored}
+          onOpenResult={onOpenResult}
+        />
+      )}
       {outputs.length > 0 && (
         <TaskOutputs
           workspaceId={workspaceId}

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, RefObject } from "react";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
@@ -14,11 +14,12 @@ interface TaskPanelProps {
   /** What the active tab shows when that is a page of the agent's. */
   readonly page: ReactNode;
   readonly onOpenFile: (path: string) => void;
-  readonly onClosed: () => void;
+  /** What was pressed to open the panel, and gets the focus back. */
+  readonly opener: RefObject<HTMLElement | undefined>;
 }
 
 /** Beside a task's log: what it made, and the page that it asks in. */
-export function TaskPanel({ place, search, open, page, onOpenFile, onClosed }: TaskPanelProps) {
+export function TaskPanel({ place, search, open, page, onOpenFile, opener }: TaskPanelProps) {
   const { workspaceId, repositoryId, sessionId: taskId } = place;
   const isNarrow = useNarrowLayout();
   const change = useChangeTaskSearch(taskId);
@@ -29,7 +30,7 @@ export function TaskPanel({ place, search, open, page, onOpenFile, onClosed }: T
   const isResults = (key: string): boolean => key === resultsTabKey(taskId);
   const close = (fields: TaskSearch): void => {
     change({ ...fields, show: undefined, expanded: undefined });
-    onClosed();
+    opener.current?.focus({ preventScroll: true });
   };
   const collapse = (): void => close({ results: "closed", ui: undefined });
   return (
@@ -55,6 +56,7 @@ export function TaskPanel({ place, search, open, page, onOpenFile, onClosed }: T
             search={search}
             onSearch={(fields) => change(fields, !search.expanded)}
             onMissing={onOpenFile}
+            opener={opener}
             onExpand={isNarrow ? undefined : () => setWide(!search.expanded)}
             onBack={isNarrow ? collapse : search.expanded ? () => setWide(false) : undefined}
           />

@@ -7,7 +7,7 @@ import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { indexOfShownResult, resultSearchParams } from "~/pages/viewers/results/result-search.ts";
-import { orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
+import { isFinal, orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
 import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { usePersonalRepository } from "../data/personal-repository.ts";
@@ -54,7 +54,7 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
     () => openTaskTabs(search, task.id, results.length > 0),
     [search, task.id, results.length],
   );
-  const links = useTaskLinks(task.id);
+  const links = useTaskLinks(task.id, results);
   const pages = useAgentPageTab({
     workspaceId,
     active: open?.active ?? "",
@@ -86,7 +86,7 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
                   draftKey={draftKey}
                   name={name}
                   onStatus={setStatus}
-                  onOpen={links.openFile}
+                  onOpen={links.openNamed}
                   onOpenResult={links.openResult}
                   renderCall={renderCall}
                   taskLog
@@ -102,14 +102,14 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
         open={open}
         page={pages.pane}
         onOpenFile={links.openFile}
-        onClosed={links.returnToOpener}
+        opener={links.opener}
       />
     </div>
   );
 }
 
 /** The ways from a task's log to what shows beside it, and to other screens. */
-function useTaskLinks(taskId: string) {
+function useTaskLinks(taskId: string, results: readonly TaskResult[]) {
   const navigate = useNavigate();
   const change = useChangeTaskSearch(taskId);
   const opener = useRef<HTMLElement>(undefined);
@@ -141,9 +141,13 @@ function useTaskLinks(taskId: string) {
     (path: string) => void navigate({ to: "/", search: withFileTab({}, normalizeWorkspacePath(path)) }),
     [navigate],
   );
-  const returnToOpener = useCallback(() => {
-    opener.current?.focus({ preventScroll: true });
-    opener.current = undefined;
-  }, []);
-  return { openCard, openResult, openPage, openFile, returnToOpener };
+  const openNamed = useCallback(
+    (path: string) => {
+      const made = results.findLast((one) => isFinal(one) && one.path === normalizeWorkspacePath(path));
+      if (made) change({ results: "open", show: "results", ...resultSearchParams(made) });
+      else openFile(path);
+    },
+    [results, change, openFile],
+  );
+  return { opener, openCard, openResult, openPage, openFile, openNamed };
 }

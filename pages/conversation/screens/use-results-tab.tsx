@@ -66,6 +66,7 @@ export function useResultsTab(tab: ResultsTab): {
         closeTab(active);
         tab.openFile(path);
       }}
+      opener={opener}
       onExpand={tab.onExpand}
       onBack={tab.onBack}
     />

@@ -24,17 +24,18 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
   const at = tabs.indexOf(current);
   useEffect(() => {
     const tab = row?.children[at];
-    if (!row || !(tab instanceof HTMLElement)) return;
+    if (!row || !(tab instanceof HTMLElement)) return undefined;
     // Only the row moves: the panel around it may still be sliding in.
-    const { offsetLeft: start, offsetWidth: width } = tab;
-    row.scrollTo({ left: Math.min(start, Math.max(row.scrollLeft, start + width - row.clientWidth)) });
+    const sizes = new ResizeObserver(() => {
+      const { offsetLeft: start, offsetWidth: width } = tab;
+      row.scrollTo({ left: Math.min(start, Math.max(row.scrollLeft, start + width - row.clientWidth)) });
+    });
+    sizes.observe(row);
+    sizes.observe(tab);
+    return () => sizes.disconnect();
   }, [row, at]);
   return (
-    <Tabs.Root
-      value={current.key}
-      onValueChange={(key: string) => onSelect(tabs.find((tab) => tab.key === key)!)}
-      className="min-w-0 flex-1"
-    >
+    <Tabs.Root value={current.key} className="min-w-0 flex-1">
       <Tabs.List
         ref={setRow}
         variant="pill"
@@ -50,6 +51,8 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
             key={tab.key}
             value={tab.key}
             title={tab.title}
+            // The selected tab leads back from an earlier save, or from a part.
+            onClick={() => onSelect(tab)}
             className="max-w-44 justify-start gap-2 px-2"
           >
             <span className="grid size-4 shrink-0 place-items-center overflow-hidden rounded-sm">

@@ -5,7 +5,6 @@ import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
 /** What a sequence is made of, as the agent has written it down. Times are in seconds. */
 export interface SequencePlan {
   readonly title: string;
-  readonly length: number;
   readonly shots: readonly SequenceShot[];
   readonly parts: readonly SequencePart[];
 }
@@ -16,7 +15,6 @@ interface SequenceShot {
   readonly index: number;
   readonly title: string;
   readonly start: number;
-  readonly duration: number;
 }
 
 /** A stretch of the sequence that was rendered by itself. */
@@ -39,14 +37,11 @@ export function parseSequencePlan(value: unknown): SequencePlan | undefined {
       index: numberOf(shot["index"]) || number,
       title: textOf(shot["title"]),
       start: numberOf(shot["start_s"]),
-      duration: numberOf(shot["duration_s"]),
     }))
     .toSorted((one, other) => one.start - other.start);
-  const last = shots.at(-1);
-  if (!last) return undefined;
+  if (shots.length === 0) return undefined;
   return {
     title: textOf(value["title"]),
-    length: numberOf(value["length_s"]) || last.start + last.duration,
     shots,
     parts: recordsIn(value["parts"]).map(([part, number]) => ({
       id: textOf(part["id"]) || `p${number}`,

@@ -1,23 +1,17 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
-import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
-import { AddToChatButton } from "~/pages/files/workbench/add-to-chat-button.tsx";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { DownloadIcon, GridIcon, InfoIcon } from "~/pages/ui/icons.tsx";
-import { VersionPicker } from "~/pages/ui/versions.tsx";
 import { MediaViewer } from "../media/media-viewer.tsx";
 import { SidePanel } from "../media/side-panel.tsx";
 import { ModelViewer } from "../model3d/model-viewer.tsx";
 import { AllResultsGrid } from "./all-results-grid.tsx";
 import { ResultFacts } from "./result-facts.tsx";
+import { ResultHead } from "./result-head.tsx";
 import { ResultPlaceholder } from "./result-placeholder.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
-import { ResultTabs } from "./result-tabs.tsx";
-import { resultLabel, saveName, shortNote } from "./result-texts.ts";
-import { ResultThumb } from "./result-thumb.tsx";
-import { earlierSaves, tabsAround, type TaskResult } from "./task-results.ts";
+import { resultLabel } from "./result-texts.ts";
+import { tabsAround, type TaskResult } from "./task-results.ts";
 import { usePreloadedPictures } from "./use-preloaded-pictures.ts";
 import { useResultDownload } from "./use-result-download.ts";
 import { useResultMedia } from "./use-result-media.ts";
@@ -35,6 +29,7 @@ interface TaskResultViewerProps {
   readonly roomCopies: readonly string[];
   /** Lets the results cover the chat, or stand beside it again. */
   readonly onExpand?: (() => void) | undefined;
+  readonly opener: RefObject<HTMLElement | undefined>;
 }
 
 /** One result of a task as large as there is room, among all the others. */
@@ -51,12 +46,12 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
   const at = tabs.indexOf(current);
   usePreloadedPictures(place, [tabs[at + 1], tabs[at - 1]], shown.isLoaded);
   useShortcuts("viewer", panel, { "viewer.expand": { when: () => !!onExpand, run: () => onExpand?.() } });
+  useFocusFrom(props.opener, panel, (shown.media ?? shown.model) !== undefined);
   const step = (by: 1 | -1): void => {
     const next = tabs[at + by];
     if (next) onSelect(next);
   };
 
-  const saves = earlierSaves(results, result);
   const label = resultLabel(result);
   const note = result.note.trim();
   const roomCopy = roomCopies.find((copy) => copy.replace(/\.usdz$/i, "") === path.replace(/\.glb$/i, ""));
@@ -79,49 +74,21 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
   );
   return (
     <div ref={panel} className="flex h-full min-h-0 flex-col">
-      <PanelHeader>
-        {tabs.length > 1 && (
-          <IconButton
-            label={grid.isOpen ? "Back to the result" : "All results"}
-            aria-pressed={grid.isOpen}
-            onClick={grid.toggle}
-          >
-            <GridIcon />
-          </IconButton>
-        )}
-        <ResultTabs place={place} tabs={tabs} current={current} planned={planned} onSelect={onSelect} />
-        {saves.length > 1 && (
-          <VersionPicker
-            panel
-            label="Earlier saves"
-            current={result.key}
-            versions={saves.map((save) => ({
-              value: save.key,
-              name: saveName(save),
-              label: shortNote(save),
-              thumb: <ResultThumb place={place} result={save} />,
-            }))}
-            onSelect={(key) => onSelect(saves.find((save) => save.key === key)!)}
-            className="shrink-0"
-          />
-        )}
-        <IconButton
-          label={hasInfo ? "Hide info" : "Show info"}
-          aria-pressed={hasInfo}
-          onClick={() => setInfo(!hasInfo)}
-        >
-          <InfoIcon />
-        </IconButton>
-        <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
-        <IconButton
-          label={`Download ${result.name}`}
-          pending={download.isPending}
-          disabled={!file}
-          onClick={download.run}
-        >
-          <DownloadIcon />
-        </IconButton>
-      </PanelHeader>
+      <ResultHead
+        place={place}
+        results={results}
+        result={result}
+        tabs={tabs}
+        current={current}
+        planned={planned}
+        onSelect={onSelect}
+        hasGrid={grid.isOpen}
+        onGrid={grid.toggle}
+        hasInfo={hasInfo}
+        onInfo={setInfo}
+        file={file}
+        download={download}
+      />
       <div className="relative flex min-h-0 flex-1">
         <div className="flex min-w-0 flex-1 flex-col">
           <div className="min-h-0 flex-1">
@@ -156,16 +123,8 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
               />
             )}
           </div>
-          {!grid.isOpen && (note || shown.isStandIn || download.failure) && (
-            <footer className="grid shrink-0 gap-1 px-4 pt-1 pb-3 text-center text-sm text-fg-secondary">
-              {note && <p className="wrap-anywhere">{note}</p>}
-              {shown.isStandIn && <output>Full quality is still uploading</output>}
-              {download.failure && (
-                <p role="alert" className="text-danger-fg">
-                  {download.failure}
-                </p>
-              )}
-            </footer>
+          {!grid.isOpen && (
+            <ResultCaption note={note} isStandIn={shown.isStandIn} failure={download.failure} />
           )}
         </div>
         <SidePanel
@@ -177,6 +136,40 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
       </div>
     </div>
   );
+}
+
+interface ResultCaptionProps {
+  readonly note: string;
+  readonly isStandIn: boolean;
+  /** Why the result couldn't be saved. */
+  readonly failure: string | undefined;
+}
+
+function ResultCaption({ note, isStandIn, failure }: ResultCaptionProps) {
+  if (!note && !isStandIn && !failure) return null;
+  return (
+    <footer className="grid shrink-0 gap-1 px-4 pt-1 pb-3 text-center text-sm text-fg-secondary">
+      {note && <p className="wrap-anywhere">{note}</p>}
+      {isStandIn && <output>Full quality is still uploading</output>}
+      {failure && (
+        <p role="alert" className="text-danger-fg">
+          {failure}
+        </p>
+      )}
+    </footer>
+  );
+}
+
+/** Whoever opens a result goes on in it, unless they have moved on. */
+function useFocusFrom(
+  opener: RefObject<HTMLElement | undefined>,
+  panel: RefObject<HTMLElement | null>,
+  isReady: boolean,
+): void {
+  useEffect(() => {
+    if (isReady && opener.current && document.activeElement === opener.current)
+      panel.current?.querySelector<HTMLElement>('[role="application"]')?.focus({ preventScroll: true });
+  }, [opener, panel, isReady]);
 }
 
 /** All results at once, opened from one of them; going to another leaves the grid. */

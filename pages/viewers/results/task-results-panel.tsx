@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
@@ -15,6 +15,8 @@ interface TaskResultsPanelProps {
   /** Says which result is shown. */
   readonly search: ResultSearch;
   readonly onSearch: (search: ResultSearch) => void;
+  /** What was pressed to open them: its keys go on here. */
+  readonly opener: RefObject<HTMLElement | undefined>;
   /** The task neither made nor showed the file that the search names. */
   readonly onMissing: (path: string) => void;
   readonly onExpand?: (() => void) | undefined;
@@ -48,6 +50,7 @@ export function TaskResultsPanel(props: TaskResultsPanelProps) {
           planned={made.planned.map(baseName)}
           roomCopies={made.roomCopies}
           onExpand={props.onExpand}
+          opener={props.opener}
         />
       ) : made.error && !loaded ? (
         <ErrorNotice variant="page">{made.error}</ErrorNotice>
@@ -69,11 +72,8 @@ function useMissingOutput(
   const isNamed = ({ path: own }: { readonly path: string }): boolean => normalizeWorkspacePath(own) === path;
   const isMissing = loaded && turn && path && !results.some(isNamed) && !turn.presented.some(isNamed);
   const missing = isMissing ? path : "";
-  const latest = useRef(onMissing);
+  const tell = useEffectEvent(onMissing);
   useEffect(() => {
-    latest.current = onMissing;
-  });
-  useEffect(() => {
-    if (missing) latest.current(missing);
+    if (missing) tell(missing);
   }, [missing]);
 }

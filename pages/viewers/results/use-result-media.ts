@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
 import type { ViewerMedia } from "../media/viewer-media.ts";
-import { type ModelFile, useModelFile } from "../model3d/use-model-file.ts";
+import { useModelFile } from "../model3d/use-model-file.ts";
 import { shownKind } from "./result-kind.ts";
 import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel, resultPlaceholderText } from "./result-texts.ts";
@@ -29,7 +29,8 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     () => [thumbhashDataUrl(thumbhash) ?? "", thumbnail ?? ""].filter(Boolean),
     [thumbhash, thumbnail],
   );
-  const src = file?.url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
+  const url = useSteadyUrl(file?.contentId, file?.url, broken);
+  const src = url ?? standIn.video ?? (kind === "image" ? previewUrlOf(place, result) : "");
   const isBroken = src !== "" && src === broken;
   const model = useModelFile(
     kind === "model" && file
@@ -59,14 +60,29 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     kind,
     file,
     media: media(),
-    model: kind === "model" && file ? (model satisfies ModelFile) : undefined,
+    model: kind === "model" && file ? model : undefined,
     text: resultPlaceholderText(result, { kind, file: published, isBroken, isAtWork }),
     aspect: width && height ? width / height : undefined,
     /** A small copy shows while the file is uploaded. */
     isStandIn,
     isLoaded: kind !== "image" || src === loaded,
-    isChanged: result.replaced === true || (file?.current === true && file.contentId !== result.contentId),
+    isChanged:
+      result.replaced === true ||
+      (file?.current === true && result.contentId !== undefined && file.contentId !== result.contentId),
   };
+}
+
+/** Another address of the same content would start a playing video anew: only one that failed is given up. */
+function useSteadyUrl(
+  contentId: string | undefined,
+  url: string | undefined,
+  failed: string,
+): string | undefined {
+  const [kept, setKept] = useState({ contentId, url });
+  const isOver = kept.contentId !== contentId || kept.url === undefined || kept.url === failed;
+  if (!isOver) return kept.url;
+  if (kept.contentId !== contentId || kept.url !== url) setKept({ contentId, url });
+  return url;
 }
 
 /** The addresses of the small copies that show while a video is uploaded. */

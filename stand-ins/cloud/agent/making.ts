@@ -2,6 +2,7 @@ import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import {
   ApprovalCardKind,
+  type PresentedFile,
   PresentedFileSchema,
   TurnProgressSchema,
   WorkFileKind,
@@ -29,31 +30,45 @@ export const pictureNanousd = 40_000_000;
 const nanousdPerCredit = 1_000_000;
 
 /** Saves a file in the place of the chat and shows it to the person. */
-export function present({ cloud, thread }: Work, bytes: Buffer, facts: Facts): void {
-  const { threads } = cloud;
+export function present(work: Work, bytes: Buffer, facts: Facts): void {
+  const { cloud, thread } = work;
   const repository = placeOf(cloud, thread);
   const path = facts.path.replace(/^\//, "");
   const { contentId } = putFile(cloud, repository, path, bytes, {
     personId: authorOf(cloud, thread),
     message: `Make ${facts.title}`,
   });
-  const { turn } = thread.view.session;
-  const file = create(PresentedFileSchema, {
+  show(work, {
     ...facts,
-    turnId: turn?.id,
     repositoryId: repository.id,
     revisionId: repository.revisions.at(-1)?.id,
     contentId,
     published: true,
     savedAt: timestampFromMs(cloud.now()),
   });
-  const known = thread.view.presented.map((one) =>
-    one.path === file.path ? { ...one, replaced: true } : one,
-  );
+}
+
+/** Shows a small copy of a video, as if the video itself were still on its way. */
+export function presentUpload(work: Work, small: Buffer, facts: Facts): void {
+  const { cloud, thread } = work;
+  const repository = placeOf(cloud, thread);
+  const videoPath = facts.path.replace(/([^/]+)$/, ".$1");
+  putFile(cloud, repository, videoPath.slice(1), small, { personId: authorOf(cloud, thread) });
+  const preview = { videoPath, videoRevisionId: repository.revisions.at(-1)?.id };
+  show(work, { ...facts, uploading: true, preview });
+}
+
+function show({ cloud: { threads }, thread }: Work, facts: Facts): void {
+  const { turn } = thread.view.session;
+  const file = create(PresentedFileSchema, { ...facts, turnId: turn?.id });
+  const isOther = (one: PresentedFile) => one.path !== file.path || !one.uploading;
+  const known = thread.view.presented
+    .filter(isOther)
+    .map((one) => (one.path === file.path ? { ...one, replaced: true } : one));
   threads.update(thread, { presented: [...known, file] });
   threads.updateTurn(thread, {
-    presented: [...(turn?.presented ?? []), file],
-    filesRevisionId: file.revisionId,
+    presented: [...(turn?.presented.filter(isOther) ?? []), file],
+    ...(file.revisionId && { filesRevisionId: file.revisionId }),
   });
 }
 

@@ -5,7 +5,14 @@ import { putFile } from "../../files/put-file.ts";
 import { readSample } from "../../files/sample-contents.ts";
 import { nodeAtPath, treeAt } from "../../files/tree.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
-import { makeFiles, pictureNanousd, type PlannedFile, plannedPicture, present } from "../making.ts";
+import {
+  makeFiles,
+  pictureNanousd,
+  type PlannedFile,
+  plannedPicture,
+  present,
+  presentUpload,
+} from "../making.ts";
 import { warmPicture } from "../pictures.ts";
 import { authorOf, placeOf } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
@@ -53,11 +60,12 @@ export async function makeSequence(work: Work): Promise<void> {
 /** Makes something of every kind: stills and an edit of one, a sound, a 3D model, a rough cut and the final one. */
 export async function cutSequence(work: Work): Promise<void> {
   await checkVase(work);
-  await work.once(() => {
+  const roughCut = { path: `${folder}/previz/previz.mp4`, title: "Rough cut" };
+  await work.once(async () => {
     present(work, throwPot(pots.vase), { path: `${folder}/Vase.glb`, title: "Vase" });
     present(work, melody([0, 7, 12, 16, 14, 7]), { path: `${folder}/Melody.wav`, title: "Melody" });
     save(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
-    present(work, readSample(sampleFilm.file), { path: `${folder}/previz/previz.mp4`, title: "Rough cut" });
+    presentUpload(work, await cutFilm(0, shotSeconds), roughCut);
     return true;
   });
   await work.act("The vase has its shape, and the shots have their order.", [
@@ -76,8 +84,8 @@ export async function cutSequence(work: Work): Promise<void> {
       name: "show_result",
       step: {
         kind: StepKind.SHOW,
-        subject: "Rough cut",
-        path: `${folder}/previz/previz.mp4`,
+        subject: roughCut.title,
+        path: roughCut.path,
         note: "Only the timing counts here.",
         details: [
           { name: "fps", text: "24" },
@@ -112,6 +120,10 @@ export async function cutSequence(work: Work): Promise<void> {
         }),
       },
     ],
+  });
+  await work.once(() => {
+    present(work, readSample(sampleFilm.file), roughCut);
+    return true;
   });
   await finish(work, "", {
     summary:
