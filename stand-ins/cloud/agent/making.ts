@@ -61,13 +61,16 @@ export function presentUpload(work: Work, small: Buffer, facts: Facts): void {
 function show({ cloud: { threads }, thread }: Work, facts: Facts): void {
   const { turn } = thread.view.session;
   const file = create(PresentedFileSchema, { ...facts, turnId: turn?.id });
-  const isOther = (one: PresentedFile) => one.path !== file.path || !one.uploading;
-  const known = thread.view.presented
-    .filter(isOther)
-    .map((one) => (one.path === file.path ? { ...one, replaced: true } : one));
-  threads.update(thread, { presented: [...known, file] });
+  const isUpload = (one: PresentedFile) => one.path === file.path && one.uploading;
+  /** What was on its way arrives in its place. */
+  const withFile = (shown: readonly PresentedFile[]) =>
+    shown.some(isUpload) ? shown.map((one) => (isUpload(one) ? file : one)) : [...shown, file];
+  const known = thread.view.presented.map((one) =>
+    one.path === file.path ? { ...one, replaced: true } : one,
+  );
+  threads.update(thread, { presented: withFile(known) });
   threads.updateTurn(thread, {
-    presented: [...(turn?.presented.filter(isOther) ?? []), file],
+    presented: withFile(turn?.presented ?? []),
     ...(file.revisionId && { filesRevisionId: file.revisionId }),
   });
 }
