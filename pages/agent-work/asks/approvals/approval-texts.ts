@@ -26,7 +26,7 @@ export function approvalSummary(card: ApprovalCard | undefined): string {
     case ApprovalCardKind.SPACE:
       return spaceCreationTitle(card.name);
     case ApprovalCardKind.SETUP:
-      return `Set up ${card.name}`;
+      return `Set up ${setupName(card.name)}`;
     case ApprovalCardKind.CONNECT:
       return `${card.reconnect ? "Reconnect" : "Connect"} ${card.name}`;
     case ApprovalCardKind.PACKAGES:
@@ -48,7 +48,12 @@ export function spaceCreationTitle(name: string): string {
 }
 
 export function setupApprovalTitle(name: string, computer: string): string {
-  return `Install ${name || "Zumo's renderer"}${computer && ` on ${computer}`}?`;
+  return `Install ${setupName(name)}${computer && ` on ${computer}`}?`;
+}
+
+/** Only what people know by a name of its own has one. */
+function setupName(name: string): string {
+  return name || "Zumo's renderer";
 }
 
 export function installName({ name, version }: Install): string {
