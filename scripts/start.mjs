@@ -32,7 +32,9 @@ const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
     ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
   }),
 });
-console.log(`\nZumo is running. Sign in as maya@tidewater.example: the code appears at ${api}/dev/outbox`);
+console.log(
+  `\nZumo is running. Sign in as maya@tidewater.example, or with any new address to be welcomed: the code appears at ${api}/dev/outbox`,
+);
 if (!isMac && !process.env.DISPLAY)
   console.log("This machine has no display, so the window is drawn in memory. Set DISPLAY to see it.");
 

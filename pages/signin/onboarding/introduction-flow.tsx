@@ -1,14 +1,11 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
-import { LocalComputerState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { userClient } from "~/pages/api/clients.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { botLooks } from "~/pages/base/look-media.ts";
-import { useThisMacStream } from "~/pages/base/this-mac-stream.ts";
 import { LookCarousel } from "~/pages/settings/looks/look-carousel.tsx";
 import { customLookMedia, type LookChoice } from "~/pages/settings/looks/look-choices.ts";
-import { useHasThisMac } from "~/pages/this-mac/has-this-mac.ts";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
@@ -17,6 +14,7 @@ import { OnboardingCornerActions } from "./corner-actions.tsx";
 import { OnboardingInterview } from "./interview/onboarding-interview.tsx";
 import { OnboardingFrame } from "./onboarding-frame.tsx";
 import { nameOf } from "./person-name.ts";
+import { useEnrollableMac } from "./use-enrollable-mac.ts";
 import { useLeave, useReturnToWorkspaces } from "./use-leave.ts";
 
 /** The bot of a workspace gets to know somebody who has just joined it. */
@@ -61,7 +59,7 @@ const nothing: ReadonlySet<string> = new Set();
 function Introduction({ workspace, name, onEnd }: IntroductionProps) {
   const { id: workspaceId, organizationId } = workspace;
   const leave = useLeave();
-  const { mac } = useThisMacStream(useHasThisMac());
+  const computer = useEnrollableMac();
   const [corner, setCorner] = useState<HTMLElement | null>(null);
   const look = lookOf(workspace);
   return (
@@ -70,7 +68,10 @@ function Introduction({ workspace, name, onEnd }: IntroductionProps) {
       corner={
         <OnboardingCornerActions
           hold={setCorner}
-          skip={() => userClient.completeOnboarding({ userName: name })}
+          skip={() => {
+            onEnd();
+            return userClient.completeOnboarding({ userName: name });
+          }}
           leave={leave}
         />
       }
@@ -89,8 +90,7 @@ function Introduction({ workspace, name, onEnd }: IntroductionProps) {
           joined
           botName={workspace.agentName || defaultBotName}
           image={look.image}
-          mac={mac}
-          enrollable={mac?.state === LocalComputerState.NOT_CONNECTED && !mac.disconnected}
+          {...computer}
           organizationId={organizationId}
           site={async () => {}}
           start={async () => ({ workspaceId })}
