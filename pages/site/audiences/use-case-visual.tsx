@@ -165,7 +165,7 @@ function Picture({ name, width = 640, height = 480, className }: PictureProps) {
 
 /** Keeps words readable on any picture. */
 function Shade() {
-  return <span className="absolute inset-0 bg-linear-to-t from-scrim-strong to-transparent to-60%" />;
+  return <span className="absolute inset-0 bg-linear-to-t from-scrim-strong to-transparent to-90%" />;
 }
 
 function Timeline() {

@@ -3,7 +3,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
 import { SectionTitle } from "../pieces/headings.tsx";
-import { formatWholeDollars, maxPlan, type MaxPlanSize, planCredits, planResources } from "./prices.ts";
+import { formatWholeDollars, maxPlan, type MaxPlanSize, fixedPlans } from "./prices.ts";
 
 /** Whether a plan has it, or how much of it. */
 type Cell = boolean | string;
@@ -94,9 +94,11 @@ function useScrolledPast(element: { readonly current: Element | null }): boolean
   const [isPast, setPast] = useState(false);
   useEffect(() => {
     if (!element.current) return undefined;
-    const observer = new IntersectionObserver(([entry]) => {
-      if (entry) setPast(!entry.isIntersecting && entry.boundingClientRect.top < 0);
-    });
+    // Below the window counts as seen: a jump from there to beyond the top is noticed, too.
+    const observer = new IntersectionObserver(
+      (entries) => setPast(!entries.some(({ isIntersecting }) => isIntersecting)),
+      { rootMargin: "0px 0px 100000px" },
+    );
     observer.observe(element.current);
     return () => observer.disconnect();
   }, [element]);
@@ -106,6 +108,7 @@ function useScrolledPast(element: { readonly current: Element | null }): boolean
 function comparedGroups(
   size: MaxPlanSize,
 ): readonly { readonly title: string; readonly rows: readonly Row[] }[] {
+  const { free, starter, pro } = fixedPlans;
   const max = maxPlan(size);
   const examples = (credits: bigint) => creditExamples(credits).join("\n");
   return [
@@ -114,16 +117,16 @@ function comparedGroups(
       rows: [
         [
           "Monthly usage",
-          `${formatCredits(planCredits.free)}, once`,
-          formatCredits(planCredits.starter),
-          formatCredits(planCredits.pro),
+          `${formatCredits(free.credits)}, once`,
+          formatCredits(starter.credits),
+          formatCredits(pro.credits),
           formatCredits(max.credits),
         ],
         [
           "Roughly enough for",
-          examples(planCredits.free),
-          examples(planCredits.starter),
-          examples(planCredits.pro),
+          examples(free.credits),
+          examples(starter.credits),
+          examples(pro.credits),
           examples(max.credits),
         ],
         ["Buy extra credits", false, true, true, true],
@@ -145,17 +148,17 @@ function comparedGroups(
         [
           "Cloud computers",
           false,
-          String(planResources.starter.computers),
-          String(planResources.pro.computers),
+          String(starter.resources.computers),
+          String(pro.resources.computers),
           String(max.resources.computers),
         ],
-        ["Cloud GPUs", false, false, String(planResources.pro.gpus), String(max.resources.gpus)],
+        ["Cloud GPUs", false, false, String(pro.resources.gpus), String(max.resources.gpus)],
         ["Priority at busy times", false, false, false, true],
         [
           "Cloud storage",
-          planResources.free.storage,
-          planResources.starter.storage,
-          planResources.pro.storage,
+          free.resources.storage,
+          starter.resources.storage,
+          pro.resources.storage,
           max.resources.storage,
         ],
       ],

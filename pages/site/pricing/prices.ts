@@ -10,12 +10,10 @@ export const planBlurbs = {
 } as const;
 
 /** Credits in thousandths, as everywhere; those of the Free plan come once, the others every month. */
-export const planCredits = { free: 2_000_000n, starter: 20_000_000n, pro: 63_000_000n } as const;
-
-export const planResources = {
-  free: { storage: "1 GB" },
-  starter: { computers: 2, storage: "100 GB" },
-  pro: { computers: 8, gpus: 2, storage: "500 GB" },
+export const fixedPlans = {
+  free: { credits: 2_000_000n, resources: { storage: "1 GB" } },
+  starter: { credits: 20_000_000n, resources: { computers: 2, storage: "100 GB" } },
+  pro: { credits: 63_000_000n, resources: { computers: 8, gpus: 2, storage: "500 GB" } },
 } as const;
 
 export const maxPlanSizes = ["1", "2", "3"] as const;

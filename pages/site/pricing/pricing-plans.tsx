@@ -1,5 +1,5 @@
 import { Link } from "@tanstack/react-router";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { MostPopularChip, PlanCard } from "~/pages/settings/billing/plan-card.tsx";
 import { planFeatures } from "~/pages/settings/billing/plan-features.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -9,14 +9,26 @@ import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { PlanCalculator } from "./plan-calculator.tsx";
 import { PlanComparison } from "./plan-comparison.tsx";
 import {
+  fixedPlans,
   formatWholeDollars,
   maxPlan,
   type MaxPlanSize,
   maxPlanSizes,
   planBlurbs,
-  planCredits,
-  planResources,
 } from "./prices.ts";
+
+interface OfferedPlan {
+  readonly family: keyof typeof planBlurbs;
+  readonly name: string;
+  readonly aside?: ReactNode;
+  readonly price: string;
+  readonly note?: string;
+  /** Of the button, on the one plan that has an offer. */
+  readonly label?: string;
+  readonly credits: bigint;
+  readonly resources: Parameters<typeof planFeatures>[1];
+  readonly times?: number;
+}
 
 /** The plans with their prices: side by side, by what a team makes, and line by line. */
 export function PricingPlans() {
@@ -32,48 +44,43 @@ export function PricingPlans() {
       items={maxPlanSizes.map((value) => ({ value, label: `${value}×` }))}
     />
   );
+  const cards: readonly OfferedPlan[] = [
+    { family: "free", name: "Free", price: "$0", note: "No card needed", ...fixedPlans.free },
+    {
+      family: "starter",
+      name: "Starter",
+      price: "$1",
+      note: "first week, then $20/mo",
+      label: "Start for $1",
+      ...fixedPlans.starter,
+    },
+    { family: "pro", name: "Pro", aside: <MostPopularChip />, price: "$60", ...fixedPlans.pro },
+    { family: "max", name: "Max", aside: sizeControl, price: formatWholeDollars(max.dollars), ...max },
+  ];
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-20">
       <div className="grid gap-4">
+        <h2 className="sr-only">Plans</h2>
         <div className="grid gap-4 sm:grid-cols-2 lg:grid-cols-4">
-          <PlanCard
-            name="Free"
-            blurb={planBlurbs.free}
-            price="$0"
-            note="No card needed"
-            action={<DownloadAppButton label="Get started" variant="secondary" className="w-full" />}
-            estimates={creditExamples(planCredits.free)}
-            {...planFeatures("free", planResources.free)!}
-          />
-          <PlanCard
-            name="Starter"
-            blurb={planBlurbs.starter}
-            price="$1"
-            note="first week, then $20/mo"
-            action={<DownloadAppButton label="Start for $1" variant="primary" className="w-full" />}
-            estimates={creditExamples(planCredits.starter)}
-            {...planFeatures("starter", planResources.starter)!}
-          />
-          <PlanCard
-            name="Pro"
-            aside={<MostPopularChip />}
-            blurb={planBlurbs.pro}
-            price="$60"
-            note="billed monthly"
-            action={<DownloadAppButton label="Get started" variant="secondary" className="w-full" />}
-            estimates={creditExamples(planCredits.pro)}
-            {...planFeatures("pro", planResources.pro)!}
-          />
-          <PlanCard
-            name="Max"
-            aside={sizeControl}
-            blurb={planBlurbs.max}
-            price={formatWholeDollars(max.dollars)}
-            note="billed monthly"
-            action={<DownloadAppButton label="Get started" variant="secondary" className="w-full" />}
-            estimates={creditExamples(max.credits)}
-            {...planFeatures("max", max.resources, max.times)!}
-          />
+          {cards.map(({ family, name, aside, price, note, label, credits, resources, times }) => (
+            <PlanCard
+              key={family}
+              name={name}
+              aside={aside}
+              blurb={planBlurbs[family]}
+              price={price}
+              note={note ?? "billed monthly"}
+              action={
+                <DownloadAppButton
+                  label={label ?? "Get started"}
+                  variant={label ? "primary" : "secondary"}
+                  className="w-full"
+                />
+              }
+              estimates={creditExamples(credits)}
+              {...planFeatures(family, resources, times)!}
+            />
+          ))}
         </div>
         <section
           aria-labelledby="enterprise-plan"
