@@ -25,6 +25,10 @@ test("a part of the site that the build lacks is not found, and nothing leads to
   expect(namesOf(within(navigation).getAllByRole("link"))).toEqual(["Pricing", "Enterprise"]);
 
   cleanup();
+  await open("/blog/never-written");
+  expect(screen.getByRole("heading").textContent).toBe("A little off canvas.");
+
+  cleanup();
   await open("/team");
   const headings = within(screen.getByRole("contentinfo")).getAllByRole("heading");
   expect(namesOf(headings)).toEqual(["Company", "Resources", "Legal", "Connect"]);
@@ -62,6 +66,7 @@ test("the documentation names the page one is on, its neighbours and its section
   await userEvent.setup().click(within(neighbours).getByRole("link"));
   await screen.findByRole("heading", { level: 1, name: "Sign in" });
   expect(current()).toBe("Sign in");
+  expect(document.title).toBe("Sign in | Zumo Docs");
   expect(namesOf(within(neighbours).getAllByRole("link"))).toEqual([
     "PreviousIntroduction",
     "NextYour organization",

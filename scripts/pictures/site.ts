@@ -286,7 +286,7 @@ const shots: Readonly<Record<string, () => Shot>> = {
       at(poster(landscape("#f7c6a8", "#fff3d6", "#b4574a", "#de8f72")), { x: 4.1, z: -0.6, turn: -0.1 }),
       at(poster(bagPoster("#d4c3e3", "#f82937", "#7a1119")), { x: 5.65, z: -0.5, turn: -0.25 }),
       bot("zumo", { x: 4.85, z: 0.85, scale: 0.72, turn: -0.2, arms: [0.2, 2.5] }),
-      bot("sage", { x: 6.4, z: 0.5, scale: 0.72, turn: -0.5, arms: [1.8, 0.2] }),
+      bot("sage", { x: 6, z: 0.9, scale: 0.72, turn: -0.5, arms: [1.8, 0.2] }),
     ],
   }),
   "zumo-studios-team-v2.webp": () => ({
@@ -314,19 +314,19 @@ const shots: Readonly<Record<string, () => Shot>> = {
     ...teamShot,
     backdrop: ["#e2ebdd", "#b9cbb1"],
     things: [
-      at(box(12.4, 0.16, 1.1, "#34363c", 0.08, 0.5), { y: 0.95, z: 0.6 }),
+      at(box(12.4, 0.16, 1.1, "#34363c", 0.08, 0.5), { y: 0.6, z: 0.6 }),
       ...Array.from({ length: 9 }, (_, index) =>
         at(rod(0.1, 1.05, "#c9ccd4", 0.1, 0.25), {
           x: -5.8 + index * 1.45,
-          y: 0.78,
+          y: 0.43,
           z: 0.6,
           tilt: Math.PI / 2,
         }),
       ),
-      ...[-5.4, -1.8, 1.8, 5.4].map((x) => at(rod(0.07, 0.8, "#8d8f96"), { x, y: 0.4, z: 0.6 })),
-      at(handbag(), { x: -4.9, y: 1.03, z: 0.6, scale: 0.68, turn: -0.2 }),
-      at(sneaker(), { x: -2.95, y: 1.03, z: 0.6, scale: 0.62, turn: -0.3 }),
-      at(cosmetics(), { x: -1.15, y: 1.03, z: 0.6, scale: 0.68 }),
+      ...[-5.4, -1.8, 1.8, 5.4].map((x) => at(rod(0.07, 0.5, "#8d8f96"), { x, y: 0.25, z: 0.6 })),
+      at(handbag(), { x: -4.9, y: 0.68, z: 0.6, scale: 0.68, turn: -0.2 }),
+      at(sneaker(), { x: -2.95, y: 0.68, z: 0.6, scale: 0.62, turn: -0.3 }),
+      at(cosmetics(), { x: -1.15, y: 0.68, z: 0.6, scale: 0.68 }),
       at(
         group(
           at(box(1.7, 1.9, 1.5, red, 0.16, 0.3), { y: 0.95 }),
@@ -334,7 +334,7 @@ const shots: Readonly<Record<string, () => Shot>> = {
         ),
         {
           x: 0.8,
-          y: 1.03,
+          y: 0.68,
           z: 0.45,
         },
       ),
@@ -343,14 +343,14 @@ const shots: Readonly<Record<string, () => Shot>> = {
         landscape("#d4c3e3", "#fff3d6", "#7d5fa8", "#b9a0e0"),
         bagPoster("#9ccde0", "#f82937", "#7a1119"),
       ].map((draw, index) =>
-        at(board(0.95, 1.2, draw), { x: 2.55 + index * 1.35, y: 1.03, z: 0.6, tilt: -0.08 }),
+        at(board(0.95, 1.2, draw), { x: 2.55 + index * 1.35, y: 0.68, z: 0.6, tilt: -0.08 }),
       ),
-      bot("coral", { x: -5.85, z: -0.9, turn: 0.3, arms: [0.3, 1.5] }),
-      bot("sky", { x: -3.85, z: -0.9, turn: 0.1, arms: [1.5, 0.3] }),
-      bot("lilac", { x: -1.9, z: -0.9, turn: 0.2, arms: [0.3, 1.5] }),
-      bot("zumo", { x: 2.6, z: -0.9, turn: -0.2, arms: [0.3, 2.5] }),
-      bot("graphite", { x: 4.4, z: -0.9, turn: -0.2, arms: [1.4, 0.3] }),
-      bot("sage", { x: 6.1, z: -0.7, turn: -0.5, arms: [1.7, 0.3] }),
+      bot("coral", { x: -5.85, z: -0.9, scale: 1.1, turn: 0.3, arms: [0.3, 1.5] }),
+      bot("sky", { x: -3.85, z: -0.9, scale: 1.1, turn: 0.1, arms: [1.5, 0.3] }),
+      bot("lilac", { x: -1.9, z: -0.9, scale: 1.1, turn: 0.2, arms: [0.3, 1.5] }),
+      bot("zumo", { x: 2.6, z: -0.9, scale: 1.1, turn: -0.2, arms: [0.3, 2.5] }),
+      bot("graphite", { x: 4.4, z: -0.9, scale: 1.1, turn: -0.2, arms: [1.4, 0.3] }),
+      bot("sage", { x: 6.1, z: -0.7, scale: 1.1, turn: -0.5, arms: [1.7, 0.3] }),
     ],
   }),
   "zumo-developers-team-v1.webp": () => ({
