@@ -3,19 +3,21 @@ import { useColorScheme } from "~/pages/base/theme.ts";
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import { type FoldedText, foldText } from "~/pages/viewers/find/fold-text.ts";
 import { type PassageMark, PassageMarks } from "~/pages/viewers/find/passage-marks.tsx";
-import { isQuoteAmbiguous, makeQuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
+import { makeQuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 import type { TextMap } from "~/pages/viewers/find/text-map.ts";
 import { PagedDocumentViewer } from "~/pages/viewers/pdf/paged-document-viewer.tsx";
 import { PdfPage, type PdfShown } from "~/pages/viewers/pdf/pdf-page.tsx";
 import { scrollToPdfPage } from "~/pages/viewers/pdf/scroll-to-page.ts";
 import { usePdfTexts } from "~/pages/viewers/pdf/use-pdf-find.ts";
 import { AnnotationDetail } from "./annotation-detail.tsx";
-import { type LocatedNote, locatePassages, passagePageIndex } from "./locate-passages.ts";
+import { appearance } from "./appearance.ts";
+import { type LocatedNote, locatePassages } from "./locate-passages.ts";
 import { MarkdownDocumentView } from "./markdown-document-view.tsx";
 import { type NoteDraft, notesPerFileLimit } from "./note-draft.ts";
 import { NoteMarkButton } from "./note-marks.tsx";
 import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
 import { NotesHint } from "./notes-hint.tsx";
+import { PassageHeading } from "./passage-heading.tsx";
 import type { PassageSelection } from "./selection-to-passage.ts";
 import { useNotes } from "./use-notes.ts";
 import { usePassageSelection } from "./use-passage-selection.ts";
@@ -133,30 +135,6 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
   );
 }
 
-interface PassageHeadingProps {
-  readonly note: NoteDraft;
-  readonly found: LocatedNote["found"];
-  readonly texts: readonly FoldedText[] | undefined;
-  readonly hasPages: boolean;
-}
-
-function PassageHeading({ note, found, texts, hasPages }: PassageHeadingProps) {
-  const { passage } = note;
-  return (
-    <>
-      <AnnotationDetail
-        annotation={found && hasPages ? { ...note, page: found.index + 1 } : note}
-        lost={texts !== undefined && !found}
-      />
-      {texts && passage && isQuoteAmbiguous(texts, passage, passagePageIndex(note)) && (
-        <p className="text-meta">
-          These words appear more than once here, with the same words around them. Say which one you mean.
-        </p>
-      )}
-    </>
-  );
-}
-
 /** The highlights of each page, from 1 on. */
 function marksByPage(
   located: readonly LocatedNote[],
@@ -190,22 +168,4 @@ function scrollNear(element: HTMLElement): void {
 
 function markSelector(id: string): string {
   return `[data-annotation-id="${id}"]`;
-}
-
-const longestWaitMs = 3000;
-
-/** Resolves when the element is there, or when it takes too long. */
-function appearance(container: Element, selector: string): Promise<void> {
-  return new Promise((resolve) => {
-    const done = () => {
-      clearTimeout(timer);
-      changes.disconnect();
-      resolve();
-    };
-    const timer = setTimeout(done, longestWaitMs);
-    const changes = new MutationObserver(() => {
-      if (container.querySelector(selector)) done();
-    });
-    changes.observe(container, { childList: true, subtree: true });
-  });
 }

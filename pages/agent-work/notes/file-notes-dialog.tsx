@@ -1,5 +1,7 @@
 import { useState } from "react";
+import { isPptxName } from "~/pages/files/client/document-kinds.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import { errorText } from "~/pages/files/client/errors.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 import { useFileAtPath } from "../work-model/use-file-at-path.ts";
 import { DeckNotesDialog } from "./deck-notes-dialog.tsx";
@@ -34,7 +36,10 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
   const { name, path, workspaceId } = file;
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
-  const { file: stored, gone } = useFileAtPath(workspaceId, repositoryId, path);
+  const { file: latest, error } = useFileAtPath(workspaceId, repositoryId, path);
+  // Notes are on the file as it was when they were begun, and a new address would load a video anew.
+  const [stored, setStored] = useState(latest);
+  if (!stored && latest) setStored(latest);
   const rendition = useNotesRendition(path, { workspaceId, repositoryId });
   const local = useLocalPicture(picture);
   const inputs = {
@@ -44,7 +49,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     repositoryId,
     size: stored?.sizeBytes ?? 0,
     src: stored?.url,
-    error: gone ? "This file can't be shown here." : undefined,
+    error: error && !stored ? errorText(error) : undefined,
     annotations,
     otherFrames,
     onDone: (notes: readonly NoteDraft[]) => {
@@ -63,13 +68,8 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     case "image":
       return <ImageNotesDialog {...inputs} src={stored?.url ?? local?.url} />;
     case "deck": {
-      const canReadNotes = stored && /\.pptx$/i.test(name);
-      const original = canReadNotes && {
-        url: stored.url,
-        size: BigInt(stored.sizeBytes),
-        contentId: stored.contentId,
-      };
-      return <DeckNotesDialog {...inputs} {...rendered} original={original || undefined} />;
+      const original = stored && isPptxName(name) ? { ...stored, size: BigInt(stored.sizeBytes) } : undefined;
+      return <DeckNotesDialog {...inputs} {...rendered} original={original} />;
     }
     case "document":
       return <DocumentNotesDialog {...inputs} {...rendered} contentId="" />;

@@ -30,7 +30,12 @@ export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
   if (text === undefined) return <Opening name={name} />;
   return (
-    <div role="document" aria-label={name} className="h-full overflow-auto bg-canvas px-8 py-6">
+    <div
+      role="document"
+      aria-label={name}
+      tabIndex={-1}
+      className="h-full overflow-auto bg-canvas px-8 py-6 outline-none"
+    >
       <div className="relative mx-auto max-w-2xl">
         <PassageText text={text} onDrawn={onDrawn} />
         {children}

@@ -79,8 +79,11 @@ export function NotesDialog(props: NotesDialogProps) {
   const keys = focus ?? content;
   const isWriting = opened !== undefined;
   useEffect(() => {
+    if (isWriting || !keys.current) return;
+    // Of a document, what scrolls by keys.
+    const scroller = keys.current.querySelector<HTMLElement>("[role=document]");
     // At once, not only when the popover has gone.
-    if (!isWriting) keys.current?.focus({ preventScroll: true });
+    (scroller ?? keys.current).focus({ preventScroll: true });
   }, [isWriting, keys]);
   const openFromList = async (note: NoteDraft) => {
     await onReveal?.(note);

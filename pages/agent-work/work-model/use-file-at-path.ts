@@ -11,12 +11,12 @@ const retryDelayMs = 3000;
  * again as often as told; then it is gone.
  */
 export function useFileAtPath(workspaceId: string, repositoryId: string, path: string, retries = 0) {
-  const { data, isError } = useQuery({
+  const { data, isError, error } = useQuery({
     ...fileAtPathQuery({ workspaceId, repoId: repositoryId }, path),
     retry: retries,
     retryDelay: retryDelayMs,
   });
-  return { file: data, gone: path === "" || isError };
+  return { file: data, gone: path === "" || isError, error };
 }
 
 export function fileAtPathKey(workspaceId: string, repositoryId: string, path: string) {

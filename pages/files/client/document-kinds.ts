@@ -18,6 +18,11 @@ export function officeDocKind(name: string): OfficeKind | undefined {
   return Object.hasOwn(officeKinds, extension) ? officeKinds[extension] : undefined;
 }
 
+/** Speaker notes can be read out of these alone. */
+export function isPptxName(name: string): boolean {
+  return /\.pptx$/i.test(name);
+}
+
 /** Whether a file is shown page by page. */
 export function isPagedDocumentName(name: string): boolean {
   return mimeTypeFromName(name) === "application/pdf" || officeDocKind(name) !== undefined;

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { officeDocKind } from "../client/document-kinds.ts";
+import { isPptxName, officeDocKind } from "../client/document-kinds.ts";
 import { useDocumentThumbnail } from "../pictures/use-document-thumbnail.ts";
 import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "../viewer-support/office-rendition-view.tsx";
@@ -9,10 +9,9 @@ import type { PreviewProps } from "./preview-props.ts";
 
 export default function OfficePreview({ file, source }: PreviewProps) {
   const { id: contentId = "", sizeBytes: size = 0n } = file.content ?? {};
-  // Speaker notes are read out of the file itself.
   const { data: url } = useQuery({
     ...previewUrlQuery(source, file),
-    enabled: /\.pptx$/i.test(file.name),
+    enabled: isPptxName(file.name),
   });
   const { data: thumbnail, isError } = useDocumentThumbnail(source.repository, contentId);
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;

@@ -29,3 +29,8 @@ export function timelineTicks(length: number): readonly number[] {
   const step = tickSteps.find((one) => length / one <= mostTicks) ?? tickSteps.at(-1)!;
   return Array.from({ length: Math.floor(length / step) + 1 }, (_, index) => index * step);
 }
+
+/** Where a time stands on the timeline. */
+export function timelinePlace(seconds: number, length: number): string {
+  return `${(seconds / (length || 1)) * 100}%`;
+}
