@@ -70,7 +70,7 @@ interface CardTitleProps {
   readonly className?: string;
 }
 
-function CardTitle({ children, version, className }: CardTitleProps) {
+export function CardTitle({ children, version, className }: CardTitleProps) {
   if (version === undefined) {
     return <h3 className={cn("truncate text-row-title", className)}>{children}</h3>;
   }
@@ -83,7 +83,13 @@ function CardTitle({ children, version, className }: CardTitleProps) {
 }
 
 /** A title over its facts. */
-function CardText({ children, className }: { readonly children: ReactNode; readonly className?: string }) {
+export function CardText({
+  children,
+  className,
+}: {
+  readonly children: ReactNode;
+  readonly className?: string;
+}) {
   return <div className={cn("flex min-w-0 flex-col gap-0.5", className)}>{children}</div>;
 }
 

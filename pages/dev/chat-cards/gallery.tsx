@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
+import { useColorScheme } from "~/pages/base/theme.ts";
 import { questions } from "./questions.ts";
 import { type AnswerStep, ScriptedAnswerDriver } from "./scripted-answer-driver.tsx";
 
@@ -56,17 +57,18 @@ function openSteps({ multiple }: Question): readonly AnswerStep[] {
 
 interface DrivenCardProps {
   readonly question: Question;
-  /** Unsent answers are kept by the question's id, so each card has one of its own. */
+  /** Unsent answers are kept by the question's id, so each card in each scheme has one of its own. */
   readonly suffix: string;
   readonly steps: readonly AnswerStep[];
 }
 
 function DrivenCard({ question, suffix, steps }: DrivenCardProps) {
+  const scheme = useColorScheme();
   return (
     <ScriptedAnswerDriver steps={steps}>
       <QuestionCard
         workspaceId={cardsWorkspaceId}
-        question={{ ...question, id: question.id + suffix }}
+        question={{ ...question, id: `${question.id}${suffix}-${scheme}` }}
         from=""
         onDone={() => undefined}
       />

@@ -12,18 +12,11 @@ import {
 import { cn } from "~/pages/ui/class-names.ts";
 import { ImageFileIcon } from "~/pages/ui/icons.tsx";
 import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { VersionList } from "~/pages/ui/versions.tsx";
 import { GallerySection } from "./frame.tsx";
-
-const versions = [
-  { value: "2", label: "Warmer light", when: "Today" },
-  { value: "1", label: "First take", when: "Yesterday" },
-];
 
 /** Cards, and the pieces that they are put together from. */
 export function GalleryCards() {
   const [current, setCurrent] = useState(1);
-  const [version, setVersion] = useState("2");
   return (
     <>
       <GallerySection name="Card: 16 corners, 16 or 12 padding" className="*:w-60">
@@ -61,9 +54,6 @@ export function GalleryCards() {
         <Card>
           <CardStatusHeader state="done" title="A task" corner="Done" facts={["4 steps", "2 min"]} />
         </Card>
-      </GallerySection>
-      <GallerySection name="VersionList">
-        <VersionList versions={versions} current={version} onSelect={setVersion} />
       </GallerySection>
     </>
   );

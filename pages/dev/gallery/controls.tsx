@@ -4,7 +4,6 @@ import { Button } from "~/pages/ui/button.tsx";
 import { Chip, chipVariants } from "~/pages/ui/chip.tsx";
 import { ChatIcon, ChevronDownIcon, ComputerIcon, FolderIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
-import { Menu, MenuContent, MenuIconItem, MenuItem, MenuSplitRow, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { PreviewSourceToggle, SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { RollingNumber } from "~/pages/ui/rolling-number.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
@@ -78,20 +77,6 @@ export function GalleryControls() {
         <span className="text-2xl font-medium">
           <RollingNumber value={price} />
         </span>
-      </GallerySection>
-      <GallerySection name="Menu with a split row">
-        <Menu>
-          <MenuTrigger render={<Button variant="secondary">Menu</Button>} />
-          <MenuContent>
-            <MenuItem>Item</MenuItem>
-            <MenuSplitRow>
-              <MenuItem>Chat</MenuItem>
-              <MenuIconItem label="Open the folder">
-                <FolderIcon size={iconSize.md} />
-              </MenuIconItem>
-            </MenuSplitRow>
-          </MenuContent>
-        </Menu>
       </GallerySection>
       <GallerySection name="lg 44, for hero actions">
         <Button variant="secondary" size="lg">

@@ -16,3 +16,15 @@ export function GallerySection({ name, className, children }: SectionProps) {
     </section>
   );
 }
+
+type CaptionProps = { readonly caption: string; readonly width?: number; readonly children: ReactNode };
+
+/** A sample with its name above it. */
+export function GalleryCaption({ caption, width = 256, children }: CaptionProps) {
+  return (
+    <div className="grid gap-1.5" style={{ width }}>
+      <span className="text-group-label">{caption}</span>
+      {children}
+    </div>
+  );
+}

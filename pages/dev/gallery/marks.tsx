@@ -4,7 +4,6 @@ import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { TriadLoader } from "~/pages/ui/progress.tsx";
 import { Skeleton, SkeletonRows, SkeletonShape, SkeletonText } from "~/pages/ui/skeleton.tsx";
-import { ThinkingDots } from "~/pages/ui/thinking-dots.tsx";
 import { GallerySection } from "./frame.tsx";
 
 const statuses = [
@@ -48,9 +47,6 @@ export function GalleryMarks() {
         <Spinner />
         <Spinner size="lg" label="Loading" />
         <Spinner className="text-fg-secondary" />
-      </GallerySection>
-      <GallerySection name="ThinkingDots">
-        <ThinkingDots label="Thinking" />
       </GallerySection>
       <GallerySection name="TriadLoader">
         <TriadLoader label="Loading" />

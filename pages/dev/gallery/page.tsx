@@ -4,8 +4,10 @@ import { GalleryButtons } from "./buttons.tsx";
 import { GalleryCards } from "./cards.tsx";
 import { GalleryControls } from "./controls.tsx";
 import { GalleryMarks, GalleryRegions } from "./marks.tsx";
-import { GalleryMedia } from "./media.tsx";
+import { GalleryOverlays } from "./overlays.tsx";
+import { GalleryStates } from "./states.tsx";
 import { GalleryTokens } from "./tokens.tsx";
+import { GalleryWork } from "./work.tsx";
 
 /** Every token and control, in light beside dark. */
 export function DevGalleryPage() {
@@ -28,11 +30,13 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
       >
         <GalleryTokens />
         <GalleryButtons />
+        <GalleryWork />
         <GalleryControls />
         <GalleryCards />
-        <GalleryMedia />
         <GalleryMarks />
+        <GalleryStates />
         <GalleryRegions />
+        <GalleryOverlays />
       </div>
     </ColorSchemeContext>
   );

@@ -16,8 +16,11 @@ type Node = MessageInitShape<typeof ZmfsNodeSchema>;
 
 export const simulatedRepositories = { personal: "simulated-files", library: "simulated-library" } as const;
 
-/** Any blurred picture tells that there is a sharp one; this one is a warm grey. */
-const thumbhash = new Uint8Array([0xd7, 0x08, 0x0a, 0x0d, 0x80, 0x6c, 0x78, 0x88, 0x80]);
+/** Two cups on a table, blurred: close enough to every sample picture until that is there. */
+const thumbhash = new Uint8Array([
+  0x2e, 0x19, 0x06, 0x0c, 0x82, 0x9a, 0x85, 0x97, 0x7f, 0x88, 0x78, 0x6b, 0xa6, 0x84, 0xb7, 0x72, 0x9f, 0x5b,
+  0xf7,
+]);
 
 /** The sample files, to be read and looked at. */
 export function simulatedFiles(isStorageFull: boolean): Partial<ServiceImpl<typeof FileService>> {

@@ -1,6 +1,7 @@
 import type { Transport } from "@connectrpc/connect";
 import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { simulateServices } from "~/pages/api/simulated-services.ts";
+import { takeOwnStorage } from "./own-storage.ts";
 import { setSimulatedClock } from "./simulated-clock.ts";
 import { simulationSettings } from "./simulation-settings.ts";
 import { simulatedNowMs } from "./ui-states.ts";
@@ -18,7 +19,8 @@ export async function startSimulation(): Promise<void> {
 }
 
 async function playInItsPresent(state: string): Promise<Transport> {
-  // First the clock: what is loaded after it takes its times from there.
+  takeOwnStorage();
+  // What is loaded after this takes its times from there.
   setSimulatedClock(simulatedNowMs);
   const { playState } = await import("./simulated-state.ts");
   return playState(state);

@@ -3,6 +3,7 @@ import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { listUiStates, type UiState } from "../simulator/ui-states.ts";
+import { frameScale, gap } from "./frame-scale.ts";
 import { sectionsOf } from "./sections.ts";
 
 const route = getRouteApi("/dev/states");
@@ -27,7 +28,6 @@ const widths = [
   { value: "desktop", label: "Desktop" },
   { value: "phone", label: "Phone" },
 ] as const;
-const gap = 24;
 const scaleWithoutColumns = 0.7;
 
 /** Every state of the app at once, each a small copy of the app that plays it. */
@@ -40,9 +40,7 @@ export function DevStatesPage() {
   const view = isTasks ? "chat" : width;
   const frame = frameSizes[view];
   const columns = isTasks ? undefined : Number(chosen[width]);
-  const scale = columns
-    ? Math.max(0, headerWidth - gap * (columns - 1)) / columns / frame.width
-    : scaleWithoutColumns;
+  const scale = columns ? frameScale(headerWidth, columns, frame.width) : scaleWithoutColumns;
   return (
     <main className="flex h-dvh flex-col gap-8 overflow-y-auto bg-canvas px-6 pt-[max(24px,calc(env(titlebar-area-height,0px)+12px))] pb-6 text-fg">
       <header ref={header} className="flex shrink-0 flex-wrap items-center gap-3">

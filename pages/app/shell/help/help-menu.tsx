@@ -6,7 +6,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { HelpIcon, KeyboardIcon, MailIcon } from "~/pages/ui/icons.tsx";
 import { fieldHygieneProps } from "~/pages/ui/input.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
-import { SearchDialogFrame, searchInputClass } from "../palette/search-dialog-frame.tsx";
+import { SearchDialogFrame, searchInputClass } from "~/pages/ui/search-dialog-frame.tsx";
 import { KeyCaps } from "./key-caps.tsx";
 import { ShortcutEditor } from "./shortcut-editor.tsx";
 

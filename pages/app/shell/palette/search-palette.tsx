@@ -3,7 +3,7 @@ import { useShortcutHints, useShortcuts } from "~/pages/base/shortcuts/dispatch.
 import { cn } from "~/pages/ui/class-names.ts";
 import { fieldHygieneProps } from "~/pages/ui/input.tsx";
 import { filterPaletteItems, type SearchPaletteItem, usePaletteItems } from "./palette-items.tsx";
-import { SearchDialogFrame, searchInputClass } from "./search-dialog-frame.tsx";
+import { SearchDialogFrame, searchInputClass } from "~/pages/ui/search-dialog-frame.tsx";
 
 interface SearchPaletteProps {
   readonly workspaceId: string;

@@ -1,8 +1,8 @@
 import { Dialog } from "@base-ui/react/dialog";
 import type { ComponentProps, ReactNode, Ref } from "react";
-import { cn } from "~/pages/ui/class-names.ts";
-import { dialogBackdropClass } from "~/pages/ui/dialog.tsx";
-import { iconSize, SearchIcon } from "~/pages/ui/icons.tsx";
+import { cn } from "./class-names.ts";
+import { dialogBackdropClass } from "./dialog.tsx";
+import { iconSize, SearchIcon } from "./icons.tsx";
 
 /** The line that a list is searched with. */
 export const searchInputClass = "h-13 min-w-0 flex-1 bg-transparent text-base text-fg";

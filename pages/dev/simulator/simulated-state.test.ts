@@ -1,0 +1,36 @@
+import { createClient } from "@connectrpc/connect";
+import { expect, test, vi } from "vitest";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { sceneOf } from "./simulated-state.ts";
+import { simulatedService } from "./simulated-service.ts";
+import { listUiStates } from "./ui-states.ts";
+
+vi.stubGlobal("location", { href: "http://localhost/" });
+
+test("every catalogued state plays, and opens at a conversation that it has", () => {
+  const states = listUiStates();
+  expect(new Set(states.map(({ id }) => id)).size).toBe(104);
+  for (const { id, open = "/" } of states) {
+    const opened = /^\/sessions\/(.+)$/.exec(open)?.[1];
+    const sessions = sceneOf(id).threads.map(({ session }) => session.id);
+    expect(sessions, id).toEqual(expect.arrayContaining(opened ? [opened] : []));
+    expect(new Set(sessions).size, id).toBe(sessions.length);
+  }
+});
+
+test("a chat shows what its task asks, and takes the answer", async () => {
+  const scene = sceneOf("task-question");
+  const client = createClient(SessionService, simulatedService(scene));
+  const leaving = new AbortController();
+  const views: string[] = [];
+  const sessionId = scene.threads[0]!.session.id;
+  for await (const { body } of client.watchSession({ sessionId }, { signal: leaving.signal })) {
+    if (body.case !== "view") continue;
+    const { questions, closedQuestions } = body.value;
+    views.push(`${questions.length} open, ${closedQuestions.map(({ answer }) => answer).join()}`);
+    if (views.length === 2) break;
+    await client.answerQuestion({ questionId: questions[0]!.id, answer: "Both" });
+  }
+  leaving.abort();
+  expect(views).toEqual(["1 open, ", "0 open, Both"]);
+});
