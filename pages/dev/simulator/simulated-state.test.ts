@@ -10,12 +10,12 @@ vi.stubGlobal("location", { href: "http://localhost/" });
 test("every catalogued state plays, and opens at a conversation that it has", () => {
   const states = listUiStates();
   expect(new Set(states.map(({ id }) => id)).size).toBe(104);
-  for (const { id, open = "/" } of states) {
+  const astray = states.filter(({ id, open = "/" }) => {
     const opened = /^\/sessions\/(.+)$/.exec(open)?.[1];
     const sessions = sceneOf(id).threads.map(({ session }) => session.id);
-    expect(sessions, id).toEqual(expect.arrayContaining(opened ? [opened] : []));
-    expect(new Set(sessions).size, id).toBe(sessions.length);
-  }
+    return new Set(sessions).size < sessions.length || (opened && !sessions.includes(opened));
+  });
+  expect(astray).toEqual([]);
 });
 
 test("a chat shows what its task asks, and takes the answer", async () => {

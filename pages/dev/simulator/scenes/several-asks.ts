@@ -1,8 +1,8 @@
 import { ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, outcome } from "~/pages/conversation/log/testing/log.ts";
+import { agent, outcome, person } from "~/pages/conversation/log/testing/log.ts";
 import { approvals } from "../../chat-cards/approvals.ts";
 import { questions } from "../../chat-cards/questions.ts";
-import { chatWithTasks, type MakeScene, type TaskInit } from "../scene.ts";
+import { chatThread, chatWithTasks, type MakeScene, type TaskInit } from "../scene.ts";
 
 const words =
   "A task of its own kind, with a name that takes more room than a row of the list can give to it";
@@ -20,21 +20,26 @@ const tasks: readonly TaskInit[] = [
 export const severalAsks: Readonly<Record<string, MakeScene>> = {
   "tasks-asking": asking(tasks.slice(0, 2)),
   "asks-several": asking(tasks),
-  "task-asks-closed": asking([
-    {
-      title: "First version",
-      lines: [agent("I’ll ask before I decide."), agent("That’s everything I need."), outcome("completed")],
-      closedQuestions: [
-        { text: questions.options.text, state: "answered", answer: "Both" },
-        { text: questions.multiple.text, state: "skipped" },
-        { text: questions.text.text, state: "answered_by_agent", answer: "That they work by hand" },
-      ],
-      closedApprovals: ["approved", "denied", "expired", "withdrawn"].map((state) => ({
-        state,
-        card: { kind: ApprovalCardKind.COMMAND, command: "ls takes", detail: "Counts the takes" },
-      })),
-    },
-  ]),
+  "task-asks-closed": ([id = ""]) => ({
+    threads: [
+      chatThread(id, {
+        lines: [
+          person("Get the spring film ready for Monday."),
+          agent("That’s everything I had to ask."),
+          outcome("completed"),
+        ],
+        closedQuestions: [
+          { text: questions.options.text, state: "answered", answer: "Both" },
+          { text: questions.multiple.text, state: "skipped" },
+          { text: questions.text.text, state: "answered_by_agent", answer: "That they work by hand" },
+        ],
+        closedApprovals: ["approved", "denied", "expired", "withdrawn"].map((state) => ({
+          state,
+          card: { kind: ApprovalCardKind.COMMAND, command: "ls takes", detail: "Counts the takes" },
+        })),
+      }),
+    ],
+  }),
   "long-text": asking([
     {
       title: words,
