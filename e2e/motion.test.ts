@@ -47,4 +47,9 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   const video = piece.locator("video");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.currentTime)).toBeGreaterThan(0);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
+
+  await log.getByRole("button", { name: /Launch teaser v3/ }).click();
+  await page.getByRole("button", { name: "Show info" }).click();
+  await page.getByRole("button", { name: "Launch teaser v3", exact: true }).last().click();
+  await expect(piece.getByRole("button", { name: "Edit" })).toBeVisible();
 });

@@ -135,36 +135,38 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
   return (
     <HomePanelContext value={controls}>
       <RememberHomeView workspaceId={workspaceId} restoring={main.isRestoring} />
-      <div className="relative flex h-full overflow-hidden">
-        <div inert={isCovering} className="min-w-0 flex-1">
-          <AgentPagePanelContext value={pages.panel}>{children}</AgentPagePanelContext>
+      <AgentPagePanelContext value={pages.panel}>
+        <div className="relative flex h-full overflow-hidden">
+          <div inert={isCovering} className="min-w-0 flex-1">
+            {children}
+          </div>
+          {isDrawn && (
+            <FileTabsPanel
+              workspaceId={workspaceId}
+              repositoryId={personal.id}
+              tabs={tabs}
+              active={active}
+              onSelect={actions.select}
+              onClose={close}
+              onReorder={actions.reorder}
+              wide={isNarrow || main.isWide}
+              onWide={isNarrow ? undefined : frame.setWide}
+              onCollapse={frame.collapse}
+              leaving={!isOpen}
+              onLeft={() => setDrawn(false)}
+              browser={browser}
+              pane={pages.pane ?? results.pane}
+              files={{
+                onOpen: actions.openFile,
+                onRename: actions.renameFiles,
+                hasPlaces: !isSpace,
+                onOpenFolder: openFolder,
+              }}
+            />
+          )}
+          {isCovering && <ToastAnchor at="panel" />}
         </div>
-        {isDrawn && (
-          <FileTabsPanel
-            workspaceId={workspaceId}
-            repositoryId={personal.id}
-            tabs={tabs}
-            active={active}
-            onSelect={actions.select}
-            onClose={close}
-            onReorder={actions.reorder}
-            wide={isNarrow || main.isWide}
-            onWide={isNarrow ? undefined : frame.setWide}
-            onCollapse={frame.collapse}
-            leaving={!isOpen}
-            onLeft={() => setDrawn(false)}
-            browser={browser}
-            pane={pages.pane ?? results.pane}
-            files={{
-              onOpen: actions.openFile,
-              onRename: actions.renameFiles,
-              hasPlaces: !isSpace,
-              onOpenFolder: openFolder,
-            }}
-          />
-        )}
-        {isCovering && <ToastAnchor at="panel" />}
-      </div>
+      </AgentPagePanelContext>
     </HomePanelContext>
   );
 }

@@ -69,17 +69,17 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
   const isCovered = open !== undefined && (isNarrow || search.expanded === true);
   useShowingChat(isCovered ? "" : task.id);
   return (
-    <div className="relative flex h-full overflow-hidden">
-      <section aria-label={title} inert={isCovered} className="flex min-w-0 flex-1 flex-col">
-        <ChatHeader
-          path={<TaskBreadcrumb space={space} />}
-          title={title}
-          status={<ConnectionStatusText status={status} />}
-        />
-        <div className="min-h-0 flex-1">
-          <RepositoryScope repositoryId={space?.repositoryId ?? ""}>
-            <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-              <AgentPagePanelContext value={pages.panel}>
+    <AgentPagePanelContext value={pages.panel}>
+      <div className="relative flex h-full overflow-hidden">
+        <section aria-label={title} inert={isCovered} className="flex min-w-0 flex-1 flex-col">
+          <ChatHeader
+            path={<TaskBreadcrumb space={space} />}
+            title={title}
+            status={<ConnectionStatusText status={status} />}
+          />
+          <div className="min-h-0 flex-1">
+            <RepositoryScope repositoryId={space?.repositoryId ?? ""}>
+              <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
                 <ThreadView
                   workspaceId={workspaceId}
                   session={task}
@@ -91,20 +91,20 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
                   renderCall={renderCall}
                   taskLog
                 />
-              </AgentPagePanelContext>
-            </AttachmentsProvider>
-          </RepositoryScope>
-        </div>
-      </section>
-      <TaskPanel
-        place={place}
-        search={search}
-        open={open}
-        page={pages.pane}
-        onOpenFile={links.openFile}
-        opener={links.opener}
-      />
-    </div>
+              </AttachmentsProvider>
+            </RepositoryScope>
+          </div>
+        </section>
+        <TaskPanel
+          place={place}
+          search={search}
+          open={open}
+          page={pages.pane}
+          onOpenFile={links.openFile}
+          opener={links.opener}
+        />
+      </div>
+    </AgentPagePanelContext>
   );
 }
 

@@ -2,7 +2,7 @@ import { type ReactNode, useMemo, useState } from "react";
 import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
 import { MotionPane } from "~/pages/agent-pages/motion/motion-pane.tsx";
 import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
-import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import type { AgentPagePanel } from "~/pages/agent-pages/panel/panel-context.ts";
 import { RepositoryScope } from "../data/repository-scope.tsx";
 import { pageTabKey, parsePageTabKey } from "./home-search.ts";
 
@@ -42,16 +42,14 @@ export function useAgentPageTab({ workspaceId, active, repositoryId, openTab, op
   );
   const Pane = shown && isMotionPiecePath(shown.path) ? MotionPane : AgentPagePane;
   const pane = shown && (
-    <AgentPagePanelContext value={panel}>
-      <RepositoryScope repositoryId={repositoryId ?? ""}>
-        <Pane
-          key={active}
-          workspaceId={workspaceId}
-          page={shown}
-          onChoose={(revision) => setChosen({ key: active, revisionId: revision })}
-        />
-      </RepositoryScope>
-    </AgentPagePanelContext>
+    <RepositoryScope repositoryId={repositoryId ?? ""}>
+      <Pane
+        key={active}
+        workspaceId={workspaceId}
+        page={shown}
+        onChoose={(revision) => setChosen({ key: active, revisionId: revision })}
+      />
+    </RepositoryScope>
   );
   return { panel, pane };
 }

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { RenderedFromRow } from "~/pages/agent-pages/motion/rendered-from-row.tsx";
 import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { MediaViewer } from "../media/media-viewer.tsx";
@@ -62,13 +63,16 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
       path={path}
       {...(file?.revisionId && { revisionId: file.revisionId })}
       extra={
-        <ResultFacts
-          results={results}
-          result={result}
-          isChanged={shown.isChanged}
-          roomCopy={roomCopy}
-          onSelect={onSelect}
-        />
+        <>
+          <ResultFacts
+            results={results}
+            result={result}
+            isChanged={shown.isChanged}
+            roomCopy={roomCopy}
+            onSelect={onSelect}
+          />
+          <RenderedFromRow workspaceId={place.workspaceId} sessionId={place.sessionId} path={path} />
+        </>
       }
     />
   );

@@ -1,13 +1,11 @@
-import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { PanelBar } from "~/pages/files/media-pieces/panel-bar.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { AddToChatButton } from "~/pages/files/workbench/add-to-chat-button.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { ChatIcon, EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";
-import { toast } from "~/pages/ui/toast.tsx";
+import { EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { ExportButton } from "./export/export-button.tsx";
 import { useVideoDownload } from "./export/use-video-download.ts";
-import { motionToast } from "./motion-toast.ts";
 import type { MotionPiece } from "./use-motion-piece.ts";
 import { VersionsMenu } from "./versions-menu.tsx";
 
@@ -60,16 +58,11 @@ export function MotionHeader({ piece, hasDetails, onDetails, onBox }: MotionHead
             <InfoIcon />
           </IconButton>
           {shownVideo && (
-            <IconButton
-              label="Add to chat"
-              onClick={() => {
-                const { repoId = "" } = notes.source?.repository ?? {};
-                if (!attachToChat(repoId, [normalizeWorkspacePath(shownVideo.path)]))
-                  toast.error("Open a chat to add it to.", motionToast);
-              }}
-            >
-              <ChatIcon />
-            </IconButton>
+            <AddToChatButton
+              repositoryId={notes.source?.repository.repoId ?? ""}
+              path={normalizeWorkspacePath(shownVideo.path)}
+              disabled={!notes.source}
+            />
           )}
           <ExportButton
             video={video}

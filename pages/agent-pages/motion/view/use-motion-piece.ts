@@ -61,7 +61,8 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
     last: versions.lastTold?.revision ?? "",
     followed: versions.followed,
     newest: versions.newestRevision,
-    ready: frames.ready?.revision ?? "",
+    // Who looks at an older version knows that its picture lacks the changes.
+    ready: versions.chosen ? versions.newestRevision : (frames.ready?.revision ?? ""),
   };
   useSettling(tracked, notes.document, pieceState);
   const shownNotes = showNotes(notes.document, tracked.progress, pieceState);

@@ -13,6 +13,7 @@ import { renderTeaser } from "../motion/teaser-video.ts";
 import { firstTeaser, type Teaser } from "../motion/teaser.ts";
 import { authorOf, placeOf } from "../place.ts";
 import { melody } from "../sounds.ts";
+import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import { buildPage, presentPage } from "../ui-pages.ts";
 import type { Call, Work } from "../work.ts";
@@ -30,6 +31,7 @@ type NotesFile = {
 
 const folder = "motion/launch-teaser";
 const piecePath = `${folder}/index.html`;
+const notesPath = `${folder}/motion.json`;
 const tune = [0, 7, 12, 7, 3, 10, 15, 10, 5, 12, 17, 12, 7, 14, 19, 14];
 /** The piece counts 30 frames a second, of which the renderer draws every third. */
 const framesPerPicture = 3;
@@ -99,29 +101,50 @@ async function renderVersion(
   { file, page, version }: Extract<MotionRequest, { action: "render" }>,
   wantsInstall: boolean,
 ): Promise<void> {
-  const isFirst = readNotes(work, file).renders.every(({ state }) => state !== "done");
-  if ((isFirst || wantsInstall) && !(await installRenderer(work))) {
-    await work.say("Without the renderer I can’t make a video. Tell me when I should ask again.");
+  const install = wantsInstall ? " Install the renderer anew." : "";
+  const taskIds = await startTasks(work, "I’ll have the video made.", [
+    { title: `Video of v${version}`, brief: `Render ${page} as an MP4.${install}`, job: "teaser-video" },
+  ]);
+  await awaitTasks(work, taskIds);
+  const isDone = readNotes(work, file).renders.some(({ v, state }) => v === version && state === "done");
+  await work.say(
+    isDone
+      ? "Your video is ready."
+      : "Without the renderer I can’t make a video. Tell me when I should ask again.",
+  );
+}
+
+/** Renders the page that the brief names; the renderer is installed first when it is missing. */
+export async function renderVideo(work: Work, { text }: Reading): Promise<void> {
+  const [page = "", version] = /\S+\/v(\d+)\.html/.exec(text) ?? [];
+  const isFirst = readNotes(work, notesPath).renders.every(({ state }) => state !== "done");
+  if ((isFirst || text.includes("anew")) && !(await installRenderer(work))) {
+    await finish(work, "", { summary: "The renderer wasn’t allowed, so there is no video." });
     return;
   }
   const teaser = teaserOf(readText(work, page)) ?? firstTeaser;
-  const path = `${folder}/renders/launch-teaser-v${version}.mp4`;
-  await work.act("The renderer is here. I’ll make the video.", [
+  const output = {
+    path: `${folder}/renders/launch-teaser-v${version}.mp4`,
+    title: `Launch teaser v${version}`,
+  };
+  await work.act("The renderer is here.", [
     {
       name: "render",
       step: { kind: StepKind.RENDER, description: `Rendering v${version}`, input: `render ${page}` },
-      output: { pieces: rendering(work, teaser, { path, title: `Launch teaser v${version}` }), everyMs: 0 },
+      output: { pieces: rendering(work, teaser, output), everyMs: 0 },
     },
   ]);
   await work.once(() =>
-    changeNotes(work, file, (all) => ({
+    changeNotes(work, notesPath, (all) => ({
       ...all,
       renders: all.renders.map((one) =>
-        one["state"] === "queued" && one["v"] === version ? { ...one, state: "done", path } : one,
+        one["state"] === "queued" && one["v"] === Number(version)
+          ? { ...one, state: "done", path: output.path }
+          : one,
       ),
     })),
   );
-  await work.say("Your video is ready.");
+  await finish(work, "", { summary: "The whole piece as a video.", outputs: [output] });
 }
 
 /** Prints how far the render is, and saves the video at its end. */

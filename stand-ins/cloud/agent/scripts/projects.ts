@@ -8,6 +8,7 @@ import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { writePriceList } from "./pages.ts";
 import { cutSequence } from "./sequence.ts";
+import { renderVideo } from "./motion.ts";
 
 const folder = "Kiln & Co";
 
@@ -125,6 +126,8 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
           : "The pictures weren’t allowed, so nothing was made.",
     });
   },
+
+  "teaser-video": renderVideo,
 
   jingle: async (work) => {
     const path = `/${folder}/Sound/Eight notes.wav`;

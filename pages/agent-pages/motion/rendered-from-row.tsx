@@ -1,0 +1,68 @@
+import { use } from "react";
+import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useThreadView } from "~/pages/conversation/live/thread.ts";
+import { useThreads } from "~/pages/conversation/live/threads.ts";
+import { subtreeOf } from "~/pages/conversation/model/session-tree.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
+import { Button } from "~/pages/ui/button.tsx";
+import { isSamePage, pageVersions } from "../panel/page-versions.ts";
+import { AgentPagePanelContext } from "../panel/panel-context.ts";
+import { piecePageOfRender, renderVersionOf } from "./data/piece-paths.ts";
+import { useMotionNotes } from "./data/use-motion-notes.ts";
+import { motionVersions } from "./data/versions.ts";
+
+interface RenderedFromRowProps {
+  readonly workspaceId: string;
+  /** The chat or task that made the file. */
+  readonly sessionId: string;
+  readonly path: string;
+}
+
+/** Leads from an exported video to the piece that it shows; nothing for other files. */
+export function RenderedFromRow({ workspaceId, sessionId, path }: RenderedFromRowProps) {
+  const piece = piecePageOfRender(normalizeWorkspacePath(path));
+  const { threads } = useThreads(workspaceId);
+  const chat = threads.find(
+    (one) => !one.parentSessionId && subtreeOf(threads, one.id).some(({ id }) => id === sessionId),
+  );
+  const presented = useThreadView(workspaceId, chat?.id ?? sessionId, ({ presentedUis }) => presentedUis);
+  const versions = pageVersions((presented ?? []).filter((one) => isSamePage(one.path, piece)));
+  return piece && versions.length > 0 ? (
+    <PieceLink workspaceId={workspaceId} path={path} piece={piece} presented={versions} />
+  ) : null;
+}
+
+interface PieceLinkProps extends Omit<RenderedFromRowProps, "sessionId"> {
+  readonly piece: string;
+  readonly presented: readonly PresentedUi[];
+}
+
+function PieceLink({ workspaceId, path, piece, presented }: PieceLinkProps) {
+  const panel = use(AgentPagePanelContext);
+  const { title, path: shownPath, sessionId, revisionId: newest } = presented.at(-1)!;
+  const { document } = useMotionNotes(workspaceId, piece, newest);
+  const rendered = document.renders.findLast((one) => one.path && isSamePage(one.path, path))?.v;
+  const number = renderVersionOf(path) ?? rendered;
+  const versions = motionVersions(document, presented);
+  const version = versions.find((one) => one.number === number);
+  const open = (): void => {
+    const revisionId = version && version !== versions.at(-1) ? version.revision : "";
+    panel?.open({ sessionId, path: shownPath, revisionId });
+  };
+  const name = `${title || "Motion"}${number ? ` v${number}` : ""}`;
+  return (
+    <InfoRow
+      label="Rendered from"
+      value={
+        panel ? (
+          <Button variant="link" size="body" onClick={open}>
+            {name}
+          </Button>
+        ) : (
+          name
+        )
+      }
+    />
+  );
+}
