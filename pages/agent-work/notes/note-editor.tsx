@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode } from "react";
+import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 import { hasContent, type NoteDraft, noteTextLimit } from "./note-draft.ts";
@@ -18,6 +18,7 @@ interface NoteEditorProps extends NotesPlace {
 
 export function NoteEditor(props: NoteEditorProps) {
   const { annotation, fresh, heading, onText, onImage, onRemove, onSave, workspaceId, repositoryId } = props;
+  const field = useRef<HTMLTextAreaElement>(null);
   const canSave = hasContent(annotation);
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -28,6 +29,7 @@ export function NoteEditor(props: NoteEditorProps) {
     <div className="grid gap-2" {...noteImageDropHandlers(repositoryId, onImage)}>
       {heading && <div className="grid justify-items-start gap-2 px-1">{heading}</div>}
       <Textarea
+        ref={field}
         nested
         aria-label="Note"
         placeholder="What should change here?"
@@ -35,9 +37,7 @@ export function NoteEditor(props: NoteEditorProps) {
         // At once, for whoever goes on typing.
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus
-        onFocus={({ currentTarget: field }) =>
-          field.setSelectionRange(field.value.length, field.value.length)
-        }
+        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(noteTextLimit, noteTextLimit)}
         value={annotation.text}
         onChange={({ currentTarget }) => onText(currentTarget.value)}
         onKeyDown={onKeyDown}
@@ -47,7 +47,11 @@ export function NoteEditor(props: NoteEditorProps) {
         {onImage && (
           <NoteImagePicker
             image={annotation.image}
-            onImage={onImage}
+            onImage={(image) => {
+              onImage(image);
+              // The button that was pressed has gone.
+              field.current?.focus();
+            }}
             workspaceId={workspaceId}
             repositoryId={repositoryId}
           />

@@ -1,5 +1,6 @@
 import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from "react";
 import { NoteEditingBar } from "~/pages/files/viewer-support/note-editing-bar.tsx";
+import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import type { NoteDraft } from "./note-draft.ts";
@@ -105,7 +106,13 @@ export function NotesDialog(props: NotesDialogProps) {
       finalFocus={finalFocus}
     >
       <NoteEditingBar name={name} editing={editing} />
-      <div ref={content} tabIndex={-1} className="flex min-h-0 flex-1 outline-none narrow:flex-col">
+      {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- dialogs keep arrow keys from the page */}
+      <div
+        ref={content}
+        tabIndex={-1}
+        onKeyDown={stopShortcutKey}
+        className="flex min-h-0 flex-1 outline-none narrow:flex-col"
+      >
         <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
           {src ? (
             children
