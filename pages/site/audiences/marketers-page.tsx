@@ -1,11 +1,12 @@
 import type { ReactNode } from "react";
 import { botLooks } from "~/pages/base/look-media.ts";
+import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { DocumentIcon, iconSize, PlayIcon, RepeatIcon } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
-import { ArrowLink, MailButton } from "../pieces/links.tsx";
+import { ArrowLink, mailAddress } from "../pieces/links.tsx";
 import { Copy, InversePanel, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
@@ -93,11 +94,15 @@ export function MarketersPage() {
       </SiteSection>
       <section className="flex flex-col items-center gap-6 border-t border-line pt-16 text-center">
         <SectionTitle text={["Put your next launch", "in motion"]} className="md:text-5xl" />
-        <div className="flex flex-wrap items-center justify-center gap-x-4 gap-y-3">
+        <div className="flex flex-wrap items-center justify-center gap-x-6 gap-y-3">
           <DownloadAppButton />
-          <MailButton subject="Frontier Marketing Org" variant="ghost">
+          <Button
+            variant="link"
+            size="body"
+            render={<a href={mailAddress("Frontier Marketing Org")} target="_blank" rel="noreferrer" />}
+          >
             Talk about your team
-          </MailButton>
+          </Button>
         </div>
       </section>
     </SiteMain>

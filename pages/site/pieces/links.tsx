@@ -1,30 +1,21 @@
 import { Link, type LinkProps } from "@tanstack/react-router";
 import type { ReactNode } from "react";
 import { supportAddress } from "~/pages/base/support-address.ts";
-import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
+import { Button } from "~/pages/ui/button.tsx";
 import { ExternalIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 
 const textLinkClass = "underline underline-offset-3 transition-colors over:text-accent-fg";
 
 /** A message to the people who help, with the subject that tells them what it is about. */
-function mailAddress(subject: string): string {
+export function mailAddress(subject: string): string {
   return `mailto:${supportAddress}?subject=${encodeURIComponent(subject)}`;
 }
 
-interface MailButtonProps {
-  readonly subject: string;
-  readonly variant?: ButtonProps["variant"];
-  readonly className?: string;
-  readonly children: ReactNode;
-}
-
-export function MailButton({ subject, variant, className, children }: MailButtonProps) {
+export function MailButton({ subject, children }: { readonly subject: string; readonly children: string }) {
   return (
     <Button
       size="lg"
-      variant={variant}
-      className={cn("h-auto min-h-11 shrink whitespace-normal", className)}
+      className="h-auto min-h-11 shrink whitespace-normal"
       render={<a href={mailAddress(subject)} target="_blank" rel="noreferrer" />}
     >
       {children}
