@@ -44,7 +44,7 @@ export function BrandKitPage() {
       <BrandSection title="Colors">
         <ul className="grid gap-5 sm:grid-cols-3">
           {brandColors.map(({ name, value }) => (
-            <li key={name} className="overflow-hidden rounded-2xl shadow-ui-edge">
+            <li key={name} className="overflow-hidden rounded-2xl border border-line">
               <span className="block h-32" style={{ backgroundColor: value }} />
               <span className="flex items-center justify-between border-t border-line-subtle px-4 py-3 text-sm">
                 {name}

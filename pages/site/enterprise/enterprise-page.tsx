@@ -110,7 +110,9 @@ function InquiryForm() {
         <Button type="submit" size="lg" pending={inquiry.isPending} disabled={inquiry.isSuccess}>
           {inquiry.isSuccess ? "Message sent" : inquiry.isPending ? "Sending…" : "Submit"}
         </Button>
-        {inquiry.isError && <ErrorNotice variant="banner" error={inquiry.error} className="w-full" />}
+        {inquiry.isError && (
+          <ErrorNotice variant="banner" error={inquiry.error} className="w-full [&_p]:text-sm!" />
+        )}
         {inquiry.isSuccess && <output>Thanks for reaching out. We’ll be in touch.</output>}
       </div>
     </form>

@@ -12,12 +12,7 @@ interface HeadingProps {
 
 export function PageTitle({ text, className }: HeadingProps) {
   return (
-    <h1
-      className={cn(
-        "text-5xl font-semibold tracking-tight text-balance max-md:text-4xl md:text-6xl",
-        className,
-      )}
-    >
+    <h1 className={cn("text-4xl font-semibold tracking-tight text-balance md:text-6xl", className)}>
       {linesOf(text)}
     </h1>
   );

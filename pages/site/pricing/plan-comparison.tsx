@@ -1,9 +1,9 @@
-import { Fragment, type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
 import { SectionTitle } from "../pieces/headings.tsx";
-import { formatWholeDollars, maxPlan, type MaxPlanSize, fixedPlans } from "./prices.ts";
+import { fixedPlans, formatWholeDollars, maxPlan, type MaxPlanSize } from "./prices.ts";
 
 /** Whether a plan has it, or how much of it. */
 type Cell = boolean | string;
@@ -29,11 +29,11 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
       <SectionTitle id="compare-plans" text="Compare plans" className="mb-6" />
       <div ref={marker} />
       {/* A table that scrolls sideways has a scroll area of its own, which would hold back its sticky header. */}
-      <div className="max-lg:-mx-5 max-lg:overflow-x-auto max-lg:px-5">
+      <div className="max-lg:overflow-x-auto">
         <table className="w-full min-w-190 table-fixed border-separate border-spacing-0 text-start text-sm">
           <thead>
             <tr className="*:bg-canvas *:py-4 lg:*:sticky lg:*:top-0 lg:*:z-1 lg:group-data-pinned/plans:*:border-b">
-              <td className={cn("w-1/4", stickyName)} />
+              <td className={cn("w-1/4 max-sm:w-36", stickyName)} />
               {plans.map(({ name, price, control }) => (
                 <th key={name} scope="col" className="px-3 text-start align-top font-normal">
                   <span className="flex min-h-8 items-center justify-between gap-2 text-xl font-semibold">
@@ -79,7 +79,7 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
 const stickyName = "max-lg:sticky max-lg:start-0 max-lg:bg-canvas";
 
 function CellValue({ value }: { readonly value: Cell }) {
-  if (typeof value === "string") return <Fragment>{value}</Fragment>;
+  if (typeof value === "string") return value;
   return value ? (
     <CheckIcon size={iconSize.md} role="img" aria-label="Included" />
   ) : (
@@ -96,7 +96,7 @@ function useScrolledPast(element: { readonly current: Element | null }): boolean
     if (!element.current) return undefined;
     // Below the window counts as seen: a jump from there to beyond the top is noticed, too.
     const observer = new IntersectionObserver(
-      (entries) => setPast(!entries.some(({ isIntersecting }) => isIntersecting)),
+      (entries) => setPast(entries.at(-1)?.isIntersecting === false),
       { rootMargin: "0px 0px 100000px" },
     );
     observer.observe(element.current);
