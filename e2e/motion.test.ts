@@ -15,7 +15,13 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await say(page, "Make a motion teaser");
   const piece = page.getByRole("group", { name: "Launch teaser" });
   const picture = page.frameLocator('iframe[title^="Launch teaser"]').last().frameLocator("iframe");
-  await piece.getByRole("button", { name: "Edit" }).click({ timeout: 40_000 });
+  const edit = piece.getByRole("button", { name: "Edit" });
+  await expect(edit).toBeEnabled({ timeout: 40_000 });
+  await page.getByRole("button", { name: "Close Launch teaser", exact: true }).click();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  for (const name of ["Zumo", "motion", "launch-teaser", "index.html"])
+    await page.getByRole("button", { name: `Select ${name}`, exact: true }).dblclick();
+  await edit.click();
 
   await pressPiece(page, 200, 295);
   const note = page.getByRole("textbox", { name: "Note", exact: true });
@@ -51,5 +57,5 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await log.getByRole("button", { name: /Launch teaser v3/ }).click();
   await page.getByRole("button", { name: "Show info" }).click();
   await page.getByRole("button", { name: "Launch teaser v3", exact: true }).last().click();
-  await expect(piece.getByRole("button", { name: "Edit" })).toBeVisible();
+  await expect(edit).toBeVisible();
 });

@@ -16,6 +16,7 @@ import { withFinder } from "./home-panel-changes.ts";
 import { filesPaneKey, type HomePanelSearch, repoPathKey, type ResultsPick } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
 import { useAgentPageTab } from "./use-agent-page-tab.tsx";
+import { useOpenPiece } from "./use-open-piece.ts";
 import { useMainPanel } from "./use-main-panel.ts";
 import { useResultsTab } from "./use-results-tab.tsx";
 import { useSpacePanel } from "./use-space-panel.ts";
@@ -119,6 +120,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     });
     void navigate({ to: "/", search, resetScroll: false });
   };
+  const openPiece = useOpenPiece({ workspaceId, spaceId, repositoryId, openFile: actions.openFile });
   const browser = useMemo(
     () =>
       tabs.includes(filesPaneKey) && (
@@ -126,11 +128,11 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
           browsed={browsed}
           onBrowse={actions.browse}
           scoped={isSpace}
-          onOpenFile={actions.openFile}
+          onOpenFile={openPiece}
           onRenameFiles={actions.renameFiles}
         />
       ),
-    [tabs, browsed, actions, isSpace],
+    [tabs, browsed, actions, isSpace, openPiece],
   );
   return (
     <HomePanelContext value={controls}>
