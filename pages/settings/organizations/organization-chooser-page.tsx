@@ -189,6 +189,7 @@ function OrganizationChooser() {
             organization={organization}
             workspaceId={workspaceOf(organization)}
             disabled={isBusy}
+            opening={open.isPending && open.variables === workspaceOf(organization)}
             onOpen={(workspaceId) => begin(() => open.mutateAsync(workspaceId))}
             openingSettings={openSettings.isPending && openSettings.variables === organization.id}
             onOpenSettings={(id) => begin(() => openSettings.mutateAsync(id))}

@@ -3,7 +3,7 @@ import {
   type Organization,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
-import { Button } from "~/pages/ui/button.tsx";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 
@@ -12,6 +12,7 @@ interface OrganizationRowProps {
   /** Nothing for someone who has no access to its workspace yet. */
   readonly workspaceId: string | undefined;
   readonly disabled: boolean;
+  readonly opening: boolean;
   readonly onOpen: (workspaceId: string) => void;
   readonly openingSettings: boolean;
   readonly onOpenSettings: (organizationId: string) => void;
@@ -22,6 +23,7 @@ export function OrganizationRow({
   organization,
   workspaceId,
   disabled,
+  opening,
   onOpen,
   openingSettings,
   onOpenSettings,
@@ -42,6 +44,7 @@ export function OrganizationRow({
           <span className="block truncate text-row-title">{organization.name}</span>
           <span className="block text-xs text-fg-secondary">{standing(organization, workspaceId)}</span>
         </span>
+        {opening && <Spinner size="sm" label={`Opening ${organization.name}`} className="ms-auto me-1" />}
       </button>
       <Button
         variant="ghost"
