@@ -67,3 +67,25 @@ test("a deleted folder comes back with what was in it", async () => {
   await item("Moodboard").dblclick();
   await expect(item("Dusk.webp")).toBeVisible();
 });
+
+test("the keys lead into folders, look at a file, and come back to it", async () => {
+  const { page } = await openChat();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  await item("Zumo").focus();
+  await page.keyboard.press("Enter");
+  await expect(item("Kiln & Co")).toBeVisible();
+  await page.keyboard.press("ArrowDown");
+  await expect(item("Kiln & Co")).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(item("Film")).toBeVisible();
+  await page.keyboard.press("ArrowDown");
+  await expect(item("Film")).toBeFocused();
+
+  await item("Brief.md").focus();
+  await page.keyboard.press("Space");
+  await expect(page.getByRole("dialog")).toContainText("What they asked for");
+  await page.keyboard.press("Escape");
+  await expect(item("Brief.md")).toBeFocused();
+});

@@ -139,9 +139,9 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
       <RememberHomeView workspaceId={workspaceId} restoring={main.isRestoring} />
       <AgentPagePanelContext value={pages.panel}>
         <div className="relative flex h-full overflow-hidden">
-          <div inert={isCovering} className="min-w-0 flex-1">
+          <main inert={isCovering} className="min-w-0 flex-1">
             {children}
-          </div>
+          </main>
           {isDrawn && (
             <FileTabsPanel
               workspaceId={workspaceId}

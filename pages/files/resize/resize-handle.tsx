@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 
 export interface ResizeLimits {
@@ -63,6 +63,12 @@ export function ResizeHandle({
     setReport({ value: Math.round(value), min: Math.min(min, value), max });
   };
   const measure = () => tell(width());
+  const measureFirst = useEffectEvent(measure);
+  useEffect(() => {
+    // The width is known once the page is laid out, and not worth a layout of its own.
+    const frame = requestAnimationFrame(() => measureFirst());
+    return () => cancelAnimationFrame(frame);
+  }, []);
   const measureSoon = () => requestAnimationFrame(measure);
   const clamped = (value: number) => {
     const { min, max } = limits();

@@ -100,14 +100,18 @@ export function SheetCanvas(props: SheetCanvasProps) {
           columns={frozenColumns}
           top={headerHeightPx}
         />
-        <button
-          type="button"
-          tabIndex={-1}
-          aria-label="Select every cell"
-          onClick={onSelectAll}
-          className="absolute top-0 left-0 border-r border-b border-line-subtle transition-colors over:bg-state-hover"
-          style={{ width: headerWidthPx, height: headerHeightPx }}
-        />
+        <div role="row" aria-rowindex={1}>
+          <div role="columnheader" aria-colindex={1}>
+            <button
+              type="button"
+              tabIndex={-1}
+              aria-label="Select every cell"
+              onClick={onSelectAll}
+              className="absolute top-0 left-0 border-r border-b border-line-subtle transition-colors over:bg-state-hover"
+              style={{ width: headerWidthPx, height: headerHeightPx }}
+            />
+          </div>
+        </div>
       </div>
     </div>
   );

@@ -20,6 +20,7 @@ const selectedClass = "bg-fill-strong text-fg";
 /** The letters over the columns. A column is resized by the edge behind its letters. */
 export function SheetColumnHeaders(props: SheetColumnHeadersProps) {
   const { columns, offsets, from, rect } = props;
+  if (columns.length === 0) return null;
   return (
     <div
       role="row"
