@@ -60,7 +60,7 @@ export const box = (
   );
 export const rod = (radius: number, height: number, color: string, top = radius, rough = 0.5) =>
   solid(new CylinderGeometry(top, radius, height, 48), color, rough);
-export const ball = (radius: number, color: string, rough = 0.5) =>
+const ball = (radius: number, color: string, rough = 0.5) =>
   solid(new SphereGeometry(radius, 48, 32), color, rough);
 const ring = (radius: number, thickness: number, color: string, arc = Math.PI * 2, rough = 0.4) =>
   solid(new TorusGeometry(radius, thickness, 24, 64, arc), color, rough);

@@ -1,7 +1,6 @@
 import {
   ACESFilmicToneMapping,
   DirectionalLight,
-  type Group,
   Mesh,
   type Object3D,
   PCFSoftShadowMap,
@@ -86,5 +85,3 @@ export function shoot({
 
 /** A bot stands on the floor when its body's foot is at 0. */
 export const botFoot = 1.12;
-
-export type { Group };

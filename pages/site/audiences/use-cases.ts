@@ -13,7 +13,7 @@ export const campaignImages = {
 type CampaignImage = keyof typeof campaignImages;
 
 /** What an example shows, and what its picture needs for that. */
-export type UseCaseLook =
+type UseCaseLook =
   | { readonly kind: "edit" | "world"; readonly image: CampaignImage; readonly label: string }
   | { readonly kind: "shorts" | "localize"; readonly image: CampaignImage }
   | {
