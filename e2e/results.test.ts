@@ -31,6 +31,9 @@ test("everything that a task made is looked through beside the chat, compared wi
   await panel.getByRole("button", { name: "All results" }).click();
   const grid = panel.getByRole("group", { name: "All results" });
   await expect(grid.getByRole("button", { name: "Morning light" })).toBeFocused();
+  await page.keyboard.press("End");
+  await page.keyboard.press("Space");
+  await expect(grid.getByRole("button", { name: "Pause Melody" })).toBeVisible();
   await page.keyboard.press("Home");
   await page.keyboard.press("ArrowRight");
   await page.keyboard.press("Enter");

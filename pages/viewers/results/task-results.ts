@@ -1,3 +1,4 @@
+import { piecePageOfRender } from "~/pages/agent-pages/motion/data/piece-paths.ts";
 import { sequenceCutOf } from "~/pages/agent-work/work-model/sequence-cut.ts";
 import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
 import { grouped } from "~/pages/conversation/log/grouped.ts";
@@ -88,7 +89,7 @@ function numberParts(results: readonly TaskResult[]): readonly TaskResult[] {
 function needsPoster({ path, name, part }: WorkItem): boolean {
   const kind = resultKind(name);
   if (kind === "model") return true;
-  return kind === "video" && !part && !/^\/motion\/[^/]+\/renders\/[^/]+$/.test(path) && !sequenceCutOf(path);
+  return kind === "video" && !part && !piecePageOfRender(path) && !sequenceCutOf(path);
 }
 
 /** The results that get a tab: the newest of each path, without the parts of a whole cut. */
