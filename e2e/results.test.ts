@@ -32,6 +32,7 @@ test("everything that a task made is looked through beside the chat, compared wi
   const grid = panel.getByRole("group", { name: "All results" });
   await expect(grid.getByRole("button", { name: "Morning light" })).toBeFocused();
   await page.keyboard.press("End");
+  await expect(grid.getByRole("button", { name: "Play Melody" })).toBeEnabled();
   await page.keyboard.press("Space");
   await expect(grid.getByRole("button", { name: "Pause Melody" })).toBeVisible();
   await page.keyboard.press("Home");
