@@ -26,7 +26,10 @@ export function RenderedFromRow({ workspaceId, sessionId, path }: RenderedFromRo
   const chat = threads.find(
     (one) => !one.parentSessionId && subtreeOf(threads, one.id).some(({ id }) => id === sessionId),
   );
-  const presented = useThreadView(workspaceId, chat?.id ?? sessionId, ({ presentedUis }) => presentedUis);
+  const ofChat = useThreadView(workspaceId, chat?.id ?? "", ({ presentedUis }) => presentedUis);
+  // On a task's own page, nobody may follow its chat.
+  const own = useThreadView(workspaceId, sessionId, ({ presentedUis }) => presentedUis);
+  const presented = ofChat ?? own;
   const versions = pageVersions((presented ?? []).filter((one) => isSamePage(one.path, piece)));
   return piece && versions.length > 0 ? (
     <PieceLink workspaceId={workspaceId} path={path} piece={piece} presented={versions} />
