@@ -1,10 +1,5 @@
 import { useMemo } from "react";
-import {
-  type Entry,
-  type PresentedUi,
-  StepKind,
-  WorkStepState,
-} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type Entry, StepKind, WorkStepState } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { buildWorkItems } from "~/pages/agent-work/work-model/work-items.ts";
 import { readWorkLog } from "~/pages/agent-work/work-model/work-log.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
