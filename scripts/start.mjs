@@ -35,6 +35,7 @@ const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
 console.log(
   `\nZumo is running. Sign in as maya@tidewater.example, or with any new address to be welcomed: the code appears at ${api}/dev/outbox`,
 );
+if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
 if (!isMac && !process.env.DISPLAY)
   console.log("This machine has no display, so the window is drawn in memory. Set DISPLAY to see it.");
 

@@ -11,7 +11,7 @@ import {
   type WalletService,
 } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { offeredCards, packMessage, planMessage } from "~/packages/samples/plan-messages.ts";
-import { isHigher, microsPerCredit, packs, planOf, plans } from "~/packages/samples/plans.ts";
+import { microsPerCredit, packs, planOf, plans } from "~/packages/samples/plans.ts";
 import { samplePeople } from "~/packages/samples/studio.ts";
 import { type Scene, type ScenePlan, secondsAgo } from "./scene.ts";
 
@@ -23,11 +23,12 @@ export function simulatedBilling({
   isMember = false,
 }: Scene): Partial<ServiceImpl<typeof BillingService>> {
   const isPaid = plan.id !== "free";
-  const unavailable = (id: string): PlanUnavailableReason => {
-    if (isMember) return PlanUnavailableReason.ADMINS_ONLY;
-    if (plan.isAppStore) return PlanUnavailableReason.BILLED_ELSEWHERE;
-    return isHigher(id, plan.id) ? PlanUnavailableReason.UNSPECIFIED : PlanUnavailableReason.NOT_HIGHER;
-  };
+  const canBuyCredit = isPaid && !plan.isAppStore && !isMember;
+  const unavailable = isMember
+    ? PlanUnavailableReason.ADMINS_ONLY
+    : plan.isAppStore
+      ? PlanUnavailableReason.BILLED_ELSEWHERE
+      : PlanUnavailableReason.UNSPECIFIED;
   return {
     getBilling: () => ({
       plan: plan.id,
@@ -41,15 +42,15 @@ export function simulatedBilling({
       pendingInvoiceUrl: plan.pendingPlan && "https://billing.example/invoice",
       nextPlan: plan.nextPlan,
       nextPlanAt: plan.nextPlan ? secondsAgo(-18 * daySeconds) : undefined,
-      canBuyCredit: isPaid && !plan.isAppStore,
-      packs: isPaid && !plan.isAppStore ? packs.map(packMessage) : [],
+      canBuyCredit,
+      packs: canBuyCredit ? packs.map(packMessage) : [],
       appStoreSubscriberId: plan.isAppStore ? samplePeople[0].id : "",
     }),
     getOffering: () => ({
       offering: {
         id: "standard",
         packs: packs.map(packMessage),
-        cards: offeredCards(({ id }) => unavailable(id)),
+        cards: offeredCards(() => unavailable),
       },
     }),
   };

@@ -56,9 +56,31 @@ export function simulatedFiles(isStorageFull: boolean): Partial<ServiceImpl<type
 
 type SampleFile = (typeof sampleFiles)[number];
 
+/** What an agent asks with when words won't do. */
+const colourwayPage: SampleFile = {
+  workspaceId: sampleWorkspaces[0].id,
+  place: "personal",
+  ownerId: "",
+  authorId: "",
+  path: "apps/colourway/index.html",
+  text: `<!doctype html>
+<title>Colourway</title>
+<form>
+  <div class="zk-seg" role="group" aria-label="Colourway">
+    <button type="button" aria-pressed="true">Sage and sand</button>
+    <button type="button" aria-pressed="false">Terracotta</button>
+    <button type="button" aria-pressed="false">Blue hour</button>
+  </div>
+  <button class="zk-btn zk-primary">Use these colours</button>
+</form>
+`,
+};
+
 function filesOf(repository = ""): readonly SampleFile[] {
   const place = repository === simulatedRepositories.library ? "library" : "personal";
-  return sampleFiles.filter((file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id);
+  return [...sampleFiles, colourwayPage].filter(
+    (file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id,
+  );
 }
 
 /** A file's path is its id, and that of its content. */

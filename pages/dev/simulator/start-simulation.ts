@@ -10,8 +10,8 @@ import { simulatedNowMs } from "./ui-states.ts";
 export async function startSimulation(): Promise<void> {
   const { state, mac } = simulationSettings();
   if (!state && !mac) return;
-  const { simulatedMacFor } = await import("./simulated-mac.ts");
   const service = state ? await playInItsPresent(state) : undefined;
+  const { simulatedMacFor } = await import("./simulated-mac.ts");
   simulateServices((called) => {
     const playedMac = called.typeName === LocalComputerService.typeName ? simulatedMacFor(mac) : undefined;
     return playedMac?.transport ?? service;

@@ -17,9 +17,10 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
   const pageOf = (checkoutId: string) => `${cloud.origin()}/checkout/${checkoutId}`;
   return {
     getBilling({ organizationId }, context) {
-      memberOf(cloud, context, organizationId);
+      const { member } = memberOf(cloud, context, organizationId);
       const billing = billingOf(cloud, organizationId);
       const isPaid = billing.plan !== "free";
+      const canBuyCredit = isPaid && member.role === "admin";
       const invoice = cloud.state.checkouts.findLast(
         (one) => one.organizationId === organizationId && one.product === billing.pendingPlan && !one.isPaid,
       );
@@ -31,8 +32,8 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
         pendingInvoiceUrl: invoice && pageOf(invoice.id),
         nextPlan: billing.nextPlan,
         nextPlanAt: billing.nextPlan ? timestampFromMs(billing.periodEndsAt) : undefined,
-        canBuyCredit: isPaid,
-        packs: isPaid ? packs.map(packMessage) : [],
+        canBuyCredit,
+        packs: canBuyCredit ? packs.map(packMessage) : [],
       };
     },
 
