@@ -29,7 +29,9 @@ export function sessionPages(cloud: Cloud): Page {
   return async ({ method, url, body }, response) => {
     if (url.pathname === "/dev/agent") {
       const lines = scripts.map(({ words, does }) => `${words.source.replaceAll("\\b", "")}\n    ${does}`);
-      return send(response, 200, "text/plain; charset=utf-8", lines.join("\n"));
+      const notes =
+        "Notes on the files that come along\n    Looks at each noted place and says what it will change.";
+      return send(response, 200, "text/plain; charset=utf-8", [notes, ...lines].join("\n"));
     }
     if (url.pathname !== "/dev/sessions" || method !== "POST") return false;
     const load = JSON.parse((await body()).toString()) as Load;
