@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
-import { readFileSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { ToolOutput } from "~/src/shared/tools.ts";
+import { readJson, writeJson } from "./json-file.ts";
 import { signal } from "./signal.ts";
 import { changeMac, readMac } from "./state.ts";
 
@@ -40,15 +40,11 @@ export function allowAgents(mac: string): void {
     name,
     item.status === "requires-approval" ? { ...item, status: "enabled" } : item,
   ]);
-  writeFileSync(itemsFile(mac), JSON.stringify(Object.fromEntries(allowed)));
+  writeJson(itemsFile(mac), Object.fromEntries(allowed));
 }
 
 function readItems(mac: string): Items {
-  try {
-    return JSON.parse(readFileSync(itemsFile(mac), "utf8")) as Items;
-  } catch {
-    return {};
-  }
+  return (readJson(itemsFile(mac)) as Items | undefined) ?? {};
 }
 
 function itemsFile(mac: string): string {

@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { readJson, writeJson } from "./json-file.ts";
 
 /** What macOS itself knows besides the files: kept in one file, so that tools run as programs share it. */
 type MacState = {
@@ -70,17 +70,14 @@ export function macFolder(): string {
 }
 
 export function readMac(folder: string): MacState {
-  try {
-    return { ...empty, ...(JSON.parse(readFileSync(join(folder, "mac.json"), "utf8")) as MacState) };
-  } catch {
-    return empty;
-  }
+  return { ...empty, ...(readJson(stateFile(folder)) as Partial<MacState> | undefined) };
 }
 
 export function changeMac(folder: string, change: (state: MacState) => Partial<MacState>): void {
   const state = readMac(folder);
-  mkdirSync(folder, { recursive: true });
-  const next = join(folder, `mac.json.${process.pid}`);
-  writeFileSync(next, JSON.stringify({ ...state, ...change(state) }));
-  renameSync(next, join(folder, "mac.json"));
+  writeJson(stateFile(folder), { ...state, ...change(state) });
+}
+
+function stateFile(folder: string): string {
+  return join(folder, "mac.json");
 }

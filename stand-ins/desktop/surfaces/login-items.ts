@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import type { LoginItemSettings, LoginItemSettingsOptions, Settings } from "electron";
 
@@ -44,5 +44,7 @@ function write(items: Items): void {
   remembered = items;
   if (!file) return;
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, JSON.stringify(items));
+  // At once: an agent that reads half a file would take itself for unregistered, and end.
+  writeFileSync(`${file}.new`, JSON.stringify(items));
+  renameSync(`${file}.new`, file);
 }

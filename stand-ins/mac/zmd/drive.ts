@@ -14,7 +14,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { macFolder, readMac } from "../state.ts";
 import { callGateway, type Volume } from "./gateway.ts";
-import { readJson, writeJson } from "./json-file.ts";
+import { readJson, writeJson } from "../json-file.ts";
 
 /** A file that the service refused. It exists only on this Mac. */
 export interface KeptFile {

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { readJson } from "./json-file.ts";
+import { readJson } from "../json-file.ts";
 
 /** A Space as the drive shows it. */
 export interface Volume {

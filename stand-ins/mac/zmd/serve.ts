@@ -4,7 +4,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { macFolder, readMac } from "../state.ts";
 import { type KeptFile, openDrive } from "./drive.ts";
 import { reachGateway, type Volume } from "./gateway.ts";
-import { readJson, writeJson } from "./json-file.ts";
+import { readJson, writeJson } from "../json-file.ts";
 import { toolboxAnswer } from "./toolbox.ts";
 
 const tickMs = 300;
