@@ -3,7 +3,6 @@ import type { Log } from "~/src/shared/log.ts";
 import { keyOf } from "./key-of.ts";
 import { listOf, oneOf, recordOf, textOf, wholeNumber } from "./parse.ts";
 import { agentStatuses, type AgentStatus, type ThisMac } from "./state.ts";
-
 import { asked } from "./zmd.ts";
 
 /** Something that is looked up again and again while anybody watches. */

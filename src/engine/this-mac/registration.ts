@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from "node:crypto";
 import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
-import { readPrivate, writePrivate } from "./private-files.ts";
+import { readSecret, writeSecret } from "./secret-files.ts";
 
 /** This Mac's enrollment, as its file keeps it. Keys of other versions stay in the file. */
 export interface Registration {
@@ -24,11 +24,11 @@ export const registrationFile = "registration.json";
 export const configurationFile = "config.json";
 
 export async function readRegistration(folder: string): Promise<Registration | undefined> {
-  return registration(await readPrivate(join(folder, registrationFile)));
+  return registration(await readSecret(join(folder, registrationFile)));
 }
 
 export function writeRegistration(folder: string, record: Registration): Promise<void> {
-  return writePrivate(folder, registrationFile, record);
+  return writeSecret(folder, registrationFile, record);
 }
 
 function registration(value: unknown): Registration | undefined {
@@ -63,9 +63,9 @@ export async function configure(folder: string, record: Registration): Promise<b
     ...(declinedAgents && { declined_agents: declinedAgents }),
     ...(agentPath && { agent_path: agentPath }),
   };
-  const known = (await readPrivate(join(folder, configurationFile))) as typeof next | null | undefined;
+  const known = (await readSecret(join(folder, configurationFile))) as typeof next | null | undefined;
   if (known === undefined) {
-    await writePrivate(folder, configurationFile, next);
+    await writeSecret(folder, configurationFile, next);
     return false;
   }
   const isSame = (["node_id", "gateway_url", "bootstrap_token"] as const).every(
@@ -73,7 +73,7 @@ export async function configure(folder: string, record: Registration): Promise<b
   );
   if (!isSame) throw new Error("This Mac’s runtime is set up for another enrollment. Its files were kept.");
   if (isDeepStrictEqual(known, next)) return false;
-  await writePrivate(folder, configurationFile, next);
+  await writeSecret(folder, configurationFile, next);
   return true;
 }
 

@@ -1,7 +1,7 @@
+import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
 import { enroll } from "./enrollment.ts";
 import { displacedMessage, failure, refusal } from "./failures.ts";
-import { exists } from "./private-files.ts";
 import { configure, readRegistration, type Registration } from "./registration.ts";
 import type { SignOut } from "./sign-out.ts";
 import { background, mine, type ThisMac } from "./state.ts";

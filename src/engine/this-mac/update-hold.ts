@@ -1,8 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
+import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
 import type { Following } from "./following.ts";
-import { exists } from "./private-files.ts";
 import type { SignOut } from "./sign-out.ts";
 import { agentPid, alive, background, type ThisMac } from "./state.ts";
 import { readJson, updateStatusFrom } from "./status-files.ts";

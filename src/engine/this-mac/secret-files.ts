@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { constants } from "node:fs";
-import { access, lstat, mkdir, open, rename, rm } from "node:fs/promises";
+import { lstat, mkdir, open, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 
 const longestFile = 262_144;
@@ -9,7 +9,7 @@ const othersMayUse = 0o077;
 const { O_CREAT, O_EXCL, O_NOFOLLOW, O_RDONLY, O_WRONLY } = constants;
 
 /** Reads a JSON file that holds a secret; undefined when there is none. */
-export async function readPrivate(file: string): Promise<unknown> {
+export async function readSecret(file: string): Promise<unknown> {
   const handle = await open(file, O_RDONLY | O_NOFOLLOW).catch((error: NodeJS.ErrnoException) => {
     if (error.code === "ENOENT") return undefined;
     throw error;
@@ -26,7 +26,7 @@ export async function readPrivate(file: string): Promise<unknown> {
 }
 
 /** Replaces a JSON file that holds a secret: all of it, or nothing. */
-export async function writePrivate(folder: string, name: string, value: unknown): Promise<void> {
+export async function writeSecret(folder: string, name: string, value: unknown): Promise<void> {
   await privateFolder(folder);
   const draft = join(folder, `.${name}.${randomUUID()}`);
   const handle = await open(draft, O_CREAT | O_EXCL | O_WRONLY | O_NOFOLLOW, 0o600);
@@ -61,11 +61,4 @@ async function syncFolder(folder: string): Promise<void> {
   } finally {
     await handle.close();
   }
-}
-
-export function exists(path: string): Promise<boolean> {
-  return access(path).then(
-    () => true,
-    () => false,
-  );
 }
