@@ -1,4 +1,3 @@
-import { apiUrl } from "~/pages/platform/media.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import type { Selector } from "~/pages/files/client/selectors.ts";
@@ -64,7 +63,7 @@ export async function readPageFile(
     signal,
   );
   if (length > cap) throw new FinalFrameRefusal(`${path} is larger than ${bytesLimitText(cap)}`);
-  const answer = await fetch(apiUrl(downloadUrl), { credentials: "omit", redirect: "error", signal });
+  const answer = await fetch(downloadUrl, { credentials: "omit", redirect: "error", signal });
   if (!answer.ok) throw new Error(`${path} couldn’t be read`);
   return new Blob([await answer.arrayBuffer()], { type: pageFileType(path) });
 }

@@ -1,7 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type PublishedAs, usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
 
 /** The plan of a sequence's video, as it was when the video was shown; nothing while it isn't known, or for good. */
@@ -14,7 +13,7 @@ export function useSequencePlan(
   const { data } = useQuery({
     queryKey: queryKeys.files(workspaceId, "path", path, `sequence:${file?.contentId ?? ""}`),
     queryFn: async ({ signal }) => {
-      const answer = await fetch(apiUrl(file!.url), { credentials: "omit", signal });
+      const answer = await fetch(file!.url, { credentials: "omit", signal });
       if (!answer.ok) throw new Error("The sequence plan couldn’t be read.");
       return parseSequencePlan(await answer.json()) ?? null;
     },

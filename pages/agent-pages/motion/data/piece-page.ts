@@ -1,4 +1,3 @@
-import { apiUrl } from "~/pages/platform/media.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { digestOf } from "~/pages/files/client/digest.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
@@ -17,7 +16,7 @@ export async function readPiecePage(
   const selector = selectorOf(source, revision);
   const page = normalizeWorkspacePath(path);
   const { downloadUrl } = await openReadByPath(source.repository, selector, page, signal);
-  const answer = await fetch(apiUrl(downloadUrl), { credentials: "omit", redirect: "error", signal });
+  const answer = await fetch(downloadUrl, { credentials: "omit", redirect: "error", signal });
   if (!answer.ok) throw new Error("This version couldn’t be read.");
   return answer.arrayBuffer();
 }

@@ -1,7 +1,6 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
@@ -61,7 +60,7 @@ async function fetchStoryboard(
   const storyboard = parseStoryboard(value, duration ?? (typeof own === "number" ? own : -1));
   if (!storyboard || storyboard.page !== (await pieceDigest(source, path, revision))) return null;
   const sheet = await openReadByPath(source.repository, at, `${folder}/storyboard.jpg`, signal);
-  return { ...storyboard, url: apiUrl(sheet.downloadUrl).href };
+  return { ...storyboard, url: sheet.downloadUrl };
 }
 
 /** The stills, once their picture has loaded. */

@@ -1,6 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
@@ -47,7 +46,7 @@ async function readMotionTrack(
   const place = normalizeWorkspacePath(path);
   const read = await openReadByPath(source.repository, branchSelector(source), place, signal);
   if (read.length > motionTrackLimits.bytes) throw new Error(`${path} is larger than a piece's track may be`);
-  const answer = await fetch(apiUrl(read.downloadUrl), { credentials: "omit", redirect: "error", signal });
+  const answer = await fetch(read.downloadUrl, { credentials: "omit", redirect: "error", signal });
   if (!answer.ok) throw new Error(`${path} couldn’t be read`);
   return decodeMotionTrack(await answer.arrayBuffer());
 }

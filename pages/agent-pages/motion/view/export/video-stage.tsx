@@ -1,7 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { type Ref, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
@@ -30,8 +29,7 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
     queryFn: async ({ signal }) => {
       const { repository } = source!;
       const file = normalizeWorkspacePath(path);
-      return apiUrl((await openReadByPath(repository, branchSelector(source!), file, signal)).downloadUrl)
-        .href;
+      return (await openReadByPath(repository, branchSelector(source!), file, signal)).downloadUrl;
     },
     staleTime: freshMs,
   });
