@@ -19,8 +19,8 @@ export async function startMeshoptPool(): Promise<MeshoptPool | undefined> {
   const workers: Worker[] = [];
   const pending = new Map<number, PendingJob>();
   const stop = () => {
-    for (const worker of workers) worker.terminate();
-    for (const { reject } of pending.values()) reject(new Error("meshopt worker stopped"));
+    for (const worker of workers.splice(0)) worker.terminate();
+    for (const { reject } of pending.values()) reject(stopped());
     pending.clear();
   };
   try {
@@ -56,11 +56,20 @@ export async function startMeshoptPool(): Promise<MeshoptPool | undefined> {
   ) =>
     new Promise<Uint8Array>((resolve, reject) => {
       const id = ++lastId;
+      const worker = workers[id % workerCount];
+      if (!worker) {
+        reject(stopped());
+        return;
+      }
       pending.set(id, { resolve, reject });
       const job: MeshoptJob = { id, count, size, source: new Uint8Array(source), mode, filter };
-      workers[id % workerCount]!.postMessage(job, [job.source.buffer]);
+      worker.postMessage(job, [job.source.buffer]);
     });
   return { decoder: { ...MeshoptDecoder, decodeGltfBufferAsync }, stop };
+}
+
+function stopped(): Error {
+  return new Error("meshopt worker stopped");
 }
 
 async function areAllReady(workers: readonly Worker[]): Promise<boolean> {
