@@ -28,7 +28,8 @@ export function useHoverPlay(url: string | undefined, hasPoster: boolean) {
 
   const start = async (): Promise<void> => {
     const video = ref.current;
-    if (!video || !url || prefersReducedMotion()) return;
+    // A press on the tile focuses what the pointer has started already.
+    if (!video?.paused || !url || prefersReducedMotion()) return;
     detach.current ??= attachMediaSource(video, url);
     const { volume, muted } = sharedVolume.read();
     Object.assign(video, { volume, muted });
