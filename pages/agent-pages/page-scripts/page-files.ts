@@ -1,4 +1,4 @@
-import type { PageReadResult } from "../protocol/messages.ts";
+import { frameErrorCodes, type PageReadResult } from "../protocol/messages.ts";
 
 // The frame loads nothing by address: each file comes through the app, which admits only so many calls a second.
 
@@ -13,7 +13,6 @@ interface Bridge {
   readonly read: (path: string) => Promise<PageReadResult>;
 }
 
-const rateCode = -32001;
 const betweenReadsMs = 60;
 const windowMs = 1000;
 const mostReads = 4;
@@ -46,7 +45,7 @@ async function readOne(one: Waiting): Promise<void> {
   try {
     one.resolve(await bridge.read(one.path));
   } catch (error) {
-    if ((error as { readonly code?: unknown }).code === rateCode && one.triesLeft > 0) {
+    if ((error as { readonly code?: unknown }).code === frameErrorCodes.rate && one.triesLeft > 0) {
       waiting.unshift({ ...one, triesLeft: one.triesLeft - 1 });
       nextStart = Date.now() + windowMs;
     } else one.reject(error);

@@ -11,10 +11,7 @@ export type Repository = MessageInitShape<typeof RepositoryRefSchema>;
 export type RepositorySource = { readonly repository: Repository; readonly branchId: string };
 
 export async function getMainBranch(repository: Repository, signal?: AbortSignal): Promise<Branch> {
-  const { branches, defaultBranchId } = await versionClient.listBranches(
-    { repository },
-    signal ? { signal } : {},
-  );
+  const { branches, defaultBranchId } = await versionClient.listBranches({ repository }, { signal });
   const main = branches.find(({ branchId }) => branchId === defaultBranchId);
   if (!main) throw new Error("These files have no main branch.");
   return main;

@@ -2,6 +2,7 @@ import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_p
 import { fileClient } from "~/pages/api/clients.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
+import { branchSelector } from "./selectors.ts";
 
 const deepestPath = 256;
 
@@ -29,9 +30,9 @@ async function statNode(
   nodeId: string,
   signal: AbortSignal | undefined,
 ): Promise<ZmfsNode | undefined> {
-  const selector = { at: { case: "branchId", value: branchId } } as const;
+  const selector = branchSelector({ branchId });
   try {
-    return (await fileClient.stat({ repository, selector, nodeId }, signal ? { signal } : {})).entry;
+    return (await fileClient.stat({ repository, selector, nodeId }, { signal })).entry;
   } catch (error) {
     if (isNotFound(error)) return undefined;
     throw error;

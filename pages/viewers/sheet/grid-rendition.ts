@@ -1,5 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { isRecord } from "~/pages/base/records.ts";
 
 /** A workbook as the service hands it to pages: the text of each cell as the cell shows it. */
 export interface GridRendition {
@@ -51,11 +52,11 @@ export function isCsvOrTsvName(name: string): boolean {
 }
 
 function isGrid(value: unknown): value is GridRendition {
-  return isObject(value) && isListOf(value["sheets"], isSheet);
+  return isRecord(value) && isListOf(value["sheets"], isSheet);
 }
 
 function isSheet(value: unknown): value is RenderedSheet {
-  if (!isObject(value)) return false;
+  if (!isRecord(value)) return false;
   const { name, rows, columns, cells, merges, hiddenRows, hiddenColumns, formulas } = value;
   return (
     typeof name === "string" &&
@@ -64,7 +65,7 @@ function isSheet(value: unknown): value is RenderedSheet {
     isListOf(merges, isText) &&
     (hiddenRows === undefined || isListOf(hiddenRows, isRun)) &&
     (hiddenColumns === undefined || isListOf(hiddenColumns, isRun)) &&
-    (formulas === undefined || (isObject(formulas) && Object.values(formulas).every(isText))) &&
+    (formulas === undefined || (isRecord(formulas) && Object.values(formulas).every(isText))) &&
     isListOf(cells, (row) => isListOf(row, isText))
   );
 }
@@ -79,8 +80,4 @@ function isText(value: unknown): value is string {
 
 function isListOf(value: unknown, isItem: (item: unknown) => boolean): boolean {
   return Array.isArray(value) && value.every(isItem);
-}
-
-function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null;
 }

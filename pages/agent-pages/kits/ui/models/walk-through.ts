@@ -1,4 +1,5 @@
 import type { Vector3 } from "three";
+import { clamp } from "~/pages/base/clamp.ts";
 import { wantsStillness } from "../motion.ts";
 import { coast, turnByHand } from "./turning.ts";
 import type { Setting, View } from "./view.ts";
@@ -91,8 +92,4 @@ function holdKeys(
 function inside(place: number, from: number, to: number): number {
   const distance = Math.min(wallDistance, (to - from) / 2);
   return clamp(place, from + distance, to - distance);
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
 }
