@@ -1,6 +1,7 @@
 import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { errorText, isExpiredRevision } from "~/pages/files/client/errors.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
@@ -107,16 +108,12 @@ async function findRevision(
   for (let page = 0; page < mostHistoryPages; page += 1) {
     const { revisions, nextPageToken } = await listNodeHistory(source, path, pageToken);
     hasHistory ||= revisions.length > 0;
-    const found = revisions.find((revision) => createdAtMs(revision) <= publishedAt + graceMs);
+    const found = revisions.find((revision) => msOf(revision.createdAtNs) <= publishedAt + graceMs);
     if (found) return found.revisionId;
     if (!nextPageToken) break;
     pageToken = nextPageToken;
   }
   return hasHistory ? undefined : "";
-}
-
-function createdAtMs({ createdAtNs }: { readonly createdAtNs: bigint }): number {
-  return Number(createdAtNs / 1_000_000n);
 }
 
 function isGone(error: unknown): boolean {

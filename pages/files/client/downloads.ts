@@ -1,5 +1,6 @@
 import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
+import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { allPages } from "./all-pages.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
@@ -12,7 +13,6 @@ import { changedText, type DownloadInfo } from "./verified-download.ts";
 import { downloadZip, uniqueZipName, type ZipItem, zipItemLimit } from "./zip-download.ts";
 
 const listedAtOnce = 1000;
-const nanosecondsPerMs = 1_000_000n;
 
 /** Saves one file. `onStart` runs once the person has chosen a place for it. */
 export async function downloadFile(
@@ -147,7 +147,7 @@ function zipItemOfNode(
   return {
     name,
     sizeBytes: selection?.length ?? 0n,
-    mtime: new Date(Number(mtimeNs / nanosecondsPerMs)),
+    mtime: dateOf(mtimeNs),
     open: async (): Promise<DownloadInfo> => {
       const read = await fileClient.openRead({ repository, selector, nodeId, download: true });
       return { url: read.downloadUrl, sizeBytes: read.length, chunks: read.chunks };

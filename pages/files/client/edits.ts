@@ -3,6 +3,7 @@ import type { EditResult, EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edi
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { nanosecondsOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode, resolveNode } from "./nodes.ts";
 import { baseName, parentPath } from "./path-names.ts";
@@ -74,5 +75,5 @@ export async function writeFileEdits(
 }
 
 export function nowNs(): bigint {
-  return BigInt(Date.now()) * 1_000_000n;
+  return nanosecondsOf(Date.now());
 }

@@ -5,6 +5,7 @@ import {
   type ZmfsNode,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { baseName, parentPath } from "./path-names.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 
@@ -38,7 +39,6 @@ export interface FileEntry {
 }
 
 const nodes = new WeakMap<FileEntry, ZmfsNode>();
-const nanosecondsPerMs = 1_000_000n;
 
 export function toFileEntry(workspaceId: string, path: string, node: ZmfsNode): FileEntry {
   const directory = node.kind === NodeKind.DIRECTORY;
@@ -50,7 +50,7 @@ export function toFileEntry(workspaceId: string, path: string, node: ZmfsNode): 
     parentId: path === "/" ? undefined : parentPath(path),
     directory,
     pending: node.selection?.state === AdmissionState.PENDING,
-    updatedAt: new Date(Number(node.mtimeNs / nanosecondsPerMs)),
+    updatedAt: dateOf(node.mtimeNs),
     content: directory ? undefined : contentOf(node, baseName(path)),
     kit: directory ? node.kit : undefined,
     skill: directory && isSkillFolderPath(path),

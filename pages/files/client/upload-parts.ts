@@ -1,4 +1,5 @@
 import type { UploadPart } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { msOf } from "~/pages/base/nanoseconds.ts";
 import { type PartOutcome, TransferFailure } from "./put-part.ts";
 
 interface Batch {
@@ -16,7 +17,6 @@ interface Batch {
 
 const renewBeforeMs = 60_000;
 const renewEveryMs = 60_000;
-const nanosecondsPerMs = 1_000_000n;
 
 export async function sendUploadParts(batch: Batch): Promise<void> {
   const { indexes, tuning, prepare, send, session, onStored, now = Date.now } = batch;
@@ -34,7 +34,7 @@ export async function sendUploadParts(batch: Batch): Promise<void> {
   };
   const take = async (): Promise<UploadPart | undefined> => {
     const expiries = queue.filter(({ reused }) => !reused).map(({ expiresAtNs }) => expiresAtNs);
-    const isExpiring = expiries.some((at) => Number(at / nanosecondsPerMs) - now() < renewBeforeMs);
+    const isExpiring = expiries.some((at) => msOf(at) - now() < renewBeforeMs);
     if (!renewal && isExpiring && now() - renewedAt > renewEveryMs) {
       renewedAt = now();
       renewal = renew().finally(() => (renewal = undefined));

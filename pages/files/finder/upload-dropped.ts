@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import { createFolder } from "../client/folders.ts";
@@ -58,13 +59,9 @@ export async function uploadDroppedEntries(
 
 /** One sentence for each reason, with the names of all that it kept back. */
 export function summaryOf(failures: readonly Failure[]): string {
-  const groups = new Map<string, readonly string[]>();
-  for (const { name, cause } of failures) {
-    const text = errorText(cause);
-    groups.set(text, [...(groups.get(text) ?? []), name]);
-  }
-  return [...groups]
-    .map(([text, names]) => {
+  return [...groupBy(failures, ({ cause }) => errorText(cause))]
+    .map(([text, group]) => {
+      const names = group.map(({ name }) => name);
       return names.length === 1 && text.includes(names[0]!)
         ? text
         : `${namesText(names)} didn’t upload. ${text}`;

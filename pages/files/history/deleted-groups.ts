@@ -1,5 +1,6 @@
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
 import { baseName } from "../client/path-names.ts";
 
 /** What a person deleted, with all that went along. */
@@ -19,11 +20,7 @@ const emptiedWithinNs = 60_000_000_000n;
 
 export function groupDeletedEntries(deleted: readonly DeletedEntry[]): readonly DeletedGroup[] {
   const byPlace = new Map(deleted.map((entry) => [`${entry.revisionId} ${entry.path}`, entry]));
-  const byNode = new Map<string, DeletedEntry[]>();
-  for (const one of deleted) {
-    const nodeId = one.entry?.nodeId ?? "";
-    byNode.set(nodeId, [...(byNode.get(nodeId) ?? []), one]);
-  }
+  const byNode = groupBy(deleted, ({ entry }) => entry?.nodeId ?? "");
   const topOf = (one: DeletedEntry): DeletedEntry => {
     const names = one.path.split("/");
     const above = names.map((_, index) => names.slice(0, index + 1).join("/"));
@@ -41,12 +38,7 @@ export function groupDeletedEntries(deleted: readonly DeletedEntry[]): readonly 
       );
     return folder ? rootOf(folder) : top;
   };
-  const groups = new Map<DeletedEntry, DeletedEntry[]>();
-  for (const one of deleted) {
-    const root = rootOf(one);
-    groups.set(root, [...(groups.get(root) ?? []), one]);
-  }
-  return [...groups]
+  return [...groupBy(deleted, rootOf)]
     .map(([root, entries]) => ({ root, entries }))
     .toSorted((one, other) => one.root.path.localeCompare(other.root.path));
 }

@@ -1,12 +1,13 @@
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { formatMoment } from "~/pages/ui/format.ts";
 
 /** As much of an id as people compare. */
 const shortIdLength = 8;
 
 export function revisionTime({ createdAtNs }: Pick<HistoryRevision, "createdAtNs">): string {
-  return momentOf(createdAtNs);
+  return formatMoment(dateOf(createdAtNs));
 }
 
 export function revisionMeta(revision: HistoryRevision): string {
@@ -15,9 +16,5 @@ export function revisionMeta(revision: HistoryRevision): string {
 
 /** When a version of a file was saved. */
 export function nodeTime({ mtimeNs }: Pick<ZmfsNode, "mtimeNs">): string {
-  return momentOf(mtimeNs);
-}
-
-function momentOf(nanoseconds: bigint): string {
-  return formatMoment(new Date(Number(nanoseconds / 1_000_000n)));
+  return formatMoment(dateOf(mtimeNs));
 }

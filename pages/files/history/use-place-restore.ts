@@ -2,6 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { RepositorySource } from "../client/branches.ts";
+import { nowNs } from "../client/edits.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { recoverAll } from "../client/recovery.ts";
 import { restoreRevision } from "../client/restore-revision.ts";
@@ -63,7 +64,7 @@ export function usePlaceRestore({ source, name, onRestored, onSettled }: PlaceRe
       bringBack.reset();
       restoreFile.reset();
       setOutcome(undefined);
-      const oldest = BigInt(Date.now()) * 1_000_000n - keptNs;
+      const oldest = nowNs() - keptNs;
       setChosen(revision && { revision, isOld: revision.createdAtNs < oldest });
     },
     outcome,

@@ -2,6 +2,8 @@ import { useInfiniteQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { versionClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { groupBy } from "~/pages/base/group-by.ts";
+import { dateOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { type DeletedGroup, groupDeletedEntries } from "./deleted-groups.ts";
 
@@ -38,16 +40,11 @@ export function useRecentlyDeleted({ repository, branchId }: RepositorySource, e
 }
 
 function deletionsOf(entries: Parameters<typeof groupDeletedEntries>[0]): readonly Deletion[] {
-  const byRevision = new Map<string, DeletedGroup[]>();
-  for (const group of groupDeletedEntries(entries)) {
-    const { revisionId } = group.root;
-    byRevision.set(revisionId, [...(byRevision.get(revisionId) ?? []), group]);
-  }
-  return [...byRevision]
+  return [...groupBy(groupDeletedEntries(entries), ({ root }) => root.revisionId)]
     .map(([revisionId, items]) => {
       const times = items.flatMap((item) => item.entries.map(({ deletedAtNs }) => deletedAtNs));
       const latest = times.reduce((one, other) => (one > other ? one : other));
-      return { revisionId, at: new Date(Number(latest / 1_000_000n)), items };
+      return { revisionId, at: dateOf(latest), items };
     })
     .toSorted((one, other) => other.at.getTime() - one.at.getTime());
 }

@@ -1,3 +1,4 @@
+import { groupBy } from "~/pages/base/group-by.ts";
 import { baseName } from "../client/path-names.ts";
 import { kitRoles } from "./kit-kinds.ts";
 import type { KitManifest } from "./kit-manifest.ts";
@@ -17,12 +18,7 @@ interface KitAssetGroup {
 
 /** The assets by the part they play, as the kit's kind and its manifest order them; those without one come last. */
 export function groupKitAssets(manifest: KitContents, paths: readonly string[]): readonly KitAssetGroup[] {
-  const groups = new Map<string, string[]>();
-  for (const path of sortKitAssets(manifest, paths)) {
-    const role = kitAssetRole(manifest, path);
-    groups.set(role, [...(groups.get(role) ?? []), path]);
-  }
-  return [...groups]
+  return [...groupBy(sortKitAssets(manifest, paths), (path) => kitAssetRole(manifest, path))]
     .map(([role, own]) => ({ role, paths: own }))
     .toSorted((one, other) => Number(one.role === "") - Number(other.role === ""));
 }

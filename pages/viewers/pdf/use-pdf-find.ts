@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { groupBy } from "~/pages/base/group-by.ts";
 import type { FindCount } from "../find/find-count.ts";
 import { findTextMatches } from "../find/find-text-matches.ts";
 import { type FoldedText, foldText } from "../find/fold-text.ts";
@@ -31,14 +32,11 @@ export function usePdfFind(shown: PdfShown | undefined): PdfFind {
   const current = open ? matches[at] : undefined;
 
   const marks = useMemo(() => {
-    const pages = new Map<number, PassageMark[]>();
-    if (!current) return pages;
-    for (const match of matches) {
-      const page = pages.get(match.index + 1) ?? [];
-      page.push({ start: match.start, end: match.end, active: match === current });
-      pages.set(match.index + 1, page);
-    }
-    return pages;
+    const shownMatches = current ? matches : [];
+    return groupBy(
+      shownMatches.map((match) => ({ ...match, active: match === current })),
+      ({ index }) => index + 1,
+    );
   }, [matches, current]);
 
   // The page comes first; its text, and with it the mark, may be laid only then.

@@ -1,11 +1,10 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { msOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { PageHead } from "./versions.ts";
-
-const nanosecondsPerMs = 1_000_000n;
 
 /** The newest state of a piece's page, whether the agent has presented it or not. */
 export function pageHeadQuery(
@@ -20,9 +19,7 @@ export function pageHeadQuery(
     queryFn: async ({ signal }): Promise<PageHead | null> => {
       const { revisions } = await listNodeHistory(source!, normalizeWorkspacePath(path), "", signal);
       const newest = revisions[0];
-      return newest
-        ? { revision: newest.revisionId, atMs: Number(newest.createdAtNs / nanosecondsPerMs) }
-        : null;
+      return newest ? { revision: newest.revisionId, atMs: msOf(newest.createdAtNs) } : null;
     },
   });
 }
