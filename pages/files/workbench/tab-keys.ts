@@ -29,3 +29,8 @@ export function movedKeys(moves: readonly Move[], keyOf: (path: string) => strin
     return moved ? moved[1] + key.slice(moved[0].length) : key;
   };
 }
+
+/** A key may hold spaces, an id may not. */
+export function tabElementId(key: string): string {
+  return `tab-${encodeURIComponent(key)}`;
+}

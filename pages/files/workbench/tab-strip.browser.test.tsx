@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import "~/pages/ui/styles.css";
 import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useRef, useState } from "react";
@@ -10,35 +11,39 @@ afterEach(cleanup);
 
 const opened = ["files:", "/One.md", "/Two.md", "/Three.md", "/Four.md"];
 
+const queries = new QueryClient();
+
 function Strip({ width }: { readonly width: number }) {
   const strip = useRef<HTMLDivElement>(null);
   const [tabs, setTabs] = useState<readonly string[]>(opened);
   const [active, setActive] = useState("/One.md");
   return (
-    <TooltipProvider>
-      <div style={{ width }}>
-        <TabStrip
-          strip={strip}
-          workspaceId=""
-          repositoryId=""
-          tabs={tabs}
-          active={active}
-          isUnsaved={() => false}
-          onSelect={setActive}
-          onClose={(key) => setTabs((before) => before.filter((other) => other !== key))}
-          onReorder={setTabs}
-        >
-          {null}
-        </TabStrip>
-      </div>
-    </TooltipProvider>
+    <QueryClientProvider client={queries}>
+      <TooltipProvider>
+        <div style={{ width }}>
+          <TabStrip
+            strip={strip}
+            workspaceId=""
+            repositoryId=""
+            tabs={tabs}
+            active={active}
+            isUnsaved={() => false}
+            onSelect={setActive}
+            onClose={(key) => setTabs((before) => before.filter((other) => other !== key))}
+            onReorder={setTabs}
+          >
+            {null}
+          </TabStrip>
+        </div>
+      </TooltipProvider>
+    </QueryClientProvider>
   );
 }
 
 function open(width = 1000) {
   render(<Strip width={width} />);
   // The browser captures no pointer that it hasn't seen.
-  screen.getByRole("tablist").setPointerCapture = () => {};
+  document.querySelector("[data-tab-strip]")!.setPointerCapture = () => {};
 }
 
 const shown = () => screen.getAllByRole("tab").map((tab) => tab.textContent);

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useRef } from "react";
 import { PanelHeader } from "../media-pieces/panel-bar.tsx";
 import { MoreTabsMenu } from "./more-tabs-menu.tsx";
+import { tabElementId } from "./tab-keys.ts";
 import { useOverflowTabs } from "./use-overflow-tabs.ts";
 import { useTabReorder } from "./use-tab-reorder.ts";
 import { WorkbenchTab } from "./workbench-tab.tsx";
@@ -41,7 +42,9 @@ export function TabStrip(props: TabStripProps) {
   return (
     <PanelHeader>
       <div ref={row} className="flex min-w-0 flex-1 items-center">
-        <div ref={strip} role="tablist" aria-label="Open files" className="relative flex min-w-0 gap-0.5">
+        {/* A list of tabs holds nothing but tabs, and these stand beside their close buttons. */}
+        <div role="tablist" aria-label="Open files" aria-owns={tabs.map(tabElementId).join(" ")} />
+        <div ref={strip} data-tab-strip className="relative flex min-w-0 gap-0.5">
           {tabs.map((key) => (
             <WorkbenchTab
               key={key}

@@ -5,7 +5,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab } from "./tab-keys.ts";
+import { isFileTab, tabElementId } from "./tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface WorkbenchTabProps {
@@ -41,6 +41,7 @@ export const WorkbenchTab = memo(function WorkbenchTab(props: WorkbenchTabProps)
       <button
         type="button"
         role="tab"
+        id={tabElementId(tabKey)}
         aria-selected={isActive}
         aria-keyshortcuts={canMove ? hints.aria("tab.left", "tab.right") : undefined}
         title={label}
