@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, use, useCallback, useEffect, useState } from "react";
 import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
@@ -26,6 +27,7 @@ export function FramedPage(props: AgentFrameProps) {
   const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded, motion } = props;
   const { html, parts, branchId, failure } = usePageText(props);
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
+  const cache = useQueryClient();
   const client = use(SessionClientContext);
   const panel = use(AgentPagePanelContext);
   const [status, tell] = useState("");
@@ -56,6 +58,7 @@ export function FramedPage(props: AgentFrameProps) {
         ui,
         client,
         repository,
+        cache,
         branchId,
         readsAt: motion && !motion.followed ? shown.revisionId : "",
         questionId: questionId ?? "",

@@ -1,5 +1,7 @@
 import { fromJson, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
+import type { QueryClient } from "@tanstack/react-query";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerTextLimit } from "~/pages/agent-work/asks/questions/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
@@ -19,6 +21,7 @@ export interface PagePlace {
   readonly ui: string;
   readonly client: SessionClient;
   readonly repository: Repository;
+  readonly cache: QueryClient;
   readonly branchId: string;
   /** The revision at which the page reads its files; empty for the files as they are now. */
   readonly readsAt: string;
@@ -40,11 +43,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
     case "zumo.read": {
       const { path } = params;
       if (!isInUiScope(place.ui, path)) throw new FrameRefusal(scopeRefusalText(place.ui));
-      const selector = selectorOf(place, place.readsAt);
-      return pageReadResult(
-        path,
-        await readPageFile(place.repository, selector, path, pageReadCap(path), signal),
-      );
+      return pageReadResult(path, await readFor(place, path, signal));
     }
     case "zumo.open":
       if (!isInUiScope(place.ui, params.path)) throw new FrameRefusal(scopeRefusalText(place.ui));
@@ -80,6 +79,20 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
     default:
       return method satisfies never;
   }
+}
+
+/** What a revision holds never changes, so whoever goes from version to version reads each file once. */
+async function readFor(place: PagePlace, path: string, signal: AbortSignal): Promise<Blob> {
+  const { repository, readsAt, cache, workspaceId } = place;
+  const read = () => readPageFile(repository, selectorOf(place, readsAt), path, pageReadCap(path), signal);
+  if (!readsAt) return read();
+  return cache.fetchQuery({
+    queryKey: queryKeys.presentedRead(workspaceId, repository.repoId, readsAt, path),
+    queryFn: read,
+    staleTime: Infinity,
+    retry: false,
+    structuralSharing: false,
+  });
 }
 
 async function answer(

@@ -4,7 +4,7 @@ import { isApplying } from "./note-progress.ts";
 const music = { id: "music", kind: "music", name: "Music" } as const;
 
 /** How loud the music is to be, in dB against how it was made. */
-export interface MusicLevels {
+interface MusicLevels {
   /** What the agent has, or was last asked for. */
   readonly inForce: number;
   /** What the person wants next. */

@@ -1,22 +1,21 @@
 import type { JsonValue } from "@bufbuild/protobuf";
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { useFirstName } from "~/pages/base/people.ts";
-import { toast } from "~/pages/ui/toast.tsx";
-import { type MotionNote, type NoteWish, type Rect, withRecord } from "../data/notes-document.ts";
+import type { Rect } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";
 import { useMotionNotes } from "../data/use-motion-notes.ts";
 import type { MotionVersion } from "../data/versions.ts";
 import { type FinishedRender, useExport } from "./export/use-export.ts";
-import { motionToast } from "./motion-toast.ts";
 import { normalizeSoundDesign } from "../sound/sound-design.ts";
 import { isApplying } from "./note-progress.ts";
-import { asPending, patchNotes, useApplyNotes } from "./notes/use-apply-notes.ts";
+import { useRenderWatching } from "./export/use-render-watching.ts";
+import { useApplyNotes } from "./notes/use-apply-notes.ts";
+import { useNoteWriting } from "./notes/use-note-writing.ts";
 import { useMusicLevel } from "./notes/use-music-level.ts";
 import { parseElement, parseInside, parseRect } from "./piece-signals.ts";
 import { keptMoment, posterSeconds } from "./scene-moments.ts";
-import { isMusic, isSameRect, roundedRect, subjectOf } from "./selection.ts";
+import { isMusic, isSameRect, subjectOf } from "./selection.ts";
 import { type ShownNote, showNotes } from "./shown-notes.ts";
 import { useEditing } from "./use-editing.ts";
 import { useNoteProgress, useSettling } from "./use-note-progress.ts";
@@ -24,6 +23,7 @@ import { usePieceFrames } from "./use-piece-frames.ts";
 import { usePiecePlayer } from "./use-piece-player.ts";
 import { usePieceSessions } from "./use-piece-sessions.ts";
 import { usePieceSound } from "./use-piece-sound.ts";
+import { useTellPiece } from "./use-tell-piece.ts";
 import { usePieceVersions } from "./use-piece-versions.ts";
 import { useRestore } from "./use-restore.ts";
 import { useLastView, useRememberView } from "./view-memory.ts";
@@ -41,7 +41,6 @@ export interface MotionPieceProps {
   readonly onShow: (revision: string) => void;
 }
 
-const framesPerSecond = 30;
 /** Notes this close to a moment are about it. */
 const sameMomentSeconds = 0.06;
 
@@ -86,27 +85,7 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
   const { isEditing, selected } = editing;
   useRememberView(viewKey, { isEditing, seconds, isFresh, selected, isDrawerOpen });
 
-  const sign = (wish: NoteWish): MotionNote => ({
-    id: crypto.randomUUID().slice(0, 8),
-    by: author,
-    at: new Date().toISOString(),
-    status: "pending",
-    ...wish,
-  });
-  const tellFailure = (words: string) => (error: unknown) => {
-    toast.error(`${words}${errorMessageOr(error, errorMessage(error))}`, motionToast);
-  };
-  const addNote = (wish: NoteWish): void => {
-    const note = sign(wish);
-    notes
-      .change((document) => ({ ...document, notes: withRecord(document.notes, note) }))
-      .catch(tellFailure("Couldn’t keep the note: "));
-  };
-  const changeNote = (id: string, change: (note: MotionNote) => MotionNote): void => {
-    notes
-      .change((document) => patchNotes(document, (one) => (one.id === id ? change(one) : one)))
-      .catch(tellFailure(""));
-  };
+  const { sign, add: addNote, remove: removeNote, retry: retryNote } = useNoteWriting(notes, author);
   const described = frames.ready?.sound;
   const duration = frames.ready?.duration ?? 0;
   const design = useMemo(() => normalizeSoundDesign(described, duration), [described, duration]);
@@ -128,37 +107,28 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
     levelsKept: music.kept,
   });
 
-  // A render shows itself as it grows, until the person looks elsewhere.
-  const renderAt = video.queued?.at;
-  const [leftRender, setLeftRender] = useState<string>();
-  const isWatching = renderAt !== undefined && leftRender !== renderAt && !isEditing && !shownVideo;
-  const leaveRender = (): void => setLeftRender(renderAt);
-  const showRendered = useEffectEvent((done: number) => {
-    player.pause();
-    player.setPreview(undefined);
-    versions.choose(versions.versions.findLast((one) => one.revision === video.queued?.revision)?.number);
-    player.shift(done / framesPerSecond);
+  const rendering = useRenderWatching({
+    video,
+    player,
+    versions,
+    isElsewhere: isEditing || shownVideo !== undefined,
   });
-  const renderedFrames = isWatching ? video.frames?.done : undefined;
-  useEffect(() => {
-    if (renderedFrames !== undefined) showRendered(renderedFrames);
-  }, [renderedFrames]);
 
   const play = (): void => {
-    leaveRender();
+    rendering.leave();
     editing.hover(undefined);
     if (isMusic(selected?.selection)) editing.setMoment(undefined);
     else editing.drop();
     player.play();
   };
   const seek = (to: number): void => {
-    leaveRender();
+    rendering.leave();
     player.seek(to);
     editing.unselect();
   };
   const showVersion = (version: MotionVersion | undefined): void => {
     player.pause();
-    leaveRender();
+    rendering.leave();
     setShownVideo(undefined);
     versions.choose(version?.number);
     const isNewest = !version || version === versions.newest;
@@ -265,7 +235,7 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
     setDrawerOpen,
     openNoteId,
     isPointing,
-    isWatching,
+    isWatching: rendering.isWatching,
     hear,
     play,
     seek,
@@ -275,11 +245,11 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
       player.pause();
       seek(player.clock.at() + by);
     },
-    watchRender: () => setLeftRender(undefined),
+    watchRender: rendering.watch,
     showVersion,
     showVideo: (render: FinishedRender | undefined): void => {
       player.pause();
-      leaveRender();
+      rendering.leave();
       setShownVideo(render);
     },
     edit: (): void => {
@@ -295,8 +265,8 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
       editing.unselect();
     },
     addNote,
-    removeNote: ({ id }: ShownNote) => changeNote(id, (note) => ({ ...note, status: "removed" })),
-    retryNote: ({ id }: ShownNote) => changeNote(id, asPending),
+    removeNote,
+    retryNote,
     openNote: ({ id, t }: ShownNote): void => {
       setOpenNoteId(id);
       player.pause();
@@ -311,31 +281,3 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
 }
 
 export type MotionPiece = ReturnType<typeof useMotionPiece>;
-
-interface ToldPiece {
-  readonly frames: ReturnType<typeof usePieceFrames>;
-  readonly player: ReturnType<typeof usePiecePlayer>;
-  readonly seconds: number;
-  readonly isPointing: boolean;
-  /** The elements whose places are wanted. */
-  readonly track: readonly string[];
-  /** The box whose elements are wanted. */
-  readonly box: Rect | undefined;
-}
-
-/** Keeps the piece in its frame at the moment to show. */
-function useTellPiece({ frames, player, seconds, isPointing, track, box }: ToldPiece): void {
-  const { send } = frames;
-  const { clock, isPlaying } = player;
-  const tracked = JSON.stringify(track);
-  useEffect(() => {
-    const tell = (t: number): void =>
-      send({ t, pointing: isPointing, track: JSON.parse(tracked) as string[] });
-    tell(isPlaying ? clock.at() : seconds);
-    return isPlaying ? clock.follow(tell) : undefined;
-  }, [send, clock, isPlaying, seconds, isPointing, tracked]);
-  const inside = box && JSON.stringify(roundedRect(box));
-  useEffect(() => {
-    if (inside) send({ inside: JSON.parse(inside) as Rect });
-  }, [send, inside]);
-}

@@ -38,5 +38,3 @@ export function usePieceSound(options: PieceSoundOptions) {
   });
   return { ...sound, design, tracks };
 }
-
-export type PieceSound = ReturnType<typeof usePieceSound>;

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import type { Selected } from "./use-editing.ts";
 
 /** What a piece that is opened again goes on with. */
-export interface MotionViewMemory {
+interface MotionViewMemory {
   readonly isEditing: boolean;
   readonly seconds: number;
   readonly isFresh: boolean;
