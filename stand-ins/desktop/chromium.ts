@@ -59,6 +59,8 @@ export async function startChromium({
       "--screen-info={1920x1200}",
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       "--use-fake-device-for-media-stream",
+      // The framework's pages may play without a click, unless the app says otherwise.
+      "--autoplay-policy=no-user-gesture-required",
       "--no-first-run",
       // The same pointer as a desktop has, also where no device is attached.
       "--blink-settings=primaryPointerType=4,availablePointerTypes=4,primaryHoverType=2,availableHoverTypes=2",
