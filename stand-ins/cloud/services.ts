@@ -24,24 +24,29 @@ import type { Agent } from "./agent/agent.ts";
 import type { Cloud } from "./cloud.ts";
 import { analyticsService } from "./services/analytics.ts";
 import { appService } from "./services/apps.ts";
+import { askMethods } from "./services/asks.ts";
 import { billingService } from "./services/billing.ts";
+import { commandMethods } from "./services/commands.ts";
 import { computerService } from "./services/computers.ts";
 import { connectionService } from "./services/connections.ts";
 import { contextMethods } from "./services/context.ts";
 import { deviceMethods } from "./services/devices.ts";
+import { entryMethods } from "./services/entries.ts";
 import { fileService } from "./services/files.ts";
 import { grantMethods } from "./services/grants.ts";
 import { marketingService } from "./services/marketing.ts";
 import { memberMethods } from "./services/members.ts";
 import { memoryMethods } from "./services/memories.ts";
+import { messageMethods } from "./services/messages.ts";
 import { networkMethods } from "./services/network.ts";
 import { notificationService } from "./services/notifications.ts";
 import { onboardingMethods } from "./services/onboarding.ts";
 import { organizationMethods } from "./services/organizations.ts";
 import { providerKeyMethods } from "./services/provider-keys.ts";
 import { eventService, repositoryService } from "./services/repositories.ts";
-import { sessionService } from "./services/sessions.ts";
+import { sessionMethods } from "./services/sessions.ts";
 import { signInMethods } from "./services/sign-in.ts";
+import { soundMethods } from "./services/sounds.ts";
 import { spaceService } from "./services/spaces.ts";
 import { storageMethods } from "./services/storage.ts";
 import { userMethods } from "./services/users.ts";
@@ -77,7 +82,14 @@ export function registerServices(router: ConnectRouter, cloud: Cloud, agent: Age
     ...providerKeyMethods(cloud),
     ...storageMethods(cloud),
   });
-  router.service(SessionService, sessionService(cloud, agent));
+  router.service(SessionService, {
+    ...sessionMethods(cloud),
+    ...entryMethods(cloud),
+    ...messageMethods(cloud, agent),
+    ...askMethods(cloud),
+    ...commandMethods(cloud),
+    ...soundMethods(cloud),
+  });
   router.service(SpaceService, spaceService(cloud));
   router.service(UserService, { ...userMethods(cloud), ...onboardingMethods(cloud) });
   router.service(WorkspaceService, workspaceService(cloud));
