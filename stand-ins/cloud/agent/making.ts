@@ -16,7 +16,7 @@ import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { askConsent } from "./asks.ts";
 import { drawScene, type Scene } from "./pictures.ts";
-import { authorOf, placeOf } from "./place.ts";
+import { authorOf, saveFile } from "./place.ts";
 import { drawing, pay } from "./spending.ts";
 import type { Work } from "./work.ts";
 
@@ -31,30 +31,18 @@ const nanousdPerCredit = 1_000_000;
 
 /** Saves a file in the place of the chat and shows it to the person. */
 export function present(work: Work, bytes: Buffer, facts: Facts): void {
-  const { cloud, thread } = work;
-  const repository = placeOf(cloud, thread);
-  const path = facts.path.replace(/^\//, "");
-  const { contentId } = putFile(cloud, repository, path, bytes, {
-    personId: authorOf(cloud, thread),
-    message: `Make ${facts.title}`,
-  });
   show(work, {
     ...facts,
-    repositoryId: repository.id,
-    revisionId: repository.revisions.at(-1)?.id,
-    contentId,
+    ...saveFile(work, facts.path, bytes, `Make ${facts.title}`),
     published: true,
-    savedAt: timestampFromMs(cloud.now()),
+    savedAt: timestampFromMs(work.cloud.now()),
   });
 }
 
 /** Shows a small copy of a video, as if the video itself were still on its way. */
 export function presentUpload(work: Work, small: Buffer, facts: Facts): void {
-  const { cloud, thread } = work;
-  const repository = placeOf(cloud, thread);
   const videoPath = facts.path.replace(/([^/]+)$/, ".$1");
-  putFile(cloud, repository, videoPath.slice(1), small, { personId: authorOf(cloud, thread) });
-  const preview = { videoPath, videoRevisionId: repository.revisions.at(-1)?.id };
+  const preview = { videoPath, videoRevisionId: saveFile(work, videoPath, small).revisionId };
   show(work, { ...facts, uploading: true, preview });
 }
 

@@ -1,5 +1,8 @@
 import type { Cloud } from "../cloud.ts";
+import { readContent } from "../files/contents.ts";
+import { putFile } from "../files/put-file.ts";
 import { openRepository } from "../files/repositories.ts";
+import { nodeAtPath, treeAt } from "../files/tree.ts";
 import type { RepositoryRecord } from "../records.ts";
 import type { Thread } from "./threads.ts";
 
@@ -18,4 +21,33 @@ export function placeOf(cloud: Cloud, thread: Thread): RepositoryRecord {
 export function authorOf(cloud: Cloud, thread: Thread): string {
   const space = cloud.state.spaces.find((one) => one.id === thread.view.session.spaceId);
   return space?.createdBy ?? thread.personId;
+}
+
+type Worker = { readonly cloud: Cloud; readonly thread: Thread };
+
+type SavedFile = {
+  readonly repositoryId: string;
+  readonly revisionId: string;
+  readonly contentId: string;
+};
+
+/** Saves a file among those that a thread works in. */
+export function saveFile(
+  { cloud, thread }: Worker,
+  path: string,
+  bytes: Uint8Array,
+  message?: string,
+): SavedFile {
+  const repository = placeOf(cloud, thread);
+  const author = { personId: authorOf(cloud, thread), message };
+  const { contentId } = putFile(cloud, repository, path, bytes, author);
+  return { repositoryId: repository.id, revisionId: repository.revisions.at(-1)!.id, contentId };
+}
+
+/** The newest content of such a file; nothing when there is none. */
+export function readFile({ cloud, thread }: Worker, path: string): Buffer | undefined {
+  const repository = placeOf(cloud, thread);
+  const node = nodeAtPath(treeAt(repository), repository.rootId, path);
+  const admission = cloud.state.admissions[node?.admissionId ?? ""];
+  return admission && readContent(cloud, admission);
 }

@@ -1,8 +1,6 @@
 import type { Cloud } from "../cloud.ts";
-import { readContent } from "../files/contents.ts";
-import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { isBusy } from "./agent.ts";
-import { placeOf } from "./place.ts";
+import { readFile } from "./place.ts";
 
 /** The picture that a call has drawn, for as long as its turn goes on. */
 export function turnPreview(cloud: Cloud, sessionId: string, callId: string): Buffer | undefined {
@@ -13,8 +11,5 @@ export function turnPreview(cloud: Cloud, sessionId: string, callId: string): Bu
     .between(0, thread.log.length())
     .flatMap(({ body }) => (body.case === "message" ? body.value.toolCalls : []))
     .find(({ id }) => id === callId)?.step?.path;
-  const repository = placeOf(cloud, thread);
-  const node = path && nodeAtPath(treeAt(repository), repository.rootId, path.replace(/^\//, ""));
-  const admission = node && cloud.state.admissions[node.admissionId];
-  return admission ? readContent(cloud, admission) : undefined;
+  return path ? readFile({ cloud, thread }, path) : undefined;
 }

@@ -7,10 +7,10 @@ import { nodeAtPath, treeAt } from "./tree.ts";
 type Options = {
   /** Who is said to have made the file. */
   readonly personId: string;
-  readonly message?: string;
+  readonly message?: string | undefined;
 };
 
-/** Writes a file as the service itself does, with the folders on its way; the path has no leading "/". */
+/** Writes a file as the service itself does, with the folders on its way. */
 export function putFile(
   cloud: Cloud,
   repository: RepositoryRecord,
@@ -20,7 +20,7 @@ export function putFile(
 ): AdmissionRecord {
   const admission = store(cloud, repository, bytes);
   const changes: Record<string, NodeRecord> = {};
-  const names = path.split("/");
+  const names = path.split("/").filter(Boolean);
   let parentId = repository.rootId;
   for (const [index, name] of names.entries()) {
     const isFile = index === names.length - 1;

@@ -1,9 +1,8 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { JsonValue } from "@bufbuild/protobuf";
-import { putFile } from "../../files/put-file.ts";
 import { readSample } from "../../files/sample-contents.ts";
-import { authorOf, placeOf } from "../place.ts";
+import { saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { awaitTasks, startTasks, type Task } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
@@ -83,11 +82,7 @@ function scriptOf({ name, title, files, says, answer, begins }: KitPage) {
     }
     const folder = `Kiln & Co/Pages/${name}`;
     await work.once(() => {
-      const { cloud, thread } = work;
-      const place = placeOf(cloud, thread);
-      const author = { personId: authorOf(cloud, thread) };
-      for (const [file, bytes] of Object.entries(files()))
-        putFile(cloud, place, `${folder}/${file}`, bytes, author);
+      for (const [file, bytes] of Object.entries(files())) saveFile(work, `${folder}/${file}`, bytes);
       return true;
     });
     const html = readFileSync(join(import.meta.dirname, `../kit-pages/${name}.html`), "utf8");

@@ -1,9 +1,6 @@
 import { createHash } from "node:crypto";
 import type { JsonObject, JsonValue } from "@bufbuild/protobuf";
 import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { readContent } from "../../files/contents.ts";
-import { putFile } from "../../files/put-file.ts";
-import { nodeAtPath, treeAt } from "../../files/tree.ts";
 import { askConsent } from "../asks.ts";
 import { present } from "../making.ts";
 import { type AskedNote, revise } from "../motion/revise.ts";
@@ -11,7 +8,7 @@ import { drawStoryboard } from "../motion/teaser-frames.ts";
 import { teaserOf, teaserPage } from "../motion/teaser-page.ts";
 import { renderTeaser } from "../motion/teaser-video.ts";
 import { firstTeaser, type Teaser } from "../motion/teaser.ts";
-import { authorOf, placeOf } from "../place.ts";
+import { readFile, saveFile } from "../place.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
@@ -39,7 +36,7 @@ const framesPerPicture = 3;
 /** Makes a motion piece of a few seconds, with sound. */
 export async function makeTeaser(work: Work): Promise<void> {
   await work.once(async () => {
-    save(work, `${folder}/music/theme.wav`, melody(tune, 0.55));
+    saveFile(work, `${folder}/music/theme.wav`, melody(tune, 0.55));
     await saveStoryboard(work, firstTeaser);
     return true;
   });
@@ -73,7 +70,7 @@ async function applyNotes(work: Work, { file, notes }: Extract<MotionRequest, { 
     { name: "edit_piece", step: { kind: StepKind.NOTES }, lastsMs: 2_500 },
   ]);
   const { teaser, outcomes } = await work.once(() => {
-    let current = teaserOf(readText(work, piecePath)) ?? firstTeaser;
+    let current = savedTeaser(work, piecePath);
     const results: Record<string, { status: string; reason?: string; result?: string }> = {};
     for (const note of notes) {
       const revised = revise(current, note);
@@ -122,7 +119,7 @@ export async function renderVideo(work: Work, { text }: Reading): Promise<void> 
     await finish(work, "", { summary: "The renderer wasn’t allowed, so there is no video." });
     return;
   }
-  const teaser = teaserOf(readText(work, page)) ?? firstTeaser;
+  const teaser = savedTeaser(work, page);
   const output = {
     path: `${folder}/renders/launch-teaser-v${version}.mp4`,
     title: `Launch teaser v${version}`,
@@ -194,6 +191,10 @@ async function installRenderer(work: Work): Promise<boolean> {
   return state === "approved";
 }
 
+function savedTeaser(work: Work, page: string): Teaser {
+  return teaserOf(readFile(work, page)?.toString() ?? "") ?? firstTeaser;
+}
+
 function pageOf(teaser: Teaser) {
   return { path: piecePath, title: teaser.title, html: teaserPage(teaser) };
 }
@@ -202,28 +203,17 @@ async function saveStoryboard(work: Work, teaser: Teaser): Promise<void> {
   const digest = createHash("sha256").update(teaserPage(teaser)).digest("hex");
   const { facts, jpeg } = await drawStoryboard(teaser, digest);
   // Who finds the description finds its picture, too.
-  save(work, `${folder}/check/storyboard.jpg`, jpeg);
-  save(work, `${folder}/check/storyboard.json`, Buffer.from(JSON.stringify(facts)));
+  saveFile(work, `${folder}/check/storyboard.jpg`, jpeg);
+  saveFile(work, `${folder}/check/storyboard.json`, Buffer.from(JSON.stringify(facts)));
 }
 
 /** Reads and writes in one go, so that nothing the person saves gets lost. */
 function changeNotes(work: Work, file: string, change: (all: NotesFile) => NotesFile): true {
-  save(work, file, Buffer.from(`${JSON.stringify(change(readNotes(work, file)), null, 2)}\n`));
+  saveFile(work, file, Buffer.from(`${JSON.stringify(change(readNotes(work, file)), null, 2)}\n`));
   return true;
 }
 
 function readNotes(work: Work, file: string): NotesFile {
-  const text = readText(work, file);
+  const text = readFile(work, file)?.toString();
   return { notes: [], restores: [], renders: [], ...(text && (JSON.parse(text) as Partial<NotesFile>)) };
-}
-
-function readText({ cloud, thread }: Work, path: string): string {
-  const repository = placeOf(cloud, thread);
-  const node = nodeAtPath(treeAt(repository), repository.rootId, path);
-  const admission = cloud.state.admissions[node?.admissionId ?? ""];
-  return admission ? readContent(cloud, admission).toString() : "";
-}
-
-function save({ cloud, thread }: Work, path: string, bytes: Uint8Array): void {
-  putFile(cloud, placeOf(cloud, thread), path, bytes, { personId: authorOf(cloud, thread) });
 }

@@ -1,9 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { StepKind, TurnPreviewSchema, WorkFileKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { readContent } from "../../files/contents.ts";
-import { putFile } from "../../files/put-file.ts";
 import { readSample } from "../../files/sample-contents.ts";
-import { nodeAtPath, treeAt } from "../../files/tree.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
 import {
   makeFiles,
@@ -14,7 +11,7 @@ import {
   presentUpload,
 } from "../making.ts";
 import { warmPicture } from "../pictures.ts";
-import { authorOf, placeOf } from "../place.ts";
+import { readFile, saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
@@ -64,7 +61,7 @@ export async function cutSequence(work: Work): Promise<void> {
   await work.once(async () => {
     present(work, throwPot(pots.vase), { path: `${folder}/Vase.glb`, title: "Vase" });
     present(work, melody([0, 7, 12, 16, 14, 7]), { path: `${folder}/Melody.wav`, title: "Melody" });
-    save(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
+    saveFile(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
     presentUpload(work, await cutFilm(0, shotSeconds), roughCut);
     return true;
   });
@@ -139,8 +136,7 @@ export async function cutSequence(work: Work): Promise<void> {
 
 /** Makes the last picture of the chat or task warmer, and saves it over itself. */
 export async function warmLastPicture(work: Work): Promise<void> {
-  const { cloud, thread } = work;
-  const last = thread.view.presented.findLast(({ path }) => path.endsWith(".png"));
+  const last = work.thread.view.presented.findLast(({ path }) => path.endsWith(".png"));
   if (!last) {
     await work.say("Which picture? Tell me in the task that made it, and I’ll warm its light.");
     return;
@@ -149,7 +145,7 @@ export async function warmLastPicture(work: Work): Promise<void> {
     title: "warmer light",
     detail: "Edit 1 picture",
     doing: "editing",
-    files: [warmer({ cloud, thread }, last.path, last.path)],
+    files: [warmer(work, last.path, last.path)],
   });
   await work.say(
     outputs.length > 0
@@ -162,7 +158,7 @@ export async function warmLastPicture(work: Work): Promise<void> {
 async function checkVase(work: Work): Promise<void> {
   const path = `${folder}/check/Vase.webp`;
   await work.once(() => {
-    save(work, path, readSample("terracotta-vase.webp"));
+    saveFile(work, path, readSample("terracotta-vase.webp"));
     return true;
   });
   const call = {
@@ -179,9 +175,7 @@ async function checkVase(work: Work): Promise<void> {
   await work.run(callId, call);
 }
 
-type Place = Pick<Work, "cloud" | "thread">;
-
-function warmer({ cloud, thread }: Place, from: string, to: string): PlannedFile {
+function warmer(work: Work, from: string, to: string): PlannedFile {
   return {
     path: to,
     title: to.replace(/^.*\/|\.png$/g, ""),
@@ -190,7 +184,9 @@ function warmer({ cloud, thread }: Place, from: string, to: string): PlannedFile
     modelName: "Atelier 2 edit",
     nanousd: pictureNanousd / 2,
     make: async () => {
-      const { png, width, height } = await warmPicture(readFile({ cloud, thread }, from));
+      const picture = readFile(work, from);
+      if (!picture) throw new Error(`There is no ${from}.`);
+      const { png, width, height } = await warmPicture(picture);
       const facts = { width, height, resolution: `${width} × ${height}` };
       return { bytes: png, relation: "edit", edited: from, ...facts };
     },
@@ -226,16 +222,4 @@ function plan() {
       end_s: (index + 1) * shotSeconds,
     })),
   };
-}
-
-function save({ cloud, thread }: Place, path: string, bytes: Buffer): void {
-  putFile(cloud, placeOf(cloud, thread), path.slice(1), bytes, { personId: authorOf(cloud, thread) });
-}
-
-function readFile({ cloud, thread }: Place, path: string): Buffer {
-  const repository = placeOf(cloud, thread);
-  const node = nodeAtPath(treeAt(repository), repository.rootId, path.slice(1));
-  const admission = node && cloud.state.admissions[node.admissionId];
-  if (!admission) throw new Error(`There is no ${path}.`);
-  return readContent(cloud, admission);
 }
