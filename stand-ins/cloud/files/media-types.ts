@@ -27,3 +27,11 @@ const types: Readonly<Record<string, string>> = {
 export function mediaType(name: string): string {
   return types[name.split(".").at(-1)!.toLowerCase()] ?? "application/octet-stream";
 }
+
+/** The media type of a picture, by its first bytes. */
+export function imageType(data: Uint8Array): string | undefined {
+  const start = Buffer.from(data.subarray(0, 12)).toString("latin1");
+  if (start.startsWith("\x89PNG\r\n")) return "image/png";
+  if (start.startsWith("\xff\xd8\xff")) return "image/jpeg";
+  return start.startsWith("RIFF") && start.endsWith("WEBP") ? "image/webp" : undefined;
+}

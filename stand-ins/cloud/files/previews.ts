@@ -114,9 +114,9 @@ async function draw(cloud: Cloud, admission: AdmissionRecord, name: string): Pro
 }
 
 async function videoSize(bytes: Uint8Array): Promise<{ readonly width?: number; readonly height?: number }> {
-  const track = await new Input({ formats: ALL_FORMATS, source: new BufferSource(bytes) })
-    .getPrimaryVideoTrack()
-    .catch(() => null);
+  const input = new Input({ formats: ALL_FORMATS, source: new BufferSource(bytes) });
+  const track = await input.getPrimaryVideoTrack().catch(() => null);
+  input.dispose();
   return track ? { width: track.displayWidth, height: track.displayHeight } : {};
 }
 

@@ -1,4 +1,4 @@
-import { createHash } from "node:crypto";
+import { tokenDigest } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { putFile } from "../files/put-file.ts";
 import { repositoryOf } from "../files/repositories.ts";
@@ -10,8 +10,7 @@ import { openSpaces } from "../spaces.ts";
 /** Where people's Macs stay connected: each proves itself with its token, and uploads what its drive holds. */
 export function gatewayPages(cloud: Cloud): Page {
   return async ({ method, url, headers, body }, response) => {
-    const [, top, name = "", ...path] = url.pathname.split("/").map(decodeURIComponent);
-    if (top !== "gateway") return false;
+    if (!/^\/gateway(\/|$)/.test(url.pathname)) return false;
     const computer = computerOf(cloud, headers.authorization ?? "");
     if (!computer) return send(response, 403, "text/plain", "This computer isn’t known here.");
     computer.lastSeenAt = cloud.now();
@@ -24,6 +23,7 @@ export function gatewayPages(cloud: Cloud): Page {
       const shown = volumes.map((one) => ({ name: one.name, repository: one.repository.id }));
       return send(response, 200, "application/json", JSON.stringify({ volumes: shown }));
     }
+    const [name, ...path] = url.pathname.split("/").slice(2).map(decodeURIComponent);
     const repository = volumes.find((one) => one.name === name)?.repository;
     if (!repository) return send(response, 422, "text/plain", "Files belong into a Space.");
     const bytes = await body();
@@ -39,7 +39,7 @@ export function gatewayPages(cloud: Cloud): Page {
 
 function computerOf(cloud: Cloud, authorization: string): ComputerRecord | undefined {
   const [, id, token = ""] = /^Bearer ([\w-]+):([\w-]+)$/.exec(authorization) ?? [];
-  const digest = createHash("sha256").update(token).digest("hex");
+  const digest = tokenDigest(token);
   return cloud.state.computers.find(
     (one) => one.id === id && !one.isRemoved && one.bootstrapDigest === digest,
   );

@@ -2,12 +2,11 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { turnPreview } from "../agent/turn-preview.ts";
 import type { Cloud } from "../cloud.ts";
-import { mediaType } from "../files/media-types.ts";
+import { imageType, mediaType } from "../files/media-types.ts";
 import { previewFile } from "../files/previews.ts";
 import { type LookForm, paintLook } from "../looks/paint-look.ts";
 import { isMediaToken } from "../media-token.ts";
 import { type Page, send } from "../page.ts";
-import { imageType } from "../services/users.ts";
 
 /** The thumbnails and renditions of files, for those who hold a media token. */
 export function previewPages(cloud: Cloud): Page {

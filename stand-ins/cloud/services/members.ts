@@ -6,6 +6,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { adminOf, callerOf, memberOf, signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { checkedAddress } from "../email-address.ts";
 import { moveNotifications } from "../inbox.ts";
 import { checkRoom, invitePerson, openInvitations, sendInvitation } from "../invitations.ts";
 import { refusal } from "../refusal.ts";
@@ -57,9 +58,7 @@ export function memberMethods(cloud: Cloud): MemberMethods {
 
     inviteMember({ organizationId, email: typed, role, workspaceIds }, context) {
       const { organization, person } = adminOf(cloud, context, organizationId);
-      const email = typed.trim().toLowerCase();
-      if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
-        throw refusal(Code.InvalidArgument, "Enter an email address, such as name@example.com.");
+      const email = checkedAddress(typed);
       const invited = state.people.find((one) => one.email === email);
       if (organization.members.some((member) => member.personId === invited?.id))
         throw refusal(Code.AlreadyExists, `${email} is a member already.`);

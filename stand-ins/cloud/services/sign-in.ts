@@ -3,6 +3,7 @@ import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect
 import { type AuthService, SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { callerOf, tokenDigest, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { checkedAddress, normalAddress } from "../email-address.ts";
 import { sendMail } from "../mail.ts";
 import { mediaToken } from "../media-token.ts";
 import { refusal } from "../refusal.ts";
@@ -31,9 +32,7 @@ export function signInMethods(cloud: Cloud): SignInMethods {
   const { state } = cloud;
   return {
     requestCode({ email: typed }) {
-      const email = normalAddress(typed);
-      if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email))
-        throw refusal(Code.InvalidArgument, "Enter an email address, such as name@example.com.");
+      const email = checkedAddress(typed);
       if (email.includes("+") && !personByEmail(cloud, email))
         throw refusal(Code.InvalidArgument, plusSentence);
       const now = cloud.now();
@@ -153,10 +152,6 @@ export function signInMethods(cloud: Cloud): SignInMethods {
       throw refusal(Code.Unimplemented, "Sign in with Apple works in the browser here.");
     },
   };
-}
-
-export function normalAddress(email: string): string {
-  return email.trim().toLowerCase();
 }
 
 /** Signs in whoever owns the address, a newcomer included, and gives the token. */

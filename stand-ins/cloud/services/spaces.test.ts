@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
@@ -89,4 +90,13 @@ test("somebody from outside joins the organization and lands in the Space", asyn
   await organizations.acceptInvitation({ invitationId: invitations[0]?.id });
   const { spaces } = await clientOf(SpaceService, cloud.origin, token).listSpaces({ workspaceId });
   expect(spaces).toMatchObject([{ id: space?.id, invitations: [] }]);
+});
+
+test("whoever deletes their account leaves the Spaces of the others", async () => {
+  const { spaces } = await signedIn(maya.email);
+  const { space } = await spaces.createSpace({ workspaceId, name: "Score", userIds: [jonas.id] });
+  const token = await signIn(cloud.origin, jonas.email);
+  await clientOf(UserService, cloud.origin, token).deleteUser({ confirmationEmail: jonas.email });
+  const left = (await spaces.listSpaces({ workspaceId })).spaces.find((one) => one.id === space?.id);
+  expect(left?.members.map((one) => one.userId)).toEqual([maya.id]);
 });

@@ -4,6 +4,7 @@ import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect
 import type { SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { checkedAddress } from "../email-address.ts";
 import { repositoryOf } from "../files/repositories.ts";
 import { invitePerson } from "../invitations.ts";
 import { pageOf } from "../paging.ts";
@@ -110,9 +111,7 @@ function membersToAdd(
     organization.members.some((one) => one.personId === personId) &&
     !workspace.excluded.includes(personId ?? "");
   if (!userIds.every(isInWorkspace)) throw refusal(Code.NotFound, "This person is not in the workspace.");
-  const typed = emails.map((email) => email.trim().toLowerCase());
-  if (!typed.every((email) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)))
-    throw refusal(Code.InvalidArgument, "Enter an email address, such as name@example.com.");
+  const typed = emails.map(checkedAddress);
   const known = typed.map((email) => cloud.state.people.find((one) => one.email === email)?.id);
   const invited = typed.filter((_, index) => !isInWorkspace(known[index]));
   if (invited.length > 0 && member.role !== "admin")

@@ -5,7 +5,9 @@ import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { ImageTarget, type UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { adminOf, memberOf, signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { imageType } from "../files/media-types.ts";
 import { refusal } from "../refusal.ts";
+import { leaveSpaces } from "../spaces.ts";
 import { removeOrganization } from "./organizations.ts";
 
 const imageLimit = 8 * 1024 * 1024;
@@ -77,7 +79,10 @@ export function userMethods(cloud: Cloud): UserMethods {
       }
       for (const organization of own)
         if (organizationIds.includes(organization.id)) removeOrganization(cloud, organization);
-        else organization.members = organization.members.filter((member) => member.personId !== person.id);
+        else {
+          organization.members = organization.members.filter((member) => member.personId !== person.id);
+          leaveSpaces(cloud, organization.id, person.id);
+        }
       state.people = state.people.filter((one) => one !== person);
       state.signIns = state.signIns.filter((one) => one.personId !== person.id);
       state.notifications = state.notifications.filter((one) => one.personId !== person.id);
@@ -85,12 +90,4 @@ export function userMethods(cloud: Cloud): UserMethods {
       return {};
     },
   };
-}
-
-/** The media type of a picture, by its first bytes. */
-export function imageType(data: Uint8Array): string | undefined {
-  const start = Buffer.from(data.subarray(0, 12)).toString("latin1");
-  if (start.startsWith("\x89PNG\r\n")) return "image/png";
-  if (start.startsWith("\xff\xd8\xff")) return "image/jpeg";
-  return start.startsWith("RIFF") && start.endsWith("WEBP") ? "image/webp" : undefined;
 }
