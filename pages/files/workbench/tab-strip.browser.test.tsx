@@ -1,5 +1,6 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import "~/pages/ui/styles.css";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useRef, useState } from "react";
 import { afterEach, expect, test } from "vitest";
@@ -41,7 +42,11 @@ function Strip({ width }: { readonly width: number }) {
 }
 
 function open(width = 1000) {
-  render(<Strip width={width} />);
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <Strip width={width} />
+    </QueryClientProvider>,
+  );
   // The browser captures no pointer that it hasn't seen.
   document.querySelector("[data-tab-strip]")!.setPointerCapture = () => {};
 }
