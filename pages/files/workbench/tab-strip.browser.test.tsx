@@ -1,6 +1,5 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import "~/pages/ui/styles.css";
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useRef, useState } from "react";
 import { afterEach, expect, test } from "vitest";
@@ -42,11 +41,7 @@ function Strip({ width }: { readonly width: number }) {
 }
 
 function open(width = 1000) {
-  render(
-    <QueryClientProvider client={new QueryClient()}>
-      <Strip width={width} />
-    </QueryClientProvider>,
-  );
+  render(<Strip width={width} />);
   // The browser captures no pointer that it hasn't seen.
   document.querySelector("[data-tab-strip]")!.setPointerCapture = () => {};
 }
