@@ -4,6 +4,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { listUiStates, type UiState } from "../simulator/ui-states.ts";
 import { frameScale, gap } from "./frame-scale.ts";
+import { useLoadingTurn } from "./loading-turn.ts";
 import { sectionsOf } from "./sections.ts";
 
 const route = getRouteApi("/dev/states");
@@ -84,17 +85,19 @@ interface StateFrameProps {
 }
 
 function StateFrame({ state: { id, title, open = "/" }, frame, scale }: StateFrameProps) {
+  const place = useRef<HTMLDivElement>(null);
+  const { isTurn, loaded } = useLoadingTurn(place);
   const box: CSSProperties = { width: frame.width * scale, height: frame.height * scale };
   return (
     <figure className="grid gap-2">
       <figcaption className="truncate text-sm text-fg-secondary" style={{ maxWidth: box.width }}>
         {title}
       </figcaption>
-      <div className="overflow-hidden rounded-xl shadow-ui-edge" style={box}>
+      <div ref={place} className="overflow-hidden rounded-xl shadow-ui-edge" style={box}>
         <iframe
           title={title}
-          src={`${open}?simulate=${id}`}
-          loading="lazy"
+          src={isTurn ? `${open}?simulate=${id}` : undefined}
+          onLoad={() => isTurn && loaded()}
           // oxlint-disable-next-line react/iframe-missing-sandbox -- the app's own pages, which need its storage
           sandbox="allow-scripts allow-same-origin allow-forms"
           className="origin-top-left border-0"
