@@ -1,16 +1,8 @@
 import type { HighlighterCore } from "shiki/core";
-
-let highlighter: Promise<HighlighterCore> | undefined;
+import { loadOnce } from "~/pages/base/load-once.ts";
 
 /** The one highlighter of the app, without languages: whoever shows code loads the grammar it needs into it. */
-export function loadCodeHighlighter(): Promise<HighlighterCore> {
-  highlighter ??= createHighlighter().catch((error: unknown) => {
-    // A lost download may succeed the next time.
-    highlighter = undefined;
-    throw error;
-  });
-  return highlighter;
-}
+export const loadCodeHighlighter = loadOnce(createHighlighter);
 
 async function createHighlighter(): Promise<HighlighterCore> {
   const [{ createCssVariablesTheme, createHighlighterCore }, { createJavaScriptRegexEngine }] =

@@ -1,22 +1,21 @@
 import type { PDFWorker } from "pdfjs-dist";
 import type { DocumentInitParameters, PDFDocumentLoadingTask } from "pdfjs-dist/types/src/display/api";
+import { loadOnce } from "~/pages/base/load-once.ts";
 
 type PdfLibrary = typeof import("pdfjs-dist");
 
-let library: Promise<PdfLibrary> | undefined;
 /** Takes a moment to start, so all documents are read by the same. */
 let worker: PDFWorker | undefined;
 
 /** Fetched by whoever shows the first document; the whole app shares it and its worker. */
-export function loadPdfLibrary(): Promise<PdfLibrary> {
-  library ??= Promise.all([import("pdfjs-dist"), import("pdfjs-dist/build/pdf.worker.min.mjs?url")]).then(
-    ([loaded, program]) => {
-      loaded.GlobalWorkerOptions.workerSrc = program.default;
-      return loaded;
-    },
-  );
-  return library;
-}
+export const loadPdfLibrary = loadOnce(async (): Promise<PdfLibrary> => {
+  const [loaded, program] = await Promise.all([
+    import("pdfjs-dist"),
+    import("pdfjs-dist/build/pdf.worker.min.mjs?url"),
+  ]);
+  loaded.GlobalWorkerOptions.workerSrc = program.default;
+  return loaded;
+});
 
 /** Starts to open a document. Whoever does it destroys the task in the end, and with it the document. */
 export function openPdf(
