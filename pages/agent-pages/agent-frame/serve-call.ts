@@ -8,10 +8,10 @@ import type { Repository } from "~/pages/files/client/branches.ts";
 import { selectorOf } from "~/pages/files/client/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { FrameCall } from "../protocol/messages.ts";
+import { isInUiScope, scopeRefusalText } from "../protocol/ui-scope.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
 import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
 import { markUiDraftSent, saveUiDraft, uiDraftKey } from "./ui-drafts.ts";
-import { isInUiScope, scopeRefusalText } from "./ui-scope.ts";
 
 /** What a page's calls reach of the app. */
 export interface PagePlace {

@@ -1,6 +1,7 @@
 // The order matters: the guards stand before anything else of the document runs.
 import "./dom-guard.ts";
 import "./storage-guard.ts";
+import { pathNamedByPage } from "../protocol/ui-scope.ts";
 import { call, notify, onNotification } from "./bridge/app-port.ts";
 import { loadFont, fontsHere } from "./bridge/fonts.ts";
 import { keepClicksInside } from "./bridge/links.ts";
@@ -9,7 +10,6 @@ import { confirmed, needPress, needPressToOpen } from "./bridge/presses.ts";
 import { keepReadOnly } from "./bridge/read-only.ts";
 import { restoreScroll, watchScrollAndEscape, watchSize } from "./bridge/reports.ts";
 import { markRoot } from "./bridge/root-marks.ts";
-import { treePath } from "./bridge/tree-path.ts";
 import { showTyped } from "./bridge/typed-page.ts";
 
 type MotionHandler = (params: object) => void;
@@ -22,10 +22,10 @@ const zumo = {
     return pageState();
   },
   onState: watchState,
-  read: async (path: unknown) => call("zumo.read", { path: treePath(path) }),
+  read: async (path: unknown) => call("zumo.read", { path: pathOf(path) }),
   open: async (path: unknown) => {
     needPressToOpen();
-    return call("zumo.open", { path: treePath(path) });
+    return call("zumo.open", { path: pathOf(path) });
   },
   answer: async (value: unknown, text?: unknown) => {
     needPress("zumo.answer");
@@ -77,6 +77,10 @@ document.addEventListener("DOMContentLoaded", () => {
   // Nobody is to take the empty body for the page.
   if (!pageState().building) watchSize();
 });
+
+function pathOf(name: unknown): string {
+  return pathNamedByPage(pageState().path, String(name));
+}
 
 function isMotion(method: unknown): method is string {
   return typeof method === "string" && method.startsWith("motion/");

@@ -32,6 +32,7 @@ test.each<[string, unknown, string, number, unknown]>([
   ["a motion call", message("motion/ready", {}, 1), "motion/ready is a notification", -32600, undefined],
   ["an unknown call", message("zumo.fetch", {}, 1), "zumo.fetch is not in the bridge", -32601, 1],
   ["an inherited name", message("constructor", {}, 1), "constructor is not in the bridge", -32601, 1],
+  ["a story", message("a".repeat(900), {}, 1), `${"a".repeat(64)} is not in the bridge`, -32601, 1],
   ["a call without an id", message("zumo.ask", { text: "a" }), "zumo.ask needs an id", -32600, undefined],
   [
     "an id of 65 letters",

@@ -29,6 +29,9 @@ type FrameMessage =
     }
   | { readonly kind: "call"; readonly call: FrameCall };
 
+/** What the page calls a method shows under it, so it mustn't be an essay. */
+const longestShown = 64;
+
 const { invalidMessage, unknownMethod, invalidParams } = frameErrorCodes;
 
 /** Judges one message of a page. The page may have sent anything at all. */
@@ -56,7 +59,8 @@ export function validateFrameMessage(data: unknown): FrameMessage {
     return "id" in data
       ? refusal(`${method} is a notification`, invalidMessage)
       : { kind: "motion", method, params: copyOf(params) };
-  if (!Object.hasOwn(calls, method)) return refusal(`${method} is not in the bridge`, unknownMethod, id);
+  if (!Object.hasOwn(calls, method))
+    return refusal(`${method.slice(0, longestShown)} is not in the bridge`, unknownMethod, id);
   if (id === undefined) return refusal(`${method} needs an id`, invalidMessage);
   return parseCall(id, method as CallMethod, params);
 }

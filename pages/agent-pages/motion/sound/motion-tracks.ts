@@ -4,7 +4,7 @@ import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { isInUiScope, uiScopeFolder } from "../../agent-frame/ui-scope.ts";
+import { isInUiScope, uiScopeFolder } from "../../protocol/ui-scope.ts";
 import { decodeMotionTrack } from "./decode-track.ts";
 import type { DecodedTrack } from "./samples.ts";
 import { motionTrackLimits, type SoundTrack } from "./sound-design.ts";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isInUiScope, scopeRefusalText } from "./ui-scope.ts";
+import { isInUiScope, pathNamedByPage, scopeRefusalText } from "./ui-scope.ts";
 
 test.each([
   ["apps/shop/ui/index.html", "apps/shop/pics/a.png", true],
@@ -12,6 +12,16 @@ test.each([
   ["ui/index.html", "a.png", false],
 ])("the page %s reads %s: %s", (page, path, reads) => {
   expect(isInUiScope(page, path)).toBe(reads);
+});
+
+test.each([
+  ["apps/shop/ui/index.html", "../hero.png", "apps/shop/hero.png"],
+  ["apps/shop/ui/index.html", "./hero.png", "apps/shop/hero.png"],
+  ["apps/shop/index.html", "apps/shop/hero.png", "apps/shop/hero.png"],
+  ["/workspace/apps/shop/index.html", "apps/shop/hero.png", "apps/shop/hero.png"],
+  ["index.html", "hero.png", "hero.png"],
+])("the page %s means by %s the file %s", (page, name, path) => {
+  expect(pathNamedByPage(page, name)).toBe(path);
 });
 
 test("a refusal names the folder that the page may read", () => {
