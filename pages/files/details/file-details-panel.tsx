@@ -9,7 +9,7 @@ import { canWriteQuery } from "../client/repository-role.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
 import { InfoList, InfoRow } from "../kinds/info-list.tsx";
 import { FileDetailsList } from "./file-details-list.tsx";
-import { useRefreshFile } from "./use-refresh-file.ts";
+import { useRefreshAfterRestore } from "./use-refresh-after-restore.ts";
 
 interface FileDetailsPanelProps {
   readonly workspaceId: string;
@@ -36,7 +36,7 @@ export function FileDetailsPanel(props: FileDetailsPanelProps) {
     ...canWriteQuery({ workspaceId, repoId: repositoryId }),
     enabled: restorable,
   });
-  const refresh = useRefreshFile(workspaceId, repositoryId);
+  const refresh = useRefreshAfterRestore(workspaceId, repositoryId);
   const error = sourceError ?? fileError;
   if (file && source)
     return (
