@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import type { PageEdge } from "./page-edge.ts";
 import { drawWalker } from "./walker-sprite.ts";
-import { goOn, startWalk, type WalkMode } from "./walk.ts";
+import { fidget, goOn, startWalk, type WalkMode } from "./walk.ts";
 
 export interface RunningWalker {
   readonly show: (mode: WalkMode) => void;
@@ -23,6 +23,10 @@ const glowMs = 1600;
 const returnMs = 600;
 const fadeWidth = 48;
 
+const restMs = [2500, 5000] as const;
+const blinkMs = 140;
+const wander = [16, 40] as const;
+
 const hopMs = 520;
 const hopHeight = 4;
 
@@ -37,10 +41,25 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
   let doneAt = 0;
   let last = 0;
   let request = 0;
+  let blinks = false;
+  let resting: ReturnType<typeof setTimeout> | undefined;
   let [ink, paper] = ["", ""];
 
   const wake = (): void => {
     request ||= requestAnimationFrame(frame);
+  };
+
+  /** While the agent waits, the figure moves a little every few seconds. */
+  const restFor = (ms: number): void => {
+    resting = setTimeout(() => {
+      resting = undefined;
+      const chance = Math.random();
+      const direction = Math.random() < 0.5 ? -1 : 1;
+      if (blinks) blinks = false;
+      else if (chance < 0.35) blinks = true;
+      else walk = fidget(walk, canvas.clientWidth, chance < 0.65 ? 0 : direction * between(wander));
+      wake();
+    }, ms);
   };
 
   /** The end that is on show follows the page's own, with some weight. Tells whether it still moves. */
@@ -61,6 +80,8 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
     const { height } = edge.at();
     const grew = height > shown + 1;
     const edgeMoves = followEdge(height, seconds);
+    if (mode === "wait" && !prefersReducedMotion() && resting === undefined)
+      restFor(blinks ? blinkMs : between(restMs));
     const before = walk.x;
     if (prefersReducedMotion()) walk = { ...startWalk(0), step: 0 };
     else walk = goOn(walk, { mode, now, seconds, width: canvas.clientWidth, grew });
@@ -72,7 +93,8 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
     paint(now);
     const glows = [...steppedAt.values()].some((at) => now - at < glowMs);
     const hops = mode === "done" && now - doneAt < hopMs;
-    const walks = !prefersReducedMotion() && (mode === "walk" || mode === "stroll");
+    const walks =
+      !prefersReducedMotion() && (mode === "walk" || mode === "stroll" || walk.goal !== undefined);
     if (edgeMoves || glows || hops || walks) wake();
     else last = 0;
   };
@@ -102,7 +124,7 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
       mode === "done" && sinceDone < hopMs && !prefersReducedMotion()
         ? Math.round(Math.abs(Math.sin((Math.PI * sinceDone * 2) / hopMs)) * hopHeight)
         : 0;
-    drawWalker(context, walk.x, ground - hop, { ...walk, looksUp: false, blinks: false });
+    drawWalker(context, walk.x, ground - hop, { ...walk, blinks });
   };
 
   /** From clear to the panel's own colour, and on to the end. */
@@ -127,6 +149,12 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
   return {
     show: (next) => {
       if (next === "done" && mode !== "done") doneAt = performance.now();
+      if (next !== mode) {
+        clearTimeout(resting);
+        resting = undefined;
+        blinks = false;
+        walk = { ...walk, goal: undefined };
+      }
       mode = next;
       const style = getComputedStyle(canvas);
       [ink, paper] = [style.color, style.fill];
@@ -134,8 +162,13 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
     },
     stop: () => {
       cancelAnimationFrame(request);
+      clearTimeout(resting);
       sizes.disconnect();
       leaveEdge();
     },
   };
+}
+
+function between([least, most]: readonly [number, number]): number {
+  return least + Math.random() * (most - least);
 }

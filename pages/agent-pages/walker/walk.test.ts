@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { goOn, startWalk, type Walk, type WalkMode } from "./walk.ts";
+import { fidget, goOn, startWalk, type Walk, type WalkMode } from "./walk.ts";
 
 function after(seconds: number, mode: WalkMode, width = 400, grewAt = -1, from = startWalk(width)): Walk {
   let walk = from;
@@ -21,6 +21,13 @@ test("a page that grows sends it the other way, and not again at once", () => {
   expect(
     goOn({ ...turned, x: 100 }, { mode: "walk", now: 1000, seconds: 0.05, width: 400, grew: true }).face,
   ).toBe(-1);
+});
+
+test("who waits turns around, or goes a few steps where there is room for them", () => {
+  const waiting = startWalk(400);
+  expect(fidget(waiting, 400, 0)).toMatchObject({ x: 120, face: -1 });
+  expect(after(3, "wait", 400, -1, fidget(waiting, 400, 30))).toMatchObject({ x: 150, goal: undefined });
+  expect(fidget({ ...waiting, x: 390 }, 400, 30).goal).toBe(360);
 });
 
 test("where there is no room it stays at the side", () => {

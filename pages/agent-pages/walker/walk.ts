@@ -52,6 +52,14 @@ export function goOn(walk: Walk, moment: Moment): Walk {
   return { x: walk.x + face * distance, face, step, walked, goal, turnedAt };
 }
 
+/** What somebody does who has to wait: turns around, or goes a few steps and stays there. */
+export function fidget(walk: Walk, width: number, steps: number): Walk {
+  if (steps === 0) return { ...walk, face: walk.face === 1 ? -1 : 1 };
+  const goal = walk.x + steps;
+  const hasRoom = goal >= margin && goal <= width - margin;
+  return { ...walk, goal: hasRoom ? goal : walk.x - steps };
+}
+
 function goalOf({ x, face, goal }: Walk, { mode, now, width }: Moment, turns: boolean, far: number): number {
   switch (mode) {
     case "walk":
@@ -61,6 +69,7 @@ function goalOf({ x, face, goal }: Walk, { mode, now, width }: Moment, turns: bo
     case "stroll":
       return width * (Math.floor(now / strollMs) % 2 === 0 ? 0.3 : 0.68);
     case "wait":
+      return goal ?? x;
     case "done":
       return x;
     default:
