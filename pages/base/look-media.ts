@@ -8,6 +8,9 @@ export interface LookMedia {
   readonly avatar: string;
 }
 
+/** The look of a bot that is painted in a colour of its own. */
+export const paintedLook = "custom";
+
 interface BotLook {
   readonly id: string;
   readonly name: string;
@@ -36,9 +39,9 @@ export const onboardingMedia = {
   unboxStill: assetUrl("unbox.webp"),
 } as const;
 
-/** The media of a workspace's bot. A look of one's own is a colour, which the service paints. */
+/** The media of a workspace's bot. The service paints the looks in a colour of one's own. */
 export function lookMedia(id: string, color?: string): LookMedia {
-  if (id === "custom" && color) {
+  if (id === paintedLook && color) {
     const painted = (ending: string) => mediaUrl(`/looks/${color.slice(1)}${ending}`);
     return { clip: painted(".webm"), image: painted(".webp"), avatar: painted(".avatar.webp") };
   }

@@ -16,16 +16,20 @@ interface Purchase {
   readonly paywall: Paywall | undefined;
 }
 
+interface OpenedCheckout extends CreateCheckoutResponse {
+  /** The browser opened it. */
+  readonly opened: boolean;
+}
+
 /** Opens the page where a first plan is paid for. */
-export async function openCheckout(purchase: Purchase): Promise<CreateCheckoutResponse> {
+export async function openCheckout(purchase: Purchase): Promise<OpenedCheckout> {
   const { organizationId, placement, product } = purchase;
   const checkout = await recorded(
     purchase,
     billingClient.createCheckout({ organizationId, product, placement }),
     () => PurchaseOutcome.REDIRECTED,
   );
-  await openExternalUrl(() => checkout.url);
-  return checkout;
+  return { ...checkout, opened: await openExternalUrl(() => checkout.url) };
 }
 
 /** Records a purchase from its start to its end, and passes the call's answer on. */

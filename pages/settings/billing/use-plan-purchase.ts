@@ -38,11 +38,11 @@ export function usePlanPurchase(purchase: PlanPurchase) {
 
   const checkout = useMutation({
     async mutationFn({ plan, product }: Choice): Promise<PendingCheckout> {
-      const { url, expiresAt } = await openCheckout({
+      const { url, opened, expiresAt } = await openCheckout({
         ...{ organizationId, placement, product, plan },
         paywall: paywall.current,
       });
-      return { plan, url, opened: true, expires: expiresAt ? timestampDate(expiresAt) : new Date() };
+      return { plan, url, opened, expires: expiresAt ? timestampDate(expiresAt) : new Date() };
     },
     onSuccess: onPaying,
   });

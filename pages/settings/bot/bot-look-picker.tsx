@@ -3,10 +3,10 @@ import { type FormEvent, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { userClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { botLooks } from "~/pages/base/look-media.ts";
+import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { LookCarousel } from "../looks/look-carousel.tsx";
-import { customLookMedia } from "../looks/look-choices.ts";
+import { lookChoices, wornLook } from "../looks/look-choices.ts";
 import { LookPalette } from "../looks/look-palette.tsx";
 
 interface BotLookPickerProps {
@@ -14,9 +14,6 @@ interface BotLookPickerProps {
   readonly pending: boolean;
   readonly onSave: (look: { readonly agentAvatar: string; readonly agentColor: string }) => void;
 }
-
-const custom = "custom";
-const nothingHeld: ReadonlySet<string> = new Set();
 
 /** Dresses the bot in a ready-made look, or paints it. */
 export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps) {
@@ -28,29 +25,18 @@ export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps
     queryFn: ({ signal }) => userClient.listLooks({}, { signal }),
   });
 
-  const current = workspace.agentAvatar === custom ? workspace.agentColor : "";
+  const current = workspace.agentAvatar === paintedLook ? workspace.agentColor : "";
   const colors = current && !painted.includes(current) ? [current, ...painted] : painted;
-  const choices = [
-    ...botLooks,
-    ...colors.map((id) => ({
-      id,
-      name: data?.looks.find((one) => one.color === id)?.name ?? "Custom",
-      ...customLookMedia(id),
-    })),
-  ];
-  const id = look === custom ? color : look;
-  const selected = Math.max(
-    0,
-    choices.findIndex((choice) => choice.id === id),
-  );
+  const choices = lookChoices(colors, data?.looks);
+  const chosenColor = look === paintedLook ? color : "";
   const paint = (next: string) => {
-    setLook(custom);
+    setLook(paintedLook);
     setColor(next);
     if (!colors.includes(next)) setPainted([...painted, next]);
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!pending) onSave({ agentAvatar: look, agentColor: look === custom ? color : "" });
+    if (!pending) onSave({ agentAvatar: look, agentColor: chosenColor });
   };
   return (
     <form
@@ -60,10 +46,8 @@ export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps
       <div className="aspect-4/3 w-full max-w-120">
         <LookCarousel
           choices={choices}
-          selected={selected}
+          selected={wornLook(choices, look, color)}
           playing
-          picking
-          holding={nothingHeld}
           onChoose={(index) => {
             const next = choices[index]?.id ?? "";
             if (index < botLooks.length) setLook(next);
@@ -71,7 +55,7 @@ export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps
           }}
         />
       </div>
-      <LookPalette looks={data?.looks} color={look === custom ? color : ""} onPick={paint} />
+      <LookPalette looks={data?.looks} color={chosenColor} onPick={paint} />
       <Button type="submit" pending={pending} className="self-end">
         Save
       </Button>

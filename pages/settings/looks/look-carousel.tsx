@@ -9,15 +9,15 @@ interface LookCarouselProps {
   /** The index of the chosen look. */
   readonly selected: number;
   readonly playing: boolean;
-  /** The person is choosing: the neighbours show, and can be pressed, swiped to and reached by arrow keys. */
-  readonly picking: boolean;
   /** The ids of looks whose clip must not show yet. */
-  readonly holding: ReadonlySet<string>;
-  readonly onChoose: (index: number) => void;
+  readonly holding?: ReadonlySet<string>;
+  /** While the person may choose: the neighbours show, and can be pressed, swiped to and reached by arrow keys. */
+  readonly onChoose?: ((index: number) => void) | undefined;
 }
 
 /** The looks in a row, with the chosen one in the middle. */
-export function LookCarousel({ choices, selected, playing, picking, holding, onChoose }: LookCarouselProps) {
+export function LookCarousel({ choices, selected, playing, holding, onChoose }: LookCarouselProps) {
+  const isPicking = onChoose !== undefined;
   const isStill = useMediaQuery("(prefers-reduced-motion: reduce)");
   return (
     <div className="relative size-full">
@@ -28,12 +28,12 @@ export function LookCarousel({ choices, selected, playing, picking, holding, onC
           steps={lookPosition(selected) - lookPosition(index)}
           // Neighbours start apart, so that they don't move in step.
           startSeconds={((index * goldenRatio) % 1) * clipSeconds}
-          isPlaying={playing && !isStill && (picking || index === selected)}
-          isPicking={picking}
-          isHeld={holding.has(choice.id)}
+          isPlaying={playing && !isStill && (isPicking || index === selected)}
+          isPicking={isPicking}
+          isHeld={holding?.has(choice.id) ?? false}
         />
       ))}
-      {picking && <LookButtons choices={choices} selected={selected} onChoose={onChoose} />}
+      {onChoose && <LookButtons choices={choices} selected={selected} onChoose={onChoose} />}
     </div>
   );
 }

@@ -1,14 +1,13 @@
 import type { Look } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { botLooks } from "~/pages/base/look-media.ts";
+import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
 import { useDraft } from "~/pages/conversation/data/drafts.ts";
-import { customLookMedia, type LookChoice } from "~/pages/settings/looks/look-choices.ts";
+import { lookChoices, wornLook } from "~/pages/settings/looks/look-choices.ts";
 
 export const defaultBotName = "Zumo";
 export const longestNotes = 1000;
 
 /** A personality in the person's own words. */
 export const ownPersonality = "own";
-const custom = "custom";
 
 export type BotChoices = ReturnType<typeof useBotChoices>;
 
@@ -24,19 +23,9 @@ export function useBotChoices(userId: string, colors: readonly Look[]) {
   const avatar = storedAvatar || botLooks[0]!.id;
   const line = storedLine.split(" ").filter(Boolean);
 
-  const looks: readonly LookChoice[] = [
-    ...botLooks,
-    ...line.map((id) => ({
-      id,
-      name: colors.find((look) => look.color === id)?.name ?? "Custom",
-      ...customLookMedia(id),
-    })),
-  ];
-  const id = avatar === custom ? color : avatar;
-  const selected = Math.max(
-    0,
-    looks.findIndex((look) => look.id === id),
-  );
+  const looks = lookChoices(line, colors);
+  const selected = wornLook(looks, avatar, color);
+  const chosenColor = avatar === paintedLook ? color : "";
   return {
     name,
     setName,
@@ -45,17 +34,17 @@ export function useBotChoices(userId: string, colors: readonly Look[]) {
     looks,
     selected,
     look: looks[selected]!,
-    color: avatar === custom ? color : "",
+    color: chosenColor,
     choose: (index: number) => {
       const next = looks[index];
       if (!next) return;
-      setAvatar(index < botLooks.length ? next.id : custom);
+      setAvatar(index < botLooks.length ? next.id : paintedLook);
       if (index >= botLooks.length) setColor(next.id);
     },
     /** Tells whether the colour is new, so that its look is still to be painted. */
     paint: (next: string): boolean => {
       setColor(next);
-      setAvatar(custom);
+      setAvatar(paintedLook);
       if (line.includes(next)) return false;
       setLine([...line, next].join(" "));
       return true;
@@ -68,7 +57,7 @@ export function useBotChoices(userId: string, colors: readonly Look[]) {
     request: {
       agentName: name.trim() || defaultBotName,
       agentAvatar: avatar,
-      agentColor: avatar === custom ? color : "",
+      agentColor: chosenColor,
       agentPersonality: personality === ownPersonality ? "" : personality,
       agentPersonalityNotes: personality === ownPersonality ? notes : "",
     },

@@ -3,9 +3,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { userClient } from "~/pages/api/clients.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
-import { botLooks } from "~/pages/base/look-media.ts";
 import { LookCarousel } from "~/pages/settings/looks/look-carousel.tsx";
-import { customLookMedia, type LookChoice } from "~/pages/settings/looks/look-choices.ts";
+import { lookChoices, wornLook } from "~/pages/settings/looks/look-choices.ts";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
@@ -54,14 +53,13 @@ interface IntroductionProps {
   readonly onEnd: () => void;
 }
 
-const nothing: ReadonlySet<string> = new Set();
-
 function Introduction({ workspace, name, onEnd }: IntroductionProps) {
-  const { id: workspaceId, organizationId } = workspace;
+  const { id: workspaceId, organizationId, agentAvatar, agentColor } = workspace;
   const leave = useLeave();
   const computer = useEnrollableMac();
   const [corner, setCorner] = useState<HTMLElement | null>(null);
-  const look = lookOf(workspace);
+  const looks = lookChoices(agentColor ? [agentColor] : []);
+  const look = looks[wornLook(looks, agentAvatar, agentColor)]!;
   return (
     <OnboardingFrame
       step="interview"
@@ -75,16 +73,7 @@ function Introduction({ workspace, name, onEnd }: IntroductionProps) {
           leave={leave}
         />
       }
-      stage={
-        <LookCarousel
-          choices={[look]}
-          selected={0}
-          playing
-          picking={false}
-          holding={nothing}
-          onChoose={() => {}}
-        />
-      }
+      stage={<LookCarousel choices={[look]} selected={0} playing />}
       interview={
         <OnboardingInterview
           joined
@@ -102,10 +91,4 @@ function Introduction({ workspace, name, onEnd }: IntroductionProps) {
       }
     />
   );
-}
-
-function lookOf({ agentAvatar, agentColor }: Workspace): LookChoice {
-  if (agentAvatar === "custom" && agentColor)
-    return { id: agentColor, name: "Custom", ...customLookMedia(agentColor) };
-  return botLooks.find(({ id }) => id === agentAvatar) ?? botLooks[0]!;
 }

@@ -90,9 +90,8 @@ export function OnboardingFlow() {
             choices={bot.looks}
             selected={bot.selected}
             playing={step !== "unbox"}
-            picking={step === "customize"}
             holding={painting}
-            onChoose={bot.choose}
+            onChoose={step === "customize" ? bot.choose : undefined}
           />
           {step === "unbox" && <UnboxButton onOpened={() => go("name")} />}
         </>

@@ -27,9 +27,14 @@ export function UnboxButton({ onOpened }: UnboxButtonProps) {
   const open = useEffectEvent(onOpened);
   useEffect(() => {
     if (!isOpening) return undefined;
-    opening.current?.play().catch(() => open());
+    let isLeft = false;
+    // Leaving the page breaks off a clip that is still starting, which must not lead back here.
+    opening.current?.play().catch(() => isLeft || open());
     const timer = setTimeout(() => open(), longestOpeningMs);
-    return () => clearTimeout(timer);
+    return () => {
+      isLeft = true;
+      clearTimeout(timer);
+    };
   }, [isOpening]);
   return (
     <button

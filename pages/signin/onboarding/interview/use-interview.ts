@@ -13,7 +13,7 @@ import { useTypewriter } from "./use-typewriter.ts";
 /** How long the first question waits for the person's site. */
 const siteWaitMs = 8000;
 
-export interface TranscriptEntry {
+interface TranscriptEntry {
   readonly who: "bot" | "me";
   readonly text: string;
 }
