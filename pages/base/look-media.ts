@@ -18,7 +18,7 @@ interface BotLook {
   readonly clip: string;
   readonly image: string;
   /** without one, for any surface */
-  readonly cutout?: LookMedia;
+  readonly cutout: LookMedia;
 }
 
 /** The ready-made looks of a bot. The first is the look of one that nobody has dressed. */
@@ -45,8 +45,7 @@ export function lookMedia(id: string, color?: string): LookMedia {
     const painted = (ending: string) => mediaUrl(`/looks/${color.slice(1)}${ending}`);
     return { clip: painted(".webm"), image: painted(".webp"), avatar: painted(".avatar.webp") };
   }
-  const { clip, image, cutout } = botLooks.find((look) => look.id === id) ?? botLooks[0]!;
-  return cutout ?? { clip, image, avatar: image };
+  return (botLooks.find((look) => look.id === id) ?? botLooks[0]!).cutout;
 }
 
 function botLook(id: string, name: string, clip: string, image = clip): BotLook {

@@ -24,6 +24,6 @@ export const audiencePictures = {
 } as const;
 
 function lookPicture(index: number): AudiencePicture {
-  const { image, cutout } = botLooks[index] ?? botLooks[0]!;
-  return cutout ? { image: cutout.image, animation: cutout.avatar } : { image, animation: image };
+  const { image, avatar } = botLooks[index]!.cutout;
+  return { image, animation: avatar };
 }

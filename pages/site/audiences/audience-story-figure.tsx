@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
-import { botLooks } from "~/pages/base/look-media.ts";
 import { FolderIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
 import { FileList } from "../pieces/file-list.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
+import { LookPicture } from "../pieces/look-picture.tsx";
 import { Figure, Quote, StepNumber } from "../pieces/sections.tsx";
 import type { StoryVisual } from "./audience-stories.ts";
 import { campaignImages } from "./use-cases.ts";
@@ -124,9 +124,4 @@ function Content({ visual }: { readonly visual: StoryVisual }): ReactNode {
 
 function FigureTitle({ children }: { readonly children: ReactNode }) {
   return <p className="mb-4 flex items-center gap-3 text-xl font-medium">{children}</p>;
-}
-
-function LookPicture({ index, size }: { readonly index: number; readonly size: number }) {
-  const { cutout, image } = botLooks[index]!;
-  return <img src={cutout?.image ?? image} alt="" width={size} height={size} loading="lazy" />;
 }

@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import { botLooks } from "~/pages/base/look-media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { DocumentIcon, iconSize, PlayIcon, RepeatIcon } from "~/pages/ui/icons.tsx";
@@ -7,6 +6,7 @@ import { siteFlags } from "../flags.ts";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
 import { ArrowLink, mailAddress } from "../pieces/links.tsx";
+import { LookPicture } from "../pieces/look-picture.tsx";
 import { Copy, InversePanel, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
@@ -157,10 +157,9 @@ interface AgentCardProps {
 }
 
 function AgentCard({ title, copy, look, progress }: AgentCardProps) {
-  const { cutout, image } = botLooks[look]!;
   return (
     <div className="rounded-3xl bg-fill p-6">
-      <img src={cutout?.image ?? image} alt="" width={64} height={64} loading="lazy" />
+      <LookPicture index={look} size={64} />
       <h3 className="mt-6 text-xl font-medium">{title}</h3>
       <p className="mt-1 text-base text-fg-secondary">{copy}</p>
       <div className="mt-6 h-1 rounded-full bg-fill-strong">

@@ -33,7 +33,7 @@ export function CloudIndexPage() {
             delivered as an endpoint or an app.
           </Copy>
         }
-      ></SplitSection>
+      />
       <section id="services" aria-label="Zumo Cloud services" className="scroll-mt-8">
         <div className="grid gap-3 sm:grid-cols-2 lg:grid-cols-5">
           {cloudServiceList.map(({ name, visual }) => (
@@ -95,7 +95,7 @@ export function CloudIndexPage() {
             )}
           </div>
         }
-      ></SplitSection>
+      />
       <InversePanel>
         <SiteSection title="What are you building?" className="justify-items-start gap-6">
           <Copy>Tell us about the models, the media or the work that you want to run.</Copy>

@@ -1,4 +1,5 @@
 import { Link, Outlet, useLocation, useRouterState } from "@tanstack/react-router";
+import { SiteMain } from "../pieces/site-main.tsx";
 import { cloudServiceList } from "./cloud-services.ts";
 
 const linkClass =
@@ -9,11 +10,7 @@ export function CloudLayout() {
   const isOverview = useLocation({ select: ({ pathname }) => /^\/cloud\/?$/.test(pathname) });
   const isLoading = useRouterState({ select: ({ status }) => status === "pending" });
   return (
-    <main
-      id="main-content"
-      aria-busy={isLoading}
-      className="mx-auto w-full max-w-7xl grow px-5 pb-24 wrap-anywhere md:px-8"
-    >
+    <SiteMain busy={isLoading}>
       {!isOverview && (
         <nav
           aria-label="Zumo Cloud services"
@@ -30,6 +27,6 @@ export function CloudLayout() {
         </nav>
       )}
       <Outlet />
-    </main>
+    </SiteMain>
   );
 }

@@ -1,11 +1,11 @@
 import { assetUrl } from "~/pages/base/assets.ts";
-import { botLooks } from "~/pages/base/look-media.ts";
 import { iconSize, ProjectIcon } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { FileList } from "../pieces/file-list.tsx";
 import { Lead, PageTitle } from "../pieces/headings.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
+import { LookPicture } from "../pieces/look-picture.tsx";
 import { Copy, InversePanel, Points, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
 
@@ -34,13 +34,7 @@ export function ProductPage() {
           <ul className="grid gap-3">
             {agents.map(({ name, task }, index) => (
               <li key={name} className="flex items-center gap-5 rounded-2xl bg-fill p-4">
-                <img
-                  src={botLooks[index]!.cutout?.image ?? botLooks[index]!.image}
-                  alt=""
-                  width={64}
-                  height={64}
-                  loading="lazy"
-                />
+                <LookPicture index={index} size={64} />
                 <div>
                   <h3 className="text-xl font-medium">{name}</h3>
                   <p className="text-base text-fg-secondary">{task}</p>
