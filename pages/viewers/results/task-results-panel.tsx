@@ -1,11 +1,15 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
+import { lazy, type RefObject, Suspense, useEffect, useEffectEvent, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { indexOfShownResult, type ResultSearch, resultSearchParams } from "./result-search.ts";
-import { TaskResultViewer } from "./task-result-viewer.tsx";
 import { useTaskResults } from "./use-task-results.ts";
+
+/** Players and viewers, which no chat needs before somebody looks at a result. */
+const TaskResultViewer = lazy(async () => ({
+  default: (await import("./task-result-viewer.tsx")).TaskResultViewer,
+}));
 
 interface TaskResultsPanelProps {
   readonly workspaceId: string;
@@ -41,26 +45,30 @@ export function TaskResultsPanel(props: TaskResultsPanelProps) {
   return (
     <div ref={panel} className="h-full">
       {result ? (
-        <TaskResultViewer
-          place={{ workspaceId, repositoryId, sessionId: taskId }}
-          results={results}
-          result={result}
-          onSelect={(next) => onSearch(resultSearchParams(next))}
-          workingTurn={made.workingTurn}
-          planned={made.planned.map(baseName)}
-          roomCopies={made.roomCopies}
-          onExpand={props.onExpand}
-          opener={props.opener}
-        />
+        <Suspense fallback={<Told>Loading results…</Told>}>
+          <TaskResultViewer
+            place={{ workspaceId, repositoryId, sessionId: taskId }}
+            results={results}
+            result={result}
+            onSelect={(next) => onSearch(resultSearchParams(next))}
+            workingTurn={made.workingTurn}
+            planned={made.planned.map(baseName)}
+            roomCopies={made.roomCopies}
+            onExpand={props.onExpand}
+            opener={props.opener}
+          />
+        </Suspense>
       ) : made.error && !loaded ? (
         <ErrorNotice variant="page">{made.error}</ErrorNotice>
       ) : (
-        <output className="grid h-full place-items-center p-6 text-center text-meta">
-          {loaded ? "Pictures and clips this task makes open here." : "Loading results…"}
-        </output>
+        <Told>{loaded ? "Pictures and clips this task makes open here." : "Loading results…"}</Told>
       )}
     </div>
   );
+}
+
+function Told({ children }: { readonly children: string }) {
+  return <output className="grid h-full place-items-center p-6 text-center text-meta">{children}</output>;
 }
 
 function useMissingOutput(
