@@ -49,6 +49,11 @@ export function errorMessageOr(error: unknown, fallback: string): string {
   return written && !isTechnical(written) ? written : fallback;
 }
 
+/** The sentence for failures of the service and of the app's own code alike. */
+export function anyErrorMessage(error: unknown): string {
+  return errorMessageOr(error, errorMessage(error));
+}
+
 /** Whether a message was written for people and may be shown as it is. */
 export function isPresentableMessage(text: string): boolean {
   return text !== "" && !isTechnical(text) && !lowerCaseStart.test(text) && !codeStart.test(text);

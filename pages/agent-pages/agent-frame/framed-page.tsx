@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, use, useCallback, useEffect, useState } from "react";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -149,7 +149,7 @@ function tellingFailures(serve: Serve, { onFailed }: MotionHooks): Serve {
       return await serve(call, signal);
     } catch (error) {
       if (call.method === "zumo.read")
-        onFailed(error instanceof FrameRefusal ? error.message : errorMessageOr(error, errorMessage(error)));
+        onFailed(error instanceof FrameRefusal ? error.message : anyErrorMessage(error));
       throw error;
     }
   };

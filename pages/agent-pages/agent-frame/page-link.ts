@@ -1,5 +1,5 @@
 import type { JsonValue } from "@bufbuild/protobuf";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { createCallLimiter } from "../protocol/call-limiter.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
@@ -149,7 +149,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       else {
         const text = signal.aborted
           ? `it took longer than ${agentPageLimits.timeoutMs / 1000} s`
-          : errorMessageOr(error, errorMessage(error));
+          : anyErrorMessage(error);
         if (!isQuiet()) hostNow().tell(`Couldn’t finish ${method}: ${text}`);
         answer(id, { error: { code: failed, message: text } });
       }

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { hashKey, useQueries, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { errorMessageOr, errorMessage } from "~/pages/api/errors.ts";
+import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { isExpiredRevision } from "~/pages/files/client/errors.ts";
@@ -108,5 +108,5 @@ function failureText(error: unknown): string {
   if (isExpiredRevision(error)) return "This version of the page is no longer available.";
   if (error instanceof ConnectError && error.code === Code.NotFound)
     return "This page couldn’t be opened: its file isn’t in Finder.";
-  return errorMessageOr(error, errorMessage(error));
+  return anyErrorMessage(error);
 }

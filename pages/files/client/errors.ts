@@ -1,11 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
+import { anyErrorMessage } from "~/pages/api/errors.ts";
 
 /** The sentence that people read about a failure of their files. */
 export function errorText(error: unknown): string {
   if (isQuotaExhausted(error)) return "Your storage is full.";
   if (isConnectionLost(error)) return "The connection was lost.";
-  return errorMessageOr(error, errorMessage(error));
+  return anyErrorMessage(error);
 }
 
 export function isQuotaExhausted(error: unknown): boolean {

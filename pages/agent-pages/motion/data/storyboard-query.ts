@@ -73,10 +73,13 @@ export function useStoryboard(
   const { data: sheet } = useQuery(storyboardQuery(source, path, revision, duration));
   const [loaded, setLoaded] = useState<LoadedStoryboard>();
   useEffect(() => {
-    if (!sheet) return;
+    if (!sheet) return undefined;
+    const leaving = new AbortController();
     const image = new Image();
-    image.addEventListener("load", () => setLoaded({ ...sheet, image }), { once: true });
+    image.addEventListener("load", () => setLoaded({ ...sheet, image }), { signal: leaving.signal });
     image.src = sheet.url;
+    // An earlier picture that comes late must not take the place of this one.
+    return () => leaving.abort();
   }, [sheet]);
   return loaded && loaded.page === sheet?.page ? loaded : undefined;
 }

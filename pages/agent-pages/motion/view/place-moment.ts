@@ -4,7 +4,8 @@ import type { Scene } from "./piece-signals.ts";
 
 const sameMoment = 0.05;
 
-interface Moment {
+/** A moment at which something is to be added. */
+export interface Moment {
   readonly seconds: number;
   readonly mode: MomentPlacement["mode"];
   /** Within the scene, not before or after it. */

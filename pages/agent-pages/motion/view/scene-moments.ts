@@ -1,9 +1,10 @@
 import { chapterIndexAt } from "~/pages/files/viewer-support/chapters.ts";
+import { posterMoment } from "../data/storyboard.ts";
 import type { PieceFacts, Scene } from "./piece-signals.ts";
 
 /** The moment that a piece shows before anybody has played it. */
 export function posterSeconds({ scenes, duration }: Pick<PieceFacts, "scenes" | "duration">): number {
-  return Math.min(0.6 * (scenes[0]?.end ?? duration), 1.5, duration);
+  return Math.min(posterMoment(scenes[0]?.end ?? duration), duration);
 }
 
 /** Where a moment has gone in the next version: as far into its scene as before. Without that scene it stays. */

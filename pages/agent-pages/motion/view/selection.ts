@@ -1,3 +1,4 @@
+import { countOf } from "~/pages/ui/format.ts";
 import type { NoteSubject, Rect } from "../data/notes-document.ts";
 import type { PointedElement } from "./piece-signals.ts";
 
@@ -59,7 +60,7 @@ export function formWordsOf(selection: Selection): { readonly name: string; read
 
 /** "This area · 2 things in it". */
 export function areaName(elements: number): string {
-  return elements === 0 ? "This area" : `This area · ${elements} thing${elements === 1 ? "" : "s"} in it`;
+  return elements === 0 ? "This area" : `This area · ${countOf(elements, "thing")} in it`;
 }
 
 export function roundedRect({ x, y, w, h }: Rect): Rect {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { Rect } from "../data/notes-document.ts";
-import type { Moment } from "./notes/moment-form.tsx";
+import type { Moment } from "./place-moment.ts";
 import type { PointedElement } from "./piece-signals.ts";
 import type { Selection } from "./selection.ts";
 

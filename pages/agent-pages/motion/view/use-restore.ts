@@ -1,13 +1,11 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { restoreRevision } from "~/pages/files/client/restore-revision.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import { withRecord } from "../data/notes-document.ts";
 import type { MotionNotes } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
-import { motionToast } from "./motion-toast.ts";
+import { tellOfPiece, tellPieceFailure } from "./motion-toast.ts";
 import type { PieceVersions } from "./use-piece-versions.ts";
 
 interface RestoreOptions {
@@ -36,8 +34,8 @@ export function useRestore({ path, presented, notes, versions, author }: Restore
     },
     onSuccess: (text) => {
       versions.choose(undefined);
-      toast(text, motionToast);
+      tellOfPiece(text);
     },
-    onError: (error) => toast.error(errorMessageOr(error, errorMessage(error)), motionToast),
+    onError: (error) => tellPieceFailure(error),
   });
 }

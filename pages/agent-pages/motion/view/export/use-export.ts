@@ -1,19 +1,17 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/conversation/tasks/render-frames.tsx";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import { type MotionRender, withRecord } from "../../data/notes-document.ts";
 import { motionPieceFolder } from "../../data/piece-paths.ts";
 import { readPiecePage } from "../../data/piece-page.ts";
 import { type AskedPiece, askToRender, snapshotPathOf } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import type { MotionVersion } from "../../data/versions.ts";
-import { motionToast } from "../motion-toast.ts";
+import { tellPieceFailure } from "../motion-toast.ts";
 import type { PieceSessions } from "../use-piece-sessions.ts";
 import { failAbandonedRender, noteRenderAsk } from "./abandoned-render.ts";
 
@@ -59,8 +57,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       await notes.change((document) => ({ ...document, renders: withRecord(document.renders, render) }));
       await askToRender(client, piece, number, install);
     },
-    onError: (error) =>
-      toast.error(`Couldn’t start the render: ${errorMessageOr(error, errorMessage(error))}`, motionToast),
+    onError: (error) => tellPieceFailure(error, "Couldn’t start the render"),
   });
 
   const queuedAt = queued?.at;

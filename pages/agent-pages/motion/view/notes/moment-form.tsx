@@ -5,16 +5,9 @@ import { Input } from "~/pages/ui/input.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import type { MomentPlacement } from "../../data/notes-document.ts";
 import type { PieceFacts } from "../piece-signals.ts";
-import { parseNoteTime, placeMoment } from "../place-moment.ts";
+import { type Moment, parseNoteTime, placeMoment } from "../place-moment.ts";
 import { FormPopover } from "./form-popover.tsx";
 import { NoteTextForm } from "./note-text-form.tsx";
-
-/** A moment at which something is to be added. */
-export interface Moment {
-  readonly seconds: number;
-  readonly mode: MomentPlacement["mode"];
-  readonly exact: boolean;
-}
 
 interface MomentFormProps {
   readonly moment: Moment;

@@ -1,12 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import type { MotionNote } from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
-import { motionToast } from "../motion-toast.ts";
+import { tellPieceFailure } from "../motion-toast.ts";
 import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
@@ -25,8 +23,7 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
   const client = use(SessionClientContext);
   const options = {
     networkMode: "always",
-    onError: (error: unknown) =>
-      toast.error(`Couldn’t send the notes: ${errorMessageOr(error, errorMessage(error))}`, motionToast),
+    onError: (error: unknown) => tellPieceFailure(error, "Couldn’t send the notes"),
   } as const;
   const apply = useMutation({
     ...options,

@@ -1,9 +1,7 @@
 import { useRef, useState } from "react";
-import { errorMessage, errorMessageOr } from "~/pages/api/errors.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import type { MotionNote, NoteWish } from "../../data/notes-document.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
-import { motionToast } from "../motion-toast.ts";
+import { tellPieceFailure } from "../motion-toast.ts";
 import { askForLevel, musicLevels } from "../music-level.ts";
 
 /** How loud the music is, is to be, and is being tried. `current` is what the piece has. */
@@ -29,10 +27,7 @@ export function useMusicLevel(notes: MotionNotes, current: number, sign: (wish: 
       };
       writes.current = writes.current
         .then(write)
-        .catch((error: unknown) => {
-          const reason = errorMessageOr(error, errorMessage(error));
-          toast.error(`Couldn’t keep the note: ${reason}`, motionToast);
-        })
+        .catch((error: unknown) => tellPieceFailure(error, "Couldn’t keep the note"))
         .then(() => setPreview((before) => (before === level ? undefined : before)));
     },
     kept: () => writes.current,
