@@ -9,9 +9,11 @@ export function appearance(container: Element, selector: string): Promise<void> 
       resolve();
     };
     const timer = setTimeout(done, longestWaitMs);
-    const changes = new MutationObserver(() => {
+    const look = () => {
       if (container.querySelector(selector)) done();
-    });
+    };
+    const changes = new MutationObserver(look);
     changes.observe(container, { childList: true, subtree: true });
+    look();
   });
 }

@@ -14,7 +14,7 @@ import { appearance } from "./appearance.ts";
 import { type LocatedNote, locatePassages } from "./locate-passages.ts";
 import { MarkdownDocumentView } from "./markdown-document-view.tsx";
 import { type NoteDraft, notesPerFileLimit } from "./note-draft.ts";
-import { NoteMarkButton } from "./note-marks.tsx";
+import { NoteMarkButton, noteMarkSelector } from "./note-marks.tsx";
 import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
 import { NotesHint } from "./notes-hint.tsx";
 import { PassageHeading } from "./passage-heading.tsx";
@@ -89,9 +89,9 @@ export function DocumentNotesDialog({ contentId, ...inputs }: DocumentNotesDialo
       side={opened && foundOf(opened) ? "top" : "right"}
       onReveal={async (note) => {
         const found = foundOf(note);
-        if (!found || !view || !shown || view.querySelector(markSelector(note.id))) return;
+        if (!found || !view || !shown || view.querySelector(noteMarkSelector(note.id))) return;
         scrollToPdfPage(shown, found.index + 1);
-        await appearance(view, markSelector(note.id));
+        await appearance(view, noteMarkSelector(note.id));
       }}
       hint={
         hint ? (
@@ -164,8 +164,4 @@ function withFoundPage({ annotation, found }: LocatedNote): NoteDraft {
 
 function scrollNear(element: HTMLElement): void {
   element.scrollIntoView({ block: "nearest" });
-}
-
-function markSelector(id: string): string {
-  return `[data-annotation-id="${id}"]`;
 }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
 import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
 import { FittedBox } from "./fitted-box.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
@@ -12,6 +13,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
   const editing = useNotes(annotations, onDone);
   const { notes, add, open } = editing;
   const [ratio, setRatio] = useState<number>();
+  const [isBroken, setBroken] = useState(false);
   const isFull = notes.length >= notesPerFileLimit;
   return (
     <NotesDialog
@@ -20,6 +22,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
       notes={notes}
       empty="Click the picture to pin a spot, or drag to box an area, then say what should change there. A note can carry an image too."
       hint={
+        !isBroken &&
         (isFull || notes.length === 0) && (
           <NotesHint>
             {isFull ? "An image takes up to 20 notes" : "Click to pin a note, or drag to box an area"}
@@ -27,12 +30,18 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
         )
       }
     >
+      {isBroken && (
+        <div className="absolute inset-0">
+          <CannotShowNotice>This file can't be shown here.</CannotShowNotice>
+        </div>
+      )}
       <div className="size-full p-6">
         <FittedBox ratio={ratio ?? 1} hidden={ratio === undefined}>
           <img
             src={src}
             alt={name}
             draggable={false}
+            onError={() => setBroken(true)}
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
               setRatio(naturalWidth / naturalHeight)
             }

@@ -69,6 +69,11 @@ export function NoteMarkButton({ id, n, size = "lg", onOpen }: NoteMarkButtonPro
   );
 }
 
+/** Finds the mark of a note where it is drawn. */
+export function noteMarkSelector(id: string): string {
+  return `[data-annotation-id="${id}"]`;
+}
+
 function percent(fraction: number): string {
   return `${fraction * 100}%`;
 }

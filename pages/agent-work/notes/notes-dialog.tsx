@@ -5,6 +5,7 @@ import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import type { NoteDraft } from "./note-draft.ts";
 import type { NotesPlace } from "./note-image.tsx";
+import { noteMarkSelector } from "./note-marks.tsx";
 import { NotePopover } from "./note-popover.tsx";
 import { NoteListItem, NotesPanel } from "./notes-panel.tsx";
 import type { NotesEditing } from "./use-notes.ts";
@@ -75,7 +76,7 @@ export function NotesDialog(props: NotesDialogProps) {
   const { opened, open, remove, change } = editing;
   const ownContent = useRef<HTMLDivElement>(null);
   const { content = ownContent } = props;
-  const markOf = (id: string) => content.current?.querySelector(`[data-annotation-id="${id}"]`) ?? null;
+  const markOf = (id: string) => content.current?.querySelector(noteMarkSelector(id)) ?? null;
   const rowOf = (id: string) => content.current?.querySelector(`[data-note-row="${id}"]`) ?? null;
   const keys = focus ?? content;
   const isWriting = opened !== undefined;

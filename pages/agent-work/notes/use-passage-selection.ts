@@ -39,16 +39,21 @@ export function usePassageSelection(
       },
       { signal },
     );
+    const stop = () => {
+      isSelecting = false;
+      delete view.dataset["selecting"];
+    };
     window.addEventListener(
       "pointerup",
       () => {
         if (!isSelecting) return;
-        isSelecting = false;
-        delete view.dataset["selecting"];
+        stop();
         end();
       },
       { signal },
     );
+    // A selection that is dragged away never lets go of the pointer.
+    window.addEventListener("pointercancel", stop, { signal });
     document.addEventListener(
       "selectionchange",
       () => {

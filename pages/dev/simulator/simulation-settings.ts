@@ -3,7 +3,7 @@ import { readStored } from "~/pages/base/storage.ts";
 import { listUiStates } from "./ui-states.ts";
 
 /** What this page plays instead of the service. */
-export interface SimulationSettings {
+interface SimulationSettings {
   /** The id of a catalogued state; empty when the page runs for real. */
   readonly state: string;
   readonly offline: boolean;
@@ -15,12 +15,12 @@ export interface SimulationSettings {
   readonly mac: string;
 }
 
-export interface MacScenario {
+interface MacScenario {
   readonly id: string;
   readonly title: string;
 }
 
-export const simulatedMacScenarios = [
+const simulatedMacScenarios = [
   { id: "new", title: "New Mac" },
   { id: "switched-off", title: "Zumo switched off in Allow in the Background" },
   { id: "no-agents", title: "Drive on, no agents signed in" },

@@ -1,5 +1,6 @@
 import { getRouteApi, Link } from "@tanstack/react-router";
-import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
+import { type CSSProperties, useRef, useState } from "react";
+import { useElementWidth } from "~/pages/files/finder/use-element-width.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { listUiStates, type UiState } from "../simulator/ui-states.ts";
@@ -37,7 +38,7 @@ export function DevStatesPage() {
   const [width, setWidth] = useState<Width>("desktop");
   const [chosen, setChosen] = useState<Readonly<Record<Width, string>>>({ desktop: "2", phone: "4" });
   const header = useRef<HTMLElement>(null);
-  const headerWidth = useWidth(header);
+  const headerWidth = useElementWidth(header);
   const view = isTasks ? "chat" : width;
   const frame = frameSizes[view];
   const columns = isTasks ? undefined : Number(chosen[width]);
@@ -106,18 +107,4 @@ function StateFrame({ state: { id, title, open = "/" }, frame, scale }: StateFra
       </div>
     </figure>
   );
-}
-
-function useWidth(element: { readonly current: HTMLElement | null }): number {
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const { current } = element;
-    if (!current) return undefined;
-    const measure = (): void => setWidth(current.clientWidth);
-    measure();
-    const observer = new ResizeObserver(measure);
-    observer.observe(current);
-    return () => observer.disconnect();
-  }, [element]);
-  return width;
 }
