@@ -25,6 +25,7 @@ export default defineConfig({
     // Some start a service or render a whole page; a busy machine takes its time.
     testTimeout: 30_000,
     hookTimeout: 30_000,
+    expect: { poll: { timeout: 20_000 } },
     // Style sheets that are read as text.
     css: { include: /\?raw$/ },
     projects: [
@@ -46,6 +47,7 @@ export default defineConfig({
         test: {
           name: "browser",
           include: [inBrowser],
+          setupFiles: ["tests/clean-up.ts"],
           browser: {
             enabled: true,
             headless: true,

@@ -69,6 +69,7 @@ test("arrows go to the next file, or move a picture that is larger than the view
   expect(onStep.mock.calls).toEqual([[1], [-1]]);
   await userEvent.keyboard("0");
   await screen.findByRole("button", { name: "Zoom 100%, fit" });
+  await expect.poll(async () => (await shown()).getBoundingClientRect().width).toBeGreaterThan(1500);
   await userEvent.keyboard("{ArrowRight}");
   expect(onStep).toHaveBeenCalledTimes(2);
 });

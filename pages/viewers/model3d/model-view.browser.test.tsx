@@ -65,7 +65,7 @@ test("a view that lost the graphics card comes back when asked, and frees it whe
   const contextOf = () => document.querySelector("canvas")!.getContext("webgl2")!;
   contextOf().getExtension("WEBGL_lose_context")!.loseContext();
   await settles("paused");
-  await userEvent.click(screen.getByRole("button", { name: "Restore the 3D view" }));
+  await userEvent.click(await screen.findByRole("button", { name: "Restore the 3D view" }));
   await settles("ready");
   const context = contextOf();
   unmount();
