@@ -7,7 +7,6 @@ import { openThreads } from "./agent/threads.ts";
 import { createChanges } from "./changes.ts";
 import type { Cloud } from "./cloud.ts";
 import { type Faults, faultInterceptor, faultOf } from "./faults.ts";
-
 import { pages } from "./pages.ts";
 import { addSamples } from "./samples.ts";
 import { registerServices } from "./services.ts";
@@ -59,7 +58,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
   };
   const agent = startAgent(cloud);
   const calls = new Map<ServerResponse, string>();
-  const history: string[] = [];
+  const counts = new Map<string, number>();
   const answerPage = pages(cloud, {
     faults: () => faults,
     setFaults: (next) => void (faults = next),
@@ -81,7 +80,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     const fault = method && faultOf(faults, method);
     if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
     if (method) {
-      history.push(method);
+      for (const counted of [method, "*"]) counts.set(counted, (counts.get(counted) ?? 0) + 1);
       calls.set(response, method);
       response.on("close", () => calls.delete(response));
     }
@@ -96,7 +95,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     origin,
     cloud,
     setFaults: (next) => void (faults = next),
-    callsOf: (method) => history.filter((one) => method === "*" || method === one).length,
+    callsOf: (method) => counts.get(method) ?? 0,
     close: async () => {
       closing.abort();
       const closed = new Promise((resolve) => server.close(resolve));

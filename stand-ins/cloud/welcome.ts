@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { ownChat } from "./agent/access.ts";
 import { addBotFiles } from "./bot-files.ts";
 import type { Cloud } from "./cloud.ts";
 import type { PersonRecord, WorkspaceRecord } from "./records.ts";
@@ -15,10 +16,7 @@ export function welcome(
   const notes = cloud.state.interviews[person.id]?.notes ?? [];
   const memories = notes.map(({ label, value }) => `${label}: ${value}`);
   addBotFiles(cloud, workspace, person.id, { personality, memories });
-  const isKnown = cloud.threads
-    .all()
-    .some((one) => one.workspaceId === workspace.id && one.personId === person.id && one.view.session.main);
-  if (isKnown) return;
+  if (ownChat(cloud, workspace.id, person.id)) return;
   const chat = cloud.threads.add({ workspaceId: workspace.id, personId: person.id }, { main: true });
   const turn = create(TurnSchema, { id: randomUUID(), state: "terminal", outcome: "completed" });
   const text = firstWords(person.name.split(" ")[0]!, workspace.agentName, notes);

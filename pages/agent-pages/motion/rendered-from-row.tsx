@@ -2,7 +2,7 @@ import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "~/pages/conversation/live/thread.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { subtreeOf } from "~/pages/conversation/model/session-tree.ts";
+import { chatOf } from "~/pages/conversation/model/session-tree.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
@@ -23,10 +23,11 @@ interface RenderedFromRowProps {
 export function RenderedFromRow({ workspaceId, sessionId, path }: RenderedFromRowProps) {
   const piece = piecePageOfRender(normalizeWorkspacePath(path));
   const { threads } = useThreads(workspaceId);
-  const chat = threads.find(
-    (one) => !one.parentSessionId && subtreeOf(threads, one.id).some(({ id }) => id === sessionId),
+  const ofChat = useThreadView(
+    workspaceId,
+    chatOf(threads, sessionId)?.id ?? "",
+    ({ presentedUis }) => presentedUis,
   );
-  const ofChat = useThreadView(workspaceId, chat?.id ?? "", ({ presentedUis }) => presentedUis);
   // On a task's own page, nobody may follow its chat.
   const own = useThreadView(workspaceId, sessionId, ({ presentedUis }) => presentedUis);
   const presented = ofChat ?? own;

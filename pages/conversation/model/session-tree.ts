@@ -20,3 +20,13 @@ export function subtreeOf<Item extends Leaf>(list: readonly Item[], rootId: stri
 export function sessionsUnder<Item extends Leaf>(root: Item, list: readonly Item[]): readonly Item[] {
   return subtreeOf([root, ...list.filter(({ id }) => id !== root.id)], root.id);
 }
+
+/** The chat that a task was started from, however many tasks lie between; a chat's own is itself. */
+export function chatOf<Item extends Leaf>(list: readonly Item[], sessionId: string): Item | undefined {
+  const sessions = new Map(list.map((one) => [one.id, one]));
+  let current = sessions.get(sessionId);
+  // Parents that run in a circle lead nowhere.
+  for (let steps = 0; current?.parentSessionId && steps <= list.length; steps++)
+    current = sessions.get(current.parentSessionId);
+  return current?.parentSessionId ? undefined : current;
+}

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type PublishedAs, usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
+import { fetchBytes } from "~/pages/files/client/open-read.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
 
 /** The plan of a sequence's video, as it was when the video was shown; nothing while it isn't known, or for good. */
@@ -12,11 +13,8 @@ export function useSequencePlan(
   const { file } = usePublishedFile(workspaceId, path ? { ...video, path } : undefined);
   const { data } = useQuery({
     queryKey: queryKeys.files(workspaceId, "path", path, `sequence:${file?.contentId ?? ""}`),
-    queryFn: async ({ signal }) => {
-      const answer = await fetch(file!.url, { credentials: "omit", signal });
-      if (!answer.ok) throw new Error("The sequence plan couldn’t be read.");
-      return parseSequencePlan(await answer.json()) ?? null;
-    },
+    queryFn: async ({ signal }) =>
+      parseSequencePlan(await (await fetchBytes(file!.url, path!, signal)).json()) ?? null,
     enabled: file !== undefined,
     staleTime: Infinity,
     retry: false,

@@ -17,6 +17,13 @@ export function threadsOf(cloud: Cloud, { person, workspace }: WorkspaceCaller):
     );
 }
 
+/** The chat that a person has with the agent by themselves, once it was begun. */
+export function ownChat(cloud: Cloud, workspaceId: string, personId: string): Thread | undefined {
+  return cloud.threads
+    .all()
+    .find((one) => one.workspaceId === workspaceId && one.personId === personId && one.view.session.main);
+}
+
 /** The thread that a call names, when its caller may see it. */
 export function threadFor(
   cloud: Cloud,

@@ -3,6 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { ownChat } from "../agent/access.ts";
 import { scripts } from "../agent/scripts/table.ts";
 import type { Thread } from "../agent/threads.ts";
 import type { Cloud } from "../cloud.ts";
@@ -41,15 +42,7 @@ export function sessionPages(cloud: Cloud): Page {
     if (!personId) return send(response, 400, "application/json", '{"error":"Nobody has this address."}');
     const workspaceId = load.workspaceId ?? sampleWorkspaces[0].id;
     const chat =
-      cloud.threads
-        .all()
-        .find(
-          (one) =>
-            one.workspaceId === workspaceId &&
-            one.personId === personId &&
-            one.view.session.main &&
-            !one.view.session.spaceId,
-        ) ?? cloud.threads.add({ workspaceId, personId }, { main: true });
+      ownChat(cloud, workspaceId, personId) ?? cloud.threads.add({ workspaceId, personId }, { main: true });
     addMessages(cloud, chat, load.messages ?? 0);
     addTasks(cloud, chat, load.sessions ?? 0);
     return send(response, 200, "application/json", JSON.stringify({ sessionId: chat.id }));

@@ -2,7 +2,7 @@ import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts"
 import { ApprovalCardKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { sessionsUnder, subtreeOf } from "~/pages/conversation/model/session-tree.ts";
+import { chatOf, subtreeOf } from "~/pages/conversation/model/session-tree.ts";
 import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
 import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
 
@@ -11,9 +11,7 @@ export function usePieceSessions(workspaceId: string, presentingId: string) {
   const { threads, loaded } = useThreads(workspaceId);
   const sessions = subtreeOf(threads, presentingId);
   // What tasks ask the person is asked in the chat that began them.
-  const chat = threads.find(
-    (one) => !one.parentSessionId && sessionsUnder(one, threads).some(({ id }) => id === presentingId),
-  );
+  const chat = chatOf(threads, presentingId);
   const { view } = useThread(workspaceId, chat?.id ?? presentingId, true);
   const own = new Set(sessions.map(({ id }) => id));
   const approvals = (view?.approvals ?? []).filter(({ sessionId }) => own.has(sessionId));

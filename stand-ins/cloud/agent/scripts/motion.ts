@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import type { JsonObject, JsonValue } from "@bufbuild/protobuf";
-import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { askConsent } from "../asks.ts";
+import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { request } from "../asks.ts";
 import { present } from "../making.ts";
 import { type AskedNote, revise } from "../motion/revise.ts";
 import { drawStoryboard } from "../motion/teaser-frames.ts";
@@ -13,7 +13,8 @@ import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import { buildPage, presentPage } from "../ui-pages.ts";
-import type { Call, Work } from "../work.ts";
+import type { Work } from "../work.ts";
+import { rendererSetup } from "./renderer.ts";
 
 /** What the app asks for about a piece. */
 type MotionRequest =
@@ -53,9 +54,9 @@ export function motionRequestIn(value: JsonValue | undefined): MotionRequest | u
 }
 
 export async function reviseMotion(work: Work, { text, value }: Reading): Promise<void> {
-  const request = motionRequestIn(value)!;
-  if (request.action === "apply") await applyNotes(work, request);
-  else await renderVersion(work, request, /renderer installed now/.test(text));
+  const asked = motionRequestIn(value)!;
+  if (asked.action === "apply") await applyNotes(work, asked);
+  else await renderVersion(work, asked, /renderer installed now/.test(text));
 }
 
 async function applyNotes(work: Work, { file, notes }: Extract<MotionRequest, { action: "apply" }>) {
@@ -163,31 +164,7 @@ async function* rendering(
 }
 
 async function installRenderer(work: Work): Promise<boolean> {
-  const call: Call = {
-    name: "set_up_renderer",
-    step: { kind: StepKind.RUNTIME },
-    output: {
-      pieces: [
-        "downloading 0 of 96000000 bytes\n",
-        "downloading 41000000 of 96000000 bytes\n",
-        "downloading 88000000 of 96000000 bytes\n",
-        "checking the download\n",
-        "placing it\n",
-        "checking it renders\n",
-        "installed renderer 4.2\n",
-      ],
-      everyMs: 700,
-    },
-  };
-  const card = {
-    kind: ApprovalCardKind.SETUP,
-    name: "Zumo’s renderer",
-    installs: [{ name: "renderer", version: "4.2", asked: true }],
-    hosts: ["downloads.example"],
-    downloadBytes: 96_000_000n,
-  };
-  const { callId, state } = await askConsent(work, "To make a video I need a renderer here.", { call, card });
-  if (state === "approved") await work.run(callId, call);
+  const state = await request(work, "To make a video I need a renderer here.", rendererSetup);
   return state === "approved";
 }
 

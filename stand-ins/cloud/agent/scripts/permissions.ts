@@ -11,6 +11,7 @@ import { askConsent, request, type Requested } from "../asks.ts";
 import { authorOf } from "../place.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { rendererSetup } from "./renderer.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";
 
 const quarterHourMs = 15 * 60 * 1000;
@@ -130,29 +131,7 @@ const permissions: readonly {
   {
     words: /\bset ?up\b/i,
     text: "To render here, I need a renderer on this computer.",
-    ask: asking({
-      call: {
-        name: "set_up_renderer",
-        step: { kind: StepKind.RUNTIME },
-        output: {
-          pieces: [
-            "downloading 60000000 of 240000000 bytes\n",
-            "downloading 180000000 of 240000000 bytes\n",
-            "checking the download\n",
-            "placing it\n",
-            "checking it renders\n",
-            "installed renderer 4.2\n",
-          ],
-          everyMs: 700,
-        },
-      },
-      card: {
-        kind: ApprovalCardKind.SETUP,
-        installs: [{ name: "renderer", version: "4.2", asked: true }],
-        hosts: ["downloads.example"],
-        downloadBytes: 240_000_000n,
-      },
-    }),
+    ask: asking(rendererSetup),
   },
   {
     words: /\bconnect/i,
