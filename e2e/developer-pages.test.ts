@@ -8,7 +8,7 @@ const assets = join(import.meta.dirname, "../dist/pages/assets");
 test("what ships has no developer pages, and none of their code", async () => {
   const { page } = await launch({ signedInAs: "maya@tidewater.example" });
   await page.evaluate(() => location.assign("/dev/gallery"));
-  await expect(page.getByRole("heading", { name: /not found|doesn’t exist/i })).toBeVisible();
+  await expect(page.getByText("Page not found")).toBeVisible();
 
   const scripts = readdirSync(assets).filter((name) => name.endsWith(".js"));
   expect(scripts.length).toBeGreaterThan(0);
