@@ -1,5 +1,5 @@
 import type { Cloud } from "../cloud.ts";
-import { readContent } from "../files/contents.ts";
+import { contentOf } from "../files/contents.ts";
 import { putFile } from "../files/put-file.ts";
 import { openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
@@ -47,7 +47,5 @@ export function saveFile(
 /** The newest content of such a file; nothing when there is none. */
 export function readFile({ cloud, thread }: Worker, path: string): Buffer | undefined {
   const repository = placeOf(cloud, thread);
-  const node = nodeAtPath(treeAt(repository), repository.rootId, path);
-  const admission = cloud.state.admissions[node?.admissionId ?? ""];
-  return admission && readContent(cloud, admission);
+  return contentOf(cloud, nodeAtPath(treeAt(repository), repository.rootId, path));
 }

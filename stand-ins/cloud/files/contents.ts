@@ -5,7 +5,7 @@ import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.t
 import { Code } from "@connectrpc/connect";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
-import type { AdmissionRecord, ChunkRecord, RepositoryRecord } from "../records.ts";
+import type { AdmissionRecord, ChunkRecord, NodeRecord, RepositoryRecord } from "../records.ts";
 import { fileId } from "./repositories.ts";
 
 const chunkSize = 8 * 1024 * 1024;
@@ -82,6 +82,12 @@ export function contentIdOf(bytes: Uint8Array): string {
 /** The whole content; for small files and previews only. */
 export function readContent(cloud: Cloud, { chunks }: AdmissionRecord): Buffer {
   return Buffer.concat(chunks.map((chunk) => readFileSync(chunkFile(cloud, chunk.digest))));
+}
+
+/** The content of a file; nothing for a folder, and for what isn't there. */
+export function contentOf(cloud: Cloud, node: NodeRecord | undefined): Buffer | undefined {
+  const admission = cloud.state.admissions[node?.admissionId ?? ""];
+  return admission && readContent(cloud, admission);
 }
 
 /** The bytes from `start` up to but without `end`, chunk by chunk. */

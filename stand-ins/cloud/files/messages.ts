@@ -7,7 +7,7 @@ import {
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
 import type { NodeRecord } from "../records.ts";
-import { readContent } from "./contents.ts";
+import { contentOf } from "./contents.ts";
 import { childNamed, nodeAtPath, type Tree } from "./tree.ts";
 
 const states = {
@@ -46,10 +46,10 @@ export function nodeMessage(
 
 /** Reads a kit's manifest as far as listings show it; a missing or damaged one leaves the folder's name. */
 function kitOf(cloud: Cloud, tree: Tree, folder: NodeRecord): MessageInitShape<typeof KitInfoSchema> {
-  const manifest = cloud.state.admissions[childNamed(tree, folder.id, "kit.json")?.admissionId ?? ""];
+  const manifest = contentOf(cloud, childNamed(tree, folder.id, "kit.json"));
   const facts: Record<string, unknown> = {};
   try {
-    if (manifest) Object.assign(facts, JSON.parse(readContent(cloud, manifest).toString()));
+    if (manifest) Object.assign(facts, JSON.parse(manifest.toString()));
   } catch {
     // The kit's own page says what is wrong with the manifest.
   }

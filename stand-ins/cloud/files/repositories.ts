@@ -79,7 +79,7 @@ export function rankIn(
 export function repositoryFor(
   cloud: Cloud,
   context: HandlerContext,
-  ref: RepositoryRef | undefined,
+  ref: Pick<RepositoryRef, "workspaceId" | "repoId"> | undefined,
   needed: RepositoryRank = "reader",
 ): { readonly repository: RepositoryRecord; readonly caller: WorkspaceCaller } {
   const caller = workspaceMemberOf(cloud, context, ref?.workspaceId ?? "");

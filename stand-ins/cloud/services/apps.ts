@@ -1,7 +1,7 @@
 import type { ServiceImpl } from "@connectrpc/connect";
 import type { AppService } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import { readContent } from "../files/contents.ts";
+import { contentOf } from "../files/contents.ts";
 import { repositoryFor } from "../files/repositories.ts";
 import { childNamed, childrenOf, treeAt } from "../files/tree.ts";
 
@@ -9,15 +9,13 @@ import { childNamed, childrenOf, treeAt } from "../files/tree.ts";
 export function appService(cloud: Cloud): ServiceImpl<typeof AppService> {
   return {
     listApps({ workspaceId, repositoryId }, context) {
-      const ref = { $typeName: "zumo.zmfs.v1.RepositoryRef", workspaceId, repoId: repositoryId } as const;
-      const { repository } = repositoryFor(cloud, context, ref);
+      const { repository } = repositoryFor(cloud, context, { workspaceId, repoId: repositoryId });
       const tree = treeAt(repository);
       const apps = childNamed(tree, repository.rootId, "apps");
       return {
         apps: (apps ? childrenOf(tree, apps.id) : []).flatMap((folder) => {
-          const manifest = childNamed(tree, folder.id, "zumo-app.json");
-          const admission = cloud.state.admissions[manifest?.admissionId ?? ""];
-          const facts = admission && parsed(readContent(cloud, admission).toString());
+          const manifest = contentOf(cloud, childNamed(tree, folder.id, "zumo-app.json"));
+          const facts = manifest && parsed(manifest.toString());
           if (!facts) return [];
           const name = typeof facts["name"] === "string" ? facts["name"] : folder.name;
           const icon = typeof facts["icon"] === "string" ? facts["icon"] : "";

@@ -3,7 +3,7 @@ import type { ContextService } from "~/packages/api/gen/zumo/context/v1/context_
 import { builtinSkills } from "~/packages/samples/skills.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { readContent } from "../files/contents.ts";
+import { contentOf } from "../files/contents.ts";
 import { indexOf } from "../files/indexing.ts";
 import { descriptionOf } from "../files/sample-contents.ts";
 import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
@@ -26,7 +26,7 @@ type ContextMethods = Pick<
 export function contextMethods(cloud: Cloud): ContextMethods {
   return {
     getIndexStatus({ workspaceId, repositoryId, contentIds }, context) {
-      repositoryFor(cloud, context, refTo(workspaceId, repositoryId));
+      repositoryFor(cloud, context, { workspaceId, repoId: repositoryId });
       return {
         indexes: contentIds.map((sourceVersionId) => ({
           sourceVersionId,
@@ -36,7 +36,7 @@ export function contextMethods(cloud: Cloud): ContextMethods {
     },
 
     getFileContext({ workspaceId, repositoryId, contentId, segmentOffset, pageSize }, context) {
-      repositoryFor(cloud, context, refTo(workspaceId, repositoryId));
+      repositoryFor(cloud, context, { workspaceId, repoId: repositoryId });
       const index = indexOf(cloud, contentId);
       if (!index) throw refusal(Code.NotFound, "Nothing is known about this file yet.");
       const { summary = "", moments = [] } = index.described ?? {};
@@ -117,7 +117,7 @@ export function contextMethods(cloud: Cloud): ContextMethods {
       const { person } = workspaceMemberOf(cloud, context, workspaceId);
       const own = repositoryOf(cloud, workspaceId, "personal", person.id);
       const repository = repositoryId
-        ? repositoryFor(cloud, context, refTo(workspaceId, repositoryId)).repository
+        ? repositoryFor(cloud, context, { workspaceId, repoId: repositoryId }).repository
         : own;
       const kept = builtin || !repository ? { skills: [], diagnostics: [] } : skillsIn(cloud, repository);
       return {
@@ -171,10 +171,8 @@ function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
   const folder = childNamed(tree, repository.rootId, "Skills");
   const skills: KeptSkill[] = [];
   const diagnostics: { code: string; path: string; message: string }[] = [];
-  const textOf = (parentId: string, name: string) => {
-    const admission = cloud.state.admissions[childNamed(tree, parentId, name)?.admissionId ?? ""];
-    return admission ? readContent(cloud, admission).toString() : "";
-  };
+  const textOf = (parentId: string, name: string) =>
+    contentOf(cloud, childNamed(tree, parentId, name))?.toString() ?? "";
   for (const skill of folder ? childrenOf(tree, folder.id) : []) {
     if (skill.kind !== "directory") continue;
     const head = /^---\r?\n(.*?)\r?\n---/s.exec(textOf(skill.id, "SKILL.md"))?.[1] ?? "";
@@ -198,8 +196,4 @@ function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
       });
   }
   return { skills, diagnostics };
-}
-
-function refTo(workspaceId: string, repoId: string) {
-  return { $typeName: "zumo.zmfs.v1.RepositoryRef", workspaceId, repoId } as const;
 }

@@ -27,8 +27,7 @@ export function soundMethods(cloud: Cloud): SoundMethods {
     },
 
     getSoundPeaks({ workspaceId, repositoryId, path, revisionId }, context) {
-      const ref = { $typeName: "zumo.zmfs.v1.RepositoryRef", workspaceId, repoId: repositoryId } as const;
-      const { repository } = repositoryFor(cloud, context, ref);
+      const { repository } = repositoryFor(cloud, context, { workspaceId, repoId: repositoryId });
       const index = repository.revisions.findIndex((one) => one.id === revisionId);
       const tree = treeAt(repository, index < 0 ? undefined : index);
       const node = nodeAtPath(tree, repository.rootId, path);

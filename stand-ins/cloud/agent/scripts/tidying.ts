@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../../cloud.ts";
-import { readContent, store } from "../../files/contents.ts";
+import { contentOf, store } from "../../files/contents.ts";
 import { applyEdits } from "../../files/edits.ts";
 import { nanoseconds } from "../../files/repositories.ts";
 import { pathOf, treeAt } from "../../files/tree.ts";
@@ -48,9 +48,9 @@ function namedFile(repository: RepositoryRecord, text: string): NodeRecord | und
 }
 
 /** The edit is based on what the agent read, however long ago that was. */
-function tidied(cloud: Cloud, repository: RepositoryRecord, { id, admissionId }: NodeRecord) {
-  const before = cloud.state.admissions[admissionId];
-  const words = before ? readContent(cloud, before).toString() : "";
+function tidied(cloud: Cloud, repository: RepositoryRecord, seen: NodeRecord) {
+  const { id, admissionId } = seen;
+  const words = contentOf(cloud, seen)?.toString() ?? "";
   const text = `${words.replace(/[ \t]+$/gm, "").trim()}\n\n*Tidied by Zumo.*\n`;
   const { chunks, length } = store(cloud, repository, Buffer.from(text));
   return create(EditSchema, {
