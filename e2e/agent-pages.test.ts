@@ -1,6 +1,6 @@
 import { expect, type Page } from "@playwright/test";
 import { test } from "./launch.ts";
-import { openChat, say } from "./open-chat.ts";
+import { field, openChat, say } from "./open-chat.ts";
 
 /** What the agent made, two frames deep. */
 const agentPage = (page: Page, title: string) =>
@@ -34,4 +34,30 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await brief.getByRole("button", { name: "Send brief" }).click();
   await expect(log).toContainText("Submitted from Film brief");
   await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.", { timeout: 20_000 });
+});
+
+test("an app is checked before the person gets it, and can be named in a message", async () => {
+  const { page, log } = await openChat();
+  await say(page, "Make me an app for our supplies");
+  const stage = page.getByRole("status").filter({ hasText: /^(Check|Ready)$/ });
+  await expect(stage).toHaveText("Check", { timeout: 20_000 });
+  await expect(stage).toHaveText("Ready", { timeout: 10_000 });
+  await expect(agentPage(page, "Studio supplies").getByText("clay.example/stoneware")).toBeVisible();
+  await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));
+  await expect(field(page)).toHaveText("Studio supplies");
+});
+
+test("a page that another task made anew leads to its newest version, and opens beside the task’s own log", async () => {
+  const { page, log } = await openChat();
+  for (const count of [1, 2]) {
+    await say(page, "A price list, please");
+    await expect(log.getByText("The list is ready")).toHaveCount(count, { timeout: 30_000 });
+  }
+  await log.getByRole("button", { name: "Price list · newer version below" }).click();
+  await expect(log.getByRole("button", { name: "Price list Page, v2" })).toBeFocused();
+
+  const taskId = /ui:([\da-f-]{36})/.exec(decodeURIComponent(page.url()))![1]!;
+  await page.goto(new URL(`/sessions/${taskId}?log=true`, page.url()).href);
+  await log.getByRole("button", { name: "Price list Page, v1" }).click();
+  await expect(agentPage(page, "Price list").getByLabel("Price of celadon")).toBeEnabled();
 });

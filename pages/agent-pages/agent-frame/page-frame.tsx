@@ -1,4 +1,4 @@
-import { type ContextType, use, useCallback, useLayoutEffect, useRef, useState } from "react";
+import { type ContextType, use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
@@ -42,6 +42,12 @@ export function PageFrame(props: PageFrameProps) {
     host: hostOf(theme),
   }));
   const frame = useRef<HTMLIFrameElement>(null);
+  // A page that loads behind another tells its height before anybody asks for it.
+  const lastHeight = useRef(0);
+  const sized = scroll?.sized;
+  useEffect(() => {
+    if (lastHeight.current > 0 && frame.current) sized?.(lastHeight.current, frame.current);
+  }, [sized]);
   const hasLoaded = useRef(false);
   const latestOnLoaded = useRef(onLoaded);
   useLayoutEffect(() => {
@@ -68,6 +74,7 @@ export function PageFrame(props: PageFrameProps) {
     }),
     onSize: (height) => {
       onHeight(height);
+      lastHeight.current = height;
       if (frame.current) scroll?.sized?.(height, frame.current);
       loaded();
     },

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { useThread } from "~/pages/conversation/live/thread.ts";
+import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
 import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
@@ -17,29 +17,34 @@ import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
-import { isSamePage, pageVersions } from "./page-versions.ts";
+import { isBuilding } from "./page-tab.ts";
+import { pageVersions, presentedPage } from "./page-versions.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import type { ShownPage } from "./panel-context.ts";
+import { usePageBuild } from "./use-page-build.ts";
 
 interface AgentPagePaneProps {
   readonly workspaceId: string;
+  /** The chat beside it, whose tasks may each have made a version. */
+  readonly chatId: string;
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
 }
 
 /** A page beside the chat: as the agent makes it, and then in its versions. */
-export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProps) {
+export function AgentPagePane({ workspaceId, chatId, page, onChoose }: AgentPagePaneProps) {
   const { sessionId, path, revisionId } = page;
   // Its last entries are enough: what counts is what the session presents now.
-  const { view, loaded } = useThread(workspaceId, sessionId, true);
+  const { view, loaded, entries, running } = useThread(workspaceId, sessionId, true);
   const turn = view?.session?.turn;
+  const inChat = useThreadView(workspaceId, chatId, ({ presentedUis }) => presentedUis);
   const presented = useMemo(
-    () => (view?.presentedUis ?? []).filter((one) => isSamePage(one.path, path)),
-    [view?.presentedUis, path],
+    () => presentedPage(path, view?.presentedUis ?? [], inChat ?? []),
+    [path, view?.presentedUis, inChat],
   );
   const versions = useMemo(() => pageVersions(presented), [presented]);
   const busy = isTurnBusy(turn);
-  const building = busy && turn !== undefined && turn.building !== "" && isSamePage(turn.building, path);
+  const building = isBuilding(turn, path);
   const typed = useTypedPage(workspaceId, sessionId, turn?.id ?? "", path);
   const file = useLivePage(workspaceId, path, building);
   const client = useQueryClient();
@@ -47,6 +52,15 @@ export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProp
   const choice = loaded
     ? choosePage({ sessionId, versions, chosen: revisionId, building, busy, typed, file })
     : undefined;
+  const build = usePageBuild({
+    path,
+    turn,
+    building,
+    entries,
+    running: useMemo(() => new Set(running.map(({ callId }) => callId)), [running]),
+    begun: choice?.shown.building !== undefined,
+    presented: versions.some(({ turnId }) => turnId === turn?.id),
+  });
 
   const newest = versions.at(-1)?.revisionId;
   const number = (
@@ -72,13 +86,7 @@ export function AgentPagePane({ workspaceId, page, onChoose }: AgentPagePaneProp
           )}
         </PanelHeader>
       )}
-      <PageStage
-        workspaceId={workspaceId}
-        path={path}
-        choice={choice}
-        building={building}
-        waiting={turn?.state === "waiting" && turn.waitingOn !== "subagents"}
-      />
+      <PageStage workspaceId={workspaceId} path={path} choice={choice} building={building} build={build} />
     </div>
   );
 }
@@ -88,12 +96,11 @@ interface PageStageProps {
   readonly path: string;
   readonly choice: PageChoice | undefined;
   readonly building: boolean;
-  /** The agent can't go on now. */
-  readonly waiting: boolean;
+  readonly build: ReturnType<typeof usePageBuild>;
 }
 
 /** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
-function PageStage({ workspaceId, path, choice, building, waiting }: PageStageProps) {
+function PageStage({ workspaceId, path, choice, building, build }: PageStageProps) {
   const [known, setStage] = useState<StagedPage>({});
   const stage = stagePage(known, choice);
   if (stage !== known) setStage(stage);
@@ -108,11 +115,10 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
     [edge],
   );
   const scheme = useColorScheme();
-  const [wasBuilt, setWasBuilt] = useState(building);
-  if (building && !wasBuilt) setWasBuilt(true);
+  const { turnId, mode } = build;
   return (
     <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
-      {!shown && <Placeholder building={wasBuilt} onHeight={(height) => edge.move({ height })} />}
+      {!shown && <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />}
       {[shown ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
@@ -135,13 +141,10 @@ function PageStage({ workspaceId, path, choice, building, waiting }: PageStagePr
           </div>
         );
       })}
-      {wasBuilt && (
+      <output className="sr-only">{build.stage}</output>
+      {turnId && (
         // It takes its colours when it begins.
-        <PageWalker
-          key={scheme}
-          edge={edge}
-          mode={!building ? "done" : waiting ? "wait" : shown ? "walk" : "stroll"}
-        />
+        <PageWalker key={`${scheme} ${turnId}`} edge={edge} mode={mode} />
       )}
     </div>
   );

@@ -1,35 +1,70 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { agentPageTitle } from "../agent-frame/page-title.ts";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
+import { appDragSource } from "../apps/app-drag-source.ts";
+import { AppIcon } from "../apps/app-icon.tsx";
+import { useAppOfPage } from "../apps/use-app-of-page.ts";
 import { isMotionPiecePath } from "../motion/data/piece-paths.ts";
 import { MotionPieceCard } from "../motion/motion-piece-card.tsx";
+import { focusShownPage, goToPageCard, pageAnchorId } from "./page-place.ts";
 import { isSamePage, pageVersions } from "./page-versions.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
 import { AgentPagePanelContext } from "./panel-context.ts";
 
 interface PresentedPageCardProps {
   readonly workspaceId: string;
-  /** What this card stands for: the versions of one page, the oldest first. */
+  /** The chat or the task for whose versions the card stands. */
+  readonly sessionId: string;
+  readonly path: string;
+  /** All that the chat and its tasks have presented, the oldest first. */
   readonly presented: readonly PresentedUi[];
-  /** Every version that the chat knows of, which gives each its number. */
-  readonly every?: readonly PresentedUi[];
+  /** The turn that the card keeps to, when the task has gone on since. */
+  readonly earlierTurnId?: string | undefined;
 }
 
-/** A page that a task made, to be opened beside the chat. */
-export function PresentedPageCard({ workspaceId, presented, every = presented }: PresentedPageCardProps) {
+/** A page that the agent made, to be opened beside the chat; or the way to where somebody has made it anew. */
+export function PresentedPageCard(props: PresentedPageCardProps) {
+  const { workspaceId, sessionId, path, presented, earlierTurnId } = props;
+  const every = presented.filter((one) => isSamePage(one.path, path));
+  const own = every.filter((one) => one.sessionId === sessionId);
+  const ofTurn = own.filter(({ turnId }) => turnId === earlierTurnId);
+  const newest = every.at(-1);
+  if (!newest || own.length === 0) return null;
+  if (newest.sessionId !== sessionId) return <NewerVersionLink title={titleOf(own)} newest={newest} />;
+  return (
+    <div id={earlierTurnId ? undefined : pageAnchorId(path)} className="scroll-mt-4">
+      <VersionsCard
+        workspaceId={workspaceId}
+        presented={ofTurn.length > 0 ? ofTurn : own}
+        every={pageVersions(every)}
+      />
+    </div>
+  );
+}
+
+interface VersionsCardProps {
+  readonly workspaceId: string;
+  /** What the card stands for, the oldest first. */
+  readonly presented: readonly PresentedUi[];
+  /** Every version that can be opened, which gives each its number. */
+  readonly every: readonly PresentedUi[];
+}
+
+function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
   const panel = use(AgentPagePanelContext);
   const repositoryId = useRepositoryId(workspaceId);
-  const newest = presented.at(-1);
+  const { path, revisionId: savedAs } = presented.at(-1)!;
   const version = pageVersions(presented).at(-1);
-  const intent = usePrefetchPage(workspaceId, newest?.path ?? "", version?.revisionId ?? "");
-  if (!newest) return null;
-  const { path } = newest;
-  const title = presented.findLast((one) => one.title)?.title ?? agentPageTitle(path);
+  const { revisionId: versionId = "" } = version ?? {};
+  const intent = usePrefetchPage(workspaceId, path, versionId);
+  const app = useAppOfPage({ workspaceId, repositoryId, path, revisionId: versionId });
+  const title = titleOf(presented);
   if (!version)
     return (
       <p className="flex items-center gap-2 text-meta">
@@ -38,28 +73,57 @@ export function PresentedPageCard({ workspaceId, presented, every = presented }:
       </p>
     );
 
-  const all = pageVersions(every);
-  const number = all.findIndex(({ revisionId }) => revisionId === version.revisionId) + 1 || all.length;
+  const number = every.findIndex(({ revisionId }) => revisionId === versionId) + 1 || every.length;
   // The newest version follows the page as it changes; an older one stays what it was.
-  const revisionId = number === all.length ? "" : version.revisionId;
+  const revisionId = number === every.length ? "" : versionId;
   const shown = panel?.shown;
   const isShown = shown !== undefined && isSamePage(shown.path, path) && shown.revisionId === revisionId;
+  const isMotion = isMotionPiecePath(path);
   const place = {
     title,
-    working: newest.revisionId ? undefined : "Updating",
+    working: savedAs ? undefined : "Updating",
     "aria-current": isShown,
     disabled: !panel,
-    onClick: () => panel?.open({ sessionId: version.sessionId, path, revisionId }),
+    onClick: () => {
+      if (isShown && !isMotion) focusShownPage();
+      else panel?.open({ sessionId: version.sessionId, path, revisionId });
+    },
   };
-  if (isMotionPiecePath(path))
-    return <MotionPieceCard workspaceId={workspaceId} path={path} presented={all} {...place} />;
+  if (isMotion) return <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} />;
   const draft = readUiDraft(uiDraftKey(repositoryId, path));
   return (
     <WorkResultReference
-      thumb={<WebIcon aria-hidden />}
+      thumb={
+        app ? <AppIcon id={app.id} icon={app.icon} className="size-9 rounded-lg" /> : <WebIcon aria-hidden />
+      }
       facts={["Page", `v${number}`, !isShown && draft !== undefined && isUnsent(draft) && "changes not sent"]}
       {...place}
       {...intent}
+      {...(app && appDragSource(repositoryId, app))}
     />
   );
+}
+
+interface NewerVersionLinkProps {
+  readonly title: string;
+  readonly newest: PresentedUi;
+}
+
+function NewerVersionLink({ title, newest: { sessionId, path } }: NewerVersionLinkProps) {
+  const panel = use(AgentPagePanelContext);
+  return (
+    <Button
+      variant="link"
+      size="body"
+      className="justify-self-start"
+      // The card may be out of the log's sight, in a task that is still at work.
+      onClick={() => goToPageCard(path) || panel?.open({ sessionId, path, revisionId: "" })}
+    >
+      {title} · newer version below
+    </Button>
+  );
+}
+
+function titleOf(presented: readonly PresentedUi[]): string {
+  return presented.findLast(({ title }) => title)?.title ?? agentPageTitle(presented[0]!.path);
 }

@@ -5,7 +5,8 @@ import { runWalker, type RunningWalker } from "./run-walker.ts";
 import type { WalkMode } from "./walk.ts";
 
 interface PageWalkerProps {
-  readonly mode: WalkMode;
+  /** Nothing while nobody walks. */
+  readonly mode: WalkMode | undefined;
   readonly edge: PageEdge;
 }
 
@@ -17,16 +18,19 @@ export function PageWalker({ mode, edge }: PageWalkerProps) {
     walker.current = runWalker(canvas.current!, edge);
     return () => walker.current?.stop();
   }, [edge]);
-  useEffect(() => walker.current?.show(mode), [mode]);
+  useEffect(() => {
+    if (mode) walker.current?.show(mode);
+  }, [mode]);
   return (
     <canvas
       ref={canvas}
       aria-hidden
       className={cn(
         "pointer-events-none absolute inset-0 size-full bg-transparent fill-panel text-fg",
-        // It hops first.
         "transition-opacity duration-slow",
-        mode === "done" && "opacity-0 delay-700",
+        (mode === undefined || mode === "done") && "opacity-0",
+        // It hops first.
+        mode === "done" && "delay-700",
       )}
     />
   );

@@ -49,7 +49,7 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
     request ||= requestAnimationFrame(frame);
   };
 
-  /** While the agent waits, the figure moves a little every few seconds. */
+  /** While the agent waits or looks, the figure moves a little every few seconds. */
   const restFor = (ms: number): void => {
     resting = setTimeout(() => {
       resting = undefined;
@@ -80,7 +80,7 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
     const { height } = edge.at();
     const grew = height > shown + 1;
     const edgeMoves = followEdge(height, seconds);
-    if (mode === "wait" && !prefersReducedMotion() && resting === undefined)
+    if ((mode === "wait" || mode === "look") && !prefersReducedMotion() && resting === undefined)
       restFor(blinks ? blinkMs : between(restMs));
     const before = walk.x;
     if (prefersReducedMotion()) walk = { ...startWalk(0), step: 0 };
@@ -124,7 +124,7 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
       mode === "done" && sinceDone < hopMs && !prefersReducedMotion()
         ? Math.round(Math.abs(Math.sin((Math.PI * sinceDone * 2) / hopMs)) * hopHeight)
         : 0;
-    drawWalker(context, walk.x, ground - hop, { ...walk, blinks });
+    drawWalker(context, walk.x, ground - hop, { ...walk, looksUp: mode === "look", blinks });
   };
 
   /** From clear to the panel's own colour, and on to the end. */

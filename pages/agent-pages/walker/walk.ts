@@ -1,5 +1,5 @@
 /** What the figure does: it tells how far the agent is. */
-export type WalkMode = "walk" | "stroll" | "wait" | "done";
+export type WalkMode = "walk" | "stroll" | "wait" | "look" | "done";
 
 export interface Walk {
   readonly x: number;
@@ -69,6 +69,7 @@ function goalOf({ x, face, goal }: Walk, { mode, now, width }: Moment, turns: bo
     case "stroll":
       return width * (Math.floor(now / strollMs) % 2 === 0 ? 0.3 : 0.68);
     case "wait":
+    case "look":
       return goal ?? x;
     case "done":
       return x;

@@ -18,6 +18,7 @@ const eyes = ".SSSKKEKKKEKK.";
 const headTop = ".SSWWWWWWWWWW.";
 const neck = "....NNNNNN....";
 const head = [headTop, brow, brow, eyes, eyes, eyes, brow, neck];
+const headUp = [headTop, brow, eyes, eyes, eyes, brow, brow, neck];
 const body = [
   "..ssWWWWWWWR..",
   "KKssWWWWWWWR..",
@@ -42,6 +43,7 @@ const height = 18;
 interface WalkerPose {
   /** The legs: standing, or one of four steps. */
   readonly step: number;
+  readonly looksUp: boolean;
   /** 1 to the right, -1 to the left. */
   readonly face: 1 | -1;
   readonly blinks: boolean;
@@ -52,9 +54,9 @@ export function drawWalker(
   context: CanvasRenderingContext2D,
   x: number,
   y: number,
-  { step, face, blinks }: WalkerPose,
+  { step, looksUp, face, blinks }: WalkerPose,
 ): void {
-  const upper = [...head, ...body];
+  const upper = [...(looksUp ? headUp : head), ...body];
   const lower = legs[step] ?? legs[0]!;
   // In mid-step the body rises, and the legs grow to reach it.
   const lift = step === 2 || step === 4 ? 1 : 0;

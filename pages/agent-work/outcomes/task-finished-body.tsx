@@ -19,6 +19,8 @@ interface TaskFinishedBodyProps {
   readonly taskId: string;
   readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
+  /** The run, when the task has gone on since. */
+  readonly earlierTurnId?: string | undefined;
 }
 
 /** What a task that is over said and made. */
@@ -50,6 +52,7 @@ export function TaskFinishedBody(props: TaskFinishedBodyProps) {
           stored={stored}
           onOpenResult={onOpenResult}
           onOpenFile={onOpenFile}
+          earlierTurnId={props.earlierTurnId}
         />
       )}
     </RepositoryScope>

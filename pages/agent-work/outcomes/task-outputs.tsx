@@ -18,14 +18,16 @@ interface TaskOutputsProps {
   readonly stored: ReadonlyMap<string, PresentedFile>;
   readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
+  /** The run that made them, when the task has gone on since. */
+  readonly earlierTurnId?: string | undefined;
 }
 
 /** What a task or a priced run made: pictures to look at first, then sounds, then the files. */
 export function TaskOutputs(props: TaskOutputsProps) {
-  const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile } = props;
+  const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile, earlierTurnId } = props;
   const pages = useShared(AgentPagesContext, ({ presented }) => presented);
-  const versionsOf = (path: string) =>
-    pages.filter((one) => one.sessionId === taskId && isSamePage(one.path, path));
+  const isPage = (path: string) =>
+    pages.some((one) => one.sessionId === taskId && isSamePage(one.path, path));
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
   // Each model that turns takes a good part of the graphics card: one is enough.
   const model = shown.find(({ path }) => isModelPath(path));
@@ -60,10 +62,16 @@ export function TaskOutputs(props: TaskOutputsProps) {
       ))}
       {shown
         .filter((output) => !pictured.includes(output) && !sounds.includes(output))
-        .map((output) => {
-          const versions = versionsOf(output.path);
-          return versions.length > 0 ? (
-            <PresentedPageCard key={output.path} workspaceId={workspaceId} presented={versions} />
+        .map((output) =>
+          isPage(output.path) ? (
+            <PresentedPageCard
+              key={output.path}
+              workspaceId={workspaceId}
+              sessionId={taskId}
+              path={output.path}
+              presented={pages}
+              earlierTurnId={earlierTurnId}
+            />
           ) : (
             <FileOutput
               key={output.path}
@@ -72,8 +80,8 @@ export function TaskOutputs(props: TaskOutputsProps) {
               stored={stored.get(normalizeWorkspacePath(output.path))}
               onOpen={openerOf(output.path)}
             />
-          );
-        })}
+          ),
+        )}
     </div>
   );
 }

@@ -35,6 +35,8 @@ interface TaskResultCardProps {
   /** The times between which the run began; 0 and nothing leave that open. */
   readonly since: number;
   readonly until: number | undefined;
+  /** The task has run again since. */
+  readonly superseded: boolean;
   readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
 }
@@ -65,6 +67,7 @@ export const TaskResultCard = memo(
       presented: presented ?? [],
       onOpenResult: openResult,
       onOpenFile,
+      earlierTurnId: props.superseded ? finish.turnId : undefined,
     };
     const again = { workspaceId, taskId };
     const name = title || summary?.title || "Task";
@@ -111,6 +114,7 @@ const watched = [
   "summary",
   "since",
   "until",
+  "superseded",
   "title",
   "workspaceId",
   "taskId",

@@ -12,8 +12,8 @@ import { messageOf } from "./entry-texts.ts";
 export interface AgentPages {
   /** Questions that were answered in a page, by the call that asked. */
   readonly answered: ReadonlyMap<string, ClosedUi>;
-  /** The versions of each page that the agent presented, by the last call that did. */
-  readonly cards: ReadonlyMap<string, readonly PresentedUi[]>;
+  /** The path of each page that the agent presented, by the last call that did. */
+  readonly cards: ReadonlyMap<string, string>;
   /** All that the chat and its tasks presented. */
   readonly presented: readonly PresentedUi[];
 }
@@ -25,18 +25,16 @@ export function agentPagesOf(
   { closedUis, presentedUis }: Pick<View, "closedUis" | "presentedUis">,
   sessionId: string,
 ): AgentPages {
+  const own = presentedUis.filter((one) => one.sessionId === sessionId);
   const shown = new Map<string, string>();
-  for (const entry of presentedUis.length > 0 ? entries : [])
+  for (const entry of own.length > 0 ? entries : [])
     for (const { id, step } of messageOf(entry)?.toolCalls ?? []) {
-      const page =
-        step?.kind === StepKind.SHOW && presentedUis.find(({ path }) => isSamePage(path, step.path));
+      const page = step?.kind === StepKind.SHOW && own.find(({ path }) => isSamePage(path, step.path));
       if (page) shown.set(page.path, id);
     }
-  const versionsOf = (path: string) =>
-    presentedUis.filter((one) => one.sessionId === sessionId && isSamePage(one.path, path));
   return {
     answered: new Map(closedUis.map((page) => [page.callId, page])),
-    cards: new Map([...shown].map(([path, callId]) => [callId, versionsOf(path)])),
+    cards: new Map([...shown].map(([path, callId]) => [callId, path])),
     presented: presentedUis,
   };
 }

@@ -96,11 +96,15 @@ function CallRow({ call, block }: CallRowProps): ReactNode {
   const given = useShared(CallFactsContext, ({ results, texts }) =>
     results.get(id) === false ? texts.get(id) : undefined,
   );
-  const { workspaceId } = use(MemoryChangeContext);
+  const { workspaceId, sessionId } = use(MemoryChangeContext);
   const page = useShared(AgentPagesContext, ({ answered }) => answered.get(id));
-  const versions = useShared(AgentPagesContext, ({ cards }) => cards.get(id));
+  const path = useShared(AgentPagesContext, ({ cards }) => cards.get(id));
+  const presented = useShared(AgentPagesContext, (pages) =>
+    path === undefined ? undefined : pages.presented,
+  );
   if (page) return <AnsweredPage workspaceId={workspaceId} page={page} />;
-  if (versions) return <PresentedPageCard workspaceId={workspaceId} presented={versions} />;
+  if (path !== undefined && presented)
+    return <PresentedPageCard {...{ workspaceId, sessionId, path, presented }} />;
   if (shown.case === "question")
     return given && <AnsweredQuestion call={call} result={given} appear={!isSettled || isLive} />;
   if (isQuiet) return null;

@@ -16,6 +16,7 @@ import { withFinder } from "./home-panel-changes.ts";
 import { filesPaneKey, type HomePanelSearch, repoPathKey, type ResultsPick } from "./home-search.ts";
 import { RememberHomeView } from "./home-view.ts";
 import { useAgentPageTab } from "./use-agent-page-tab.tsx";
+import { useChatId } from "./use-chat-id.ts";
 import { useOpenPiece } from "./use-open-piece.ts";
 import { useMainPanel } from "./use-main-panel.ts";
 import { useResultsTab } from "./use-results-tab.tsx";
@@ -83,8 +84,10 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     [actions, frame, isSpace],
   );
   const { openFile } = openers;
+  const chatId = useChatId(workspaceId, spaceId);
   const pages = useAgentPageTab({
     workspaceId,
+    chatId,
     active: isOpen ? active : "",
     repositoryId,
     openTab,
@@ -120,7 +123,7 @@ export function HomePanel({ workspaceId, spaceId, children }: HomePanelProps) {
     });
     void navigate({ to: "/", search, resetScroll: false });
   };
-  const openPiece = useOpenPiece({ workspaceId, spaceId, repositoryId, openFile: actions.openFile });
+  const openPiece = useOpenPiece({ workspaceId, chatId, repositoryId, openFile: actions.openFile });
   const browser = useMemo(
     () =>
       tabs.includes(filesPaneKey) && (

@@ -57,6 +57,7 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
   const links = useTaskLinks(task.id, results);
   const pages = useAgentPageTab({
     workspaceId,
+    chatId: task.id,
     active: open?.active ?? "",
     repositoryId: place.repositoryId,
     openTab: links.openPage,

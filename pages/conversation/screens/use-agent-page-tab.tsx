@@ -1,13 +1,15 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
 import { MotionPane } from "~/pages/agent-pages/motion/motion-pane.tsx";
 import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
+import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import type { AgentPagePanel } from "~/pages/agent-pages/panel/panel-context.ts";
 import { RepositoryScope } from "../data/repository-scope.tsx";
 import { pageTabKey, parsePageTabKey } from "./home-search.ts";
 
 interface AgentPageTab {
   readonly workspaceId: string;
+  readonly chatId: string;
   /** The key of the tab on screen; empty while the panel is closed. */
   readonly active: string;
   /** The chat's, when it isn't the person's own. */
@@ -17,7 +19,14 @@ interface AgentPageTab {
 }
 
 /** The page in the active tab, and the way to open others. */
-export function useAgentPageTab({ workspaceId, active, repositoryId, openTab, openFile }: AgentPageTab): {
+export function useAgentPageTab({
+  workspaceId,
+  chatId,
+  active,
+  repositoryId,
+  openTab,
+  openFile,
+}: AgentPageTab): {
   readonly panel: AgentPagePanel;
   readonly pane: ReactNode;
 } {
@@ -40,16 +49,34 @@ export function useAgentPageTab({ workspaceId, active, repositoryId, openTab, op
     }),
     [shown, openTab, openFile],
   );
-  const Pane = shown && isMotionPiecePath(shown.path) ? MotionPane : AgentPagePane;
-  const pane = shown && (
-    <RepositoryScope repositoryId={repositoryId ?? ""}>
-      <Pane
-        key={active}
-        workspaceId={workspaceId}
-        page={shown}
-        onChoose={(revision) => setChosen({ key: active, revisionId: revision })}
-      />
-    </RepositoryScope>
-  );
-  return { panel, pane };
+  useReturnToCard(shown?.path);
+  const pane = shown && {
+    workspaceId,
+    page: shown,
+    onChoose: (revision: string) => setChosen({ key: active, revisionId: revision }),
+  };
+  return {
+    panel,
+    pane: pane && (
+      <RepositoryScope repositoryId={repositoryId ?? ""}>
+        {isMotionPiecePath(pane.page.path) ? (
+          <MotionPane key={active} {...pane} />
+        ) : (
+          <AgentPagePane key={active} chatId={chatId} {...pane} />
+        )}
+      </RepositoryScope>
+    ),
+  };
+}
+
+/** Whoever closes a page goes on at its card in the chat. */
+function useReturnToCard(path: string | undefined): void {
+  useEffect(() => {
+    if (path === undefined) return undefined;
+    return () => {
+      requestAnimationFrame(() => {
+        if (document.activeElement === document.body) focusPageCard(path);
+      });
+    };
+  }, [path]);
 }

@@ -1,15 +1,13 @@
-import { useQuery } from "@tanstack/react-query";
 import { useCallback } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
 import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
-import { mainSessionQuery, spaceChatQuery } from "../data/session-queries.ts";
 import { useThreadView } from "../live/thread.ts";
 import { pageTabKey, parseRepoPathKey } from "./home-search.ts";
 
 interface ChatFiles {
   readonly workspaceId: string;
-  readonly spaceId: string | undefined;
+  readonly chatId: string;
   /** The Space's; absent for the person's own files. */
   readonly repositoryId: string | undefined;
   readonly openFile: (key: string) => void;
@@ -18,10 +16,7 @@ interface ChatFiles {
 const none: readonly PresentedUi[] = [];
 
 /** Opens files of a chat. A motion piece that was presented there opens to be watched, not as the text that it is. */
-export function useOpenPiece({ workspaceId, spaceId, repositoryId, openFile }: ChatFiles) {
-  const main = useQuery({ ...mainSessionQuery(workspaceId), enabled: false });
-  const inSpace = useQuery({ ...spaceChatQuery(workspaceId, spaceId ?? ""), enabled: false });
-  const chatId = (spaceId === undefined ? main : inSpace).data?.id ?? "";
+export function useOpenPiece({ workspaceId, chatId, repositoryId, openFile }: ChatFiles) {
   const presented = useThreadView(workspaceId, chatId, (view) => view.presentedUis) ?? none;
   return useCallback(
     (key: string): void => {

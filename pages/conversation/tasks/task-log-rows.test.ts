@@ -56,6 +56,16 @@ test("a log tells everything in order, with each run of steps together", () => {
   expect(rows.find(({ kind }) => kind === "work")).toMatchObject({ work: { state: WorkState.DONE } });
 });
 
+test("a question asked in a page has a place of its own; a plain one has none", () => {
+  const asked = (id: string, given: object) =>
+    call(id, StepKind.UNSPECIFIED, {
+      shown: { case: "question", value: true },
+      arguments: JSON.stringify({ question: "Which tone?", ...given }),
+    });
+  const { rows } = readTaskLog(logOf(agent("", [asked("a", {}), asked("b", { ui: "tone.html" })])), "");
+  expect(rows).toMatchObject([{ kind: "page", key: "b", ui: "tone.html", text: "Which tone?" }]);
+});
+
 test("a wait for a command tells how the command is, unless the command’s own line does", () => {
   const wait = call("wait", StepKind.AWAIT_COMMAND, { step: { kind: StepKind.AWAIT_COMMAND, follows: "c" } });
   const apart = logOf(agent("", [call("c")]), result("c"), agent("Meanwhile", [wait]));

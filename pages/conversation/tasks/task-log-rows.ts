@@ -30,6 +30,14 @@ export type TaskLogRow =
   | { readonly kind: "look"; readonly key: string; readonly turnId: string }
   | { readonly kind: "work"; readonly key: string; readonly turnId: string; readonly work: Work }
   | { readonly kind: "steps"; readonly key: string; readonly steps: readonly TaskLogStep[] }
+  /** A question that was asked in a page. */
+  | {
+      readonly kind: "page";
+      readonly key: string;
+      readonly turnId: string;
+      readonly ui: string;
+      readonly text: string;
+    }
   /** The call with which the agent said what it had made. */
   | { readonly kind: "finish"; readonly key: string }
   | ({ readonly kind: "outcome"; readonly key: string } & TaskLogOutcome);
@@ -214,7 +222,12 @@ class TaskLogReader {
         this.#endCodes.set(turnId, shown.value.failure?.code ?? "");
         this.#add({ kind: "finish", key: id });
         return;
-      case "question":
+      case "question": {
+        const { ui, question } = parseCallArguments(call);
+        if (typeof ui === "string" && ui && typeof question === "string")
+          this.#add({ kind: "page", key: id, turnId, ui, text: question });
+        return;
+      }
       case "hidden":
         return;
       case "work":

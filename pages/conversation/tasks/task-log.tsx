@@ -1,9 +1,13 @@
 import { memo, type ReactNode, useMemo } from "react";
-import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { create } from "@bufbuild/protobuf";
+import { ClosedUiSchema, type Entry, type Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { couldNotLook, readLookVerdict } from "~/pages/agent-work/work-model/look-verdict.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { AgentPagesContext } from "../rows/contexts.ts";
 import { useMessageLinks } from "../rows/message-links.tsx";
+import { useShared } from "../rows/shared-value.ts";
 import { ChatBrief } from "./chat-brief.tsx";
 import { LookLine } from "./look-line.tsx";
 import { OutcomeLine } from "./outcome-line.tsx";
@@ -59,6 +63,10 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
       const look = log.failedLooks.has(row.key) ? couldNotLook : readLookVerdict(answer ?? "", log);
       return <LookLine look={look} live={isLive(row)} />;
     }
+    case "page":
+      // While it waits for its answer, it stands above the composer.
+      if (!log.answers.has(row.key) && isLive(row)) return null;
+      return <AskedPage workspaceId={workspaceId} taskId={taskId} question={row} />;
     case "work":
       return (
         <WorkCard
@@ -101,6 +109,19 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
     default:
       return row satisfies never;
   }
+}
+
+interface AskedPageProps {
+  readonly workspaceId: string;
+  readonly taskId: string;
+  readonly question: Extract<TaskLogRow, { kind: "page" }>;
+}
+
+function AskedPage({ workspaceId, taskId, question: { key, ui, text } }: AskedPageProps) {
+  const answered = useShared(AgentPagesContext, (pages) => pages.answered.get(key));
+  // Nothing was entered in a page whose question was withdrawn.
+  const page = answered ?? create(ClosedUiSchema, { id: key, callId: key, sessionId: taskId, ui, text });
+  return <AnsweredPage workspaceId={workspaceId} page={page} />;
 }
 
 function processOf(

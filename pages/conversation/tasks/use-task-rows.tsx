@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
@@ -12,6 +13,8 @@ import { pushTo } from "../log/grouped.ts";
 import type { PlacedRow } from "../log/row-order.ts";
 import type { TaskIndex, TaskRun } from "../log/task-index.ts";
 import { isSuperseded, isTaskRunning, taskRowNames } from "../log/task-runs.ts";
+import { AgentPagesContext } from "../rows/contexts.ts";
+import { useShared } from "../rows/shared-value.ts";
 import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";
 
@@ -90,19 +93,24 @@ export function useTaskRows(chat: ChatTasks) {
   const resultAt = (run: TaskRun, entry: Entry): readonly TaskRow[] => {
     const { key, taskId, title, finished, since, until } = run;
     if (!finished || finished.stoppedBy === "parent") return [];
+    const isLatest = index.latest.get(taskId) === run;
     const content = (
-      <TaskResultCard
-        workspaceId={workspaceId}
-        taskId={taskId}
-        appear={!isSettled(entry)}
-        title={title || (index.titles.get(taskId) ?? "")}
-        summary={tasks.get(taskId)}
-        finished={finished}
-        since={since}
-        until={until}
-        onOpenResult={chat.onOpenResult}
-        onOpenFile={chat.onOpenFile}
-      />
+      <>
+        {isLatest && <TaskPages workspaceId={workspaceId} taskId={taskId} />}
+        <TaskResultCard
+          workspaceId={workspaceId}
+          taskId={taskId}
+          appear={!isSettled(entry)}
+          title={title || (index.titles.get(taskId) ?? "")}
+          summary={tasks.get(taskId)}
+          finished={finished}
+          since={since}
+          until={until}
+          superseded={!isLatest}
+          onOpenResult={chat.onOpenResult}
+          onOpenFile={chat.onOpenFile}
+        />
+      </>
     );
     return [{ id: `task-${names.get(key) ?? key}:result`, seq: entry.seq, content }];
   };
@@ -130,6 +138,19 @@ export function useTaskRows(chat: ChatTasks) {
       }),
     names: remembered,
   };
+}
+
+interface TaskPagesProps {
+  readonly workspaceId: string;
+  readonly taskId: string;
+}
+
+/** The questions that a task asked in pages, as they were answered. */
+function TaskPages({ workspaceId, taskId }: TaskPagesProps) {
+  const answered = useShared(AgentPagesContext, (pages) => pages.answered);
+  return [...answered.values()]
+    .filter(({ sessionId }) => sessionId === taskId)
+    .map((page) => <AnsweredPage key={page.id} workspaceId={workspaceId} page={page} />);
 }
 
 interface RunSummary {

@@ -1,7 +1,9 @@
-import { useCallback } from "react";
+import { Fragment, useCallback } from "react";
 import type { Message, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { useThread } from "../live/thread.ts";
+import type { AgentPages } from "../log/agent-pages.ts";
 import { lastReceipt } from "../log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
@@ -18,11 +20,29 @@ interface ThreadTaskLogProps {
   readonly name: string;
   readonly onOpenResult: OpenResult | undefined;
   readonly renderCall: RenderCall | undefined;
+  readonly pages: AgentPages;
 }
 
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog(props: ThreadTaskLogProps) {
-  const { workspaceId, session, thread, sending, name, onOpenResult, renderCall } = props;
+  const { workspaceId, session, thread, sending, name, onOpenResult, renderCall, pages } = props;
+  const { cards, presented } = pages;
+  const drawPage = useCallback(
+    (path: string) => (
+      <PresentedPageCard workspaceId={workspaceId} sessionId={session.id} path={path} presented={presented} />
+    ),
+    [workspaceId, session.id, presented],
+  );
+  const drawCall = useCallback<RenderCall>(
+    (callId) => {
+      const path = cards.get(callId);
+      return path === undefined ? renderCall?.(callId) : drawPage(path);
+    },
+    [cards, drawPage, renderCall],
+  );
+  const own = presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
+  const told = new Set(cards.values());
+  const untold = [...new Set(own)].filter((path) => !told.has(path));
   const { entries, streaming } = thread;
   const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
   const waitingOn = waitingOnOf(session);
@@ -40,16 +60,21 @@ export function ThreadTaskLog(props: ThreadTaskLogProps) {
     [messageId, receipt],
   );
   return (
-    <TaskLog
-      workspaceId={workspaceId}
-      taskId={session.id}
-      entries={entries}
-      name={name}
-      liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
-      held={waitingOn !== "" && !workWaits.has(waitingOn)}
-      renderSent={renderSent}
-      onOpenResult={onOpenResult}
-      renderCall={renderCall}
-    />
+    <>
+      <TaskLog
+        workspaceId={workspaceId}
+        taskId={session.id}
+        entries={entries}
+        name={name}
+        liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
+        held={waitingOn !== "" && !workWaits.has(waitingOn)}
+        renderSent={renderSent}
+        onOpenResult={onOpenResult}
+        renderCall={drawCall}
+      />
+      {untold.map((path) => (
+        <Fragment key={path}>{drawPage(path)}</Fragment>
+      ))}
+    </>
   );
 }

@@ -28,6 +28,7 @@ import { ThreadTaskLog } from "./thread-task-log.tsx";
 import "./thread.css";
 import { useBuildingPage } from "./use-building-page.ts";
 import { useNewAsks } from "./use-new-asks.ts";
+import { useOpenNamed } from "./use-open-named.ts";
 import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
 import { useThreadScroll } from "./use-thread-scroll.ts";
@@ -109,6 +110,8 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const isNeeded = isAsked(session.turn, view);
   usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, loaded);
 
+  const openFile = useOpenNamed(view?.presentedUis, props.onOpen);
+
   const facts = useThreadFacts(session, thread, name);
   const text = threadStatus({
     ...thread,
@@ -151,7 +154,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
       onReply: replyTo,
       onAnswer: answer,
       onOpenResult: props.onOpenResult,
-      onOpenFile: props.onOpen,
+      onOpenFile: openFile,
     },
   });
   const asks = useThreadAsks({
@@ -175,7 +178,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         facts={facts}
         status={text}
         sending={sending}
-        onOpen={props.onOpen}
+        onOpen={openFile}
         onOpenFolder={props.onOpenFolder}
       >
         <FileSelectionArea
@@ -194,6 +197,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
                 {...{ session, thread, sending, name }}
                 onOpenResult={props.onOpenResult}
                 renderCall={props.renderCall}
+                pages={facts.pages}
               />
             </div>
           )}

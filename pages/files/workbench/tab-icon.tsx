@@ -1,4 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
+import { useIsPageBuilding } from "~/pages/agent-pages/panel/page-tab.ts";
+import type { PagePlace } from "~/pages/agent-pages/panel/panel-context.ts";
 import {
   filesPaneKey,
   parsePageTabKey,
@@ -6,6 +8,7 @@ import {
   parseResultsTabKey,
 } from "~/pages/conversation/screens/home-search.ts";
 import { FolderIcon, KitIcon, WebIcon } from "~/pages/ui/icons.tsx";
+import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { ResultsKindIcon } from "~/pages/viewers/results/results-kind-icon.tsx";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
@@ -26,13 +29,24 @@ export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
   if (tabKey === filesPaneKey) return <FolderIcon aria-hidden className="size-4 shrink-0" />;
   const taskId = parseResultsTabKey(tabKey);
   if (taskId) return <ResultsKindIcon workspaceId={workspaceId} taskId={taskId} />;
-  if (parsePageTabKey(tabKey)) return <WebIcon aria-hidden className="size-4 shrink-0" />;
+  const page = parsePageTabKey(tabKey);
+  if (page) return <PageIcon workspaceId={workspaceId} page={page} />;
   const { space, path } = parseRepoPathKey(tabKey);
   if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))
     return <Picture workspaceId={workspaceId} repositoryId={space ?? repositoryId} path={path} />;
   if (/\.kit$/i.test(path)) return <KitIcon aria-hidden className="size-4 shrink-0" />;
   const entry = { ...placeholderFileEntry(workspaceId, path), skill: isSkillFolderPath(path) };
   return <FileKindIcon entry={entry} className="size-4 shrink-0" />;
+}
+
+interface PageIconProps {
+  readonly workspaceId: string;
+  readonly page: PagePlace;
+}
+
+function PageIcon({ workspaceId, page }: PageIconProps) {
+  if (useIsPageBuilding(workspaceId, page)) return <PulsingDot className="mx-1.25" />;
+  return <WebIcon aria-hidden className="size-4 shrink-0" />;
 }
 
 function Picture({

@@ -1,11 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
+import { usePageTitle } from "~/pages/agent-pages/panel/page-tab.ts";
 import { threadQuery } from "~/pages/conversation/data/session-queries.ts";
-import { parseResultsTabKey } from "~/pages/conversation/screens/home-search.ts";
+import { parsePageTabKey, parseResultsTabKey } from "~/pages/conversation/screens/home-search.ts";
 import { tabLabel } from "./tab-keys.ts";
 
-/** What a tab is called; the results of a task go by the task's title. */
+/** What a tab is called; the results of a task go by the task's title, and a page by its own. */
 export function useTabLabel(workspaceId: string, key: string): string {
   const taskId = parseResultsTabKey(key) ?? "";
   const task = useQuery(threadQuery(workspaceId, taskId));
-  return (taskId && task.data?.title) || tabLabel(key);
+  const pageTitle = usePageTitle(workspaceId, parsePageTabKey(key));
+  return (taskId && task.data?.title) || pageTitle || tabLabel(key);
 }

@@ -12,8 +12,8 @@ export function savePage(work: Work, { path, title, html }: UiPage): string {
   return saveFile(work, path, Buffer.from(html), `Make ${title}`).revisionId;
 }
 
-/** Saves a page and puts it before the person. */
-export async function presentPage(work: Work, page: UiPage): Promise<void> {
+/** Puts a page before the person. One that isn't saved yet is saved then. */
+export async function presentPage(work: Work, page: UiPage, savedAs?: string): Promise<void> {
   const { cloud, thread } = work;
   const { path, title } = page;
   await work.act("", [{ name: "show_page", step: { kind: StepKind.SHOW, subject: title, path } }]);
@@ -23,7 +23,7 @@ export async function presentPage(work: Work, page: UiPage): Promise<void> {
       turnId: thread.view.session.turn?.id,
       path,
       title,
-      revisionId: savePage(work, page),
+      revisionId: savedAs ?? savePage(work, page),
       presentedAt: timestampFromMs(cloud.now()),
     });
     cloud.threads.update(thread, { presentedUis: [...thread.view.presentedUis, shown] });
@@ -31,7 +31,7 @@ export async function presentPage(work: Work, page: UiPage): Promise<void> {
   });
 }
 
-/** Types a page with a shell command, which the person can watch, and puts it before them. */
+/** Types a page with a shell command, which the person can watch, looks it over, and puts it before them. */
 export async function buildPage(work: Work, text: string, page: UiPage): Promise<void> {
   const { cloud, thread } = work;
   const { path, title, html } = page;
@@ -44,6 +44,11 @@ export async function buildPage(work: Work, text: string, page: UiPage): Promise
   const command = `cat > ${path} <<'PAGE'\n${html.trimEnd()}\nPAGE`;
   const step = { kind: StepKind.COMMAND, description: `Writing ${title}`, input: command };
   await work.act(text, [{ name: "run_command", arguments: { command }, step, output: { pieces: [] } }]);
-  await presentPage(work, page);
+  const revisionId = await work.once(() => savePage(work, page));
+  const look = `zumo-ui check ${path}`;
+  const lookStep = { kind: StepKind.COMMAND, description: `Looking over ${title}`, input: look };
+  const output = { pieces: ["no problems\n"], everyMs: 1_500 };
+  await work.act("", [{ name: "run_command", arguments: { command: look }, step: lookStep, output }]);
+  await presentPage(work, page, revisionId);
   await tell("", "");
 }

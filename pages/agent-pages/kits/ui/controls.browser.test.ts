@@ -40,18 +40,24 @@ test("one of several replaces the one before: options, segments and filters", as
   expect(kit.$$("[aria-pressed=true]").map((item) => item.dataset["value"])).toEqual(["b", "d", "f"]);
 });
 
-test("a checkbox row is checked by mouse and keys, but not by the link in it", async () => {
+test("a checkbox row is checked by mouse and keys, and says where its thing is sold", async () => {
   const { kit, document, part } = await openKitPage("<main></main>");
-  const item = { id: "clay", label: "Clay", usd: 12, checkbox: true, href: "#store" };
+  const item = {
+    id: "clay",
+    label: "Clay",
+    usd: 12,
+    checkbox: true,
+    href: "https://www.clay.example/bags?of=10&<b>",
+  };
   part("main").innerHTML = kit.ui.priceList({ items: [item, { label: "Glaze", usd: 7.5 }] });
   expect(part("[data-slot=total]").textContent).toBe("$19.50");
   const changes = changesOf(document);
   const row = part("[role=checkbox]");
   row.dispatchEvent(new KeyboardEvent("keydown", { key: " ", bubbles: true }));
   expect(row.getAttribute("aria-checked")).toBe("true");
-  part("a").addEventListener("click", (event) => event.preventDefault());
-  part("a").click();
-  expect(row.getAttribute("aria-checked")).toBe("true");
+  expect(part("small").textContent).toBe("clay.example/bags?of=10&%3Cb%3E");
+  // Nothing looks as if it led there: a page can't open a store.
+  expect(document.querySelector("a, small *")).toBeNull();
   row.click();
   expect(changes).toEqual([
     { value: "clay", values: ["clay"], show: "clay" },

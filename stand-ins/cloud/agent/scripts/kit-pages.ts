@@ -10,8 +10,10 @@ import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 
 interface KitPage {
-  /** Its folder among the chat's files, and its file here. */
-  readonly name: "launch" | "directions" | "collection";
+  /** Its file here. */
+  readonly name: "launch" | "directions" | "collection" | "supplies";
+  /** Among the chat's files; its own in the folder of pages when absent. */
+  readonly folder?: string;
   readonly title: string;
   /** What the page shows, by file name. */
   readonly files: () => Readonly<Record<string, Buffer>>;
@@ -65,12 +67,24 @@ const collection: KitPage = {
   answer: (value) => `I’ve put these on the list for the studio: ${listOf(value)}.`,
 };
 
+/** A page that people keep as an app. */
+const supplies: KitPage = {
+  name: "supplies",
+  folder: "apps/studio-supplies",
+  title: "Studio supplies",
+  files: () => ({ "zumo-app.json": Buffer.from('{ "name": "Studio supplies", "icon": "shop" }') }),
+  says: "Tick what has run out. You can drag the app into a message when it’s about that.",
+  answer: (value) => `I’ll see to it: ${listOf(value)}.`,
+};
+
 export const presentLaunch = scriptOf(launch);
 export const presentDirections = scriptOf(directions);
 export const presentCollection = scriptOf(collection);
+export const presentSupplies = scriptOf(supplies);
 
 /** Presents the page; what comes back from it is answered. */
-function scriptOf({ name, title, files, says, answer, begins }: KitPage) {
+function scriptOf(page: KitPage) {
+  const { name, folder = `Kiln & Co/Pages/${name}`, title, files, says, answer, begins } = page;
   return async (work: Work, { value }: Reading): Promise<void> => {
     if (value !== undefined) {
       const tasks = begins?.tasks(value) ?? [];
@@ -80,7 +94,6 @@ function scriptOf({ name, title, files, says, answer, begins }: KitPage) {
       } else await work.say(answer(value));
       return;
     }
-    const folder = `Kiln & Co/Pages/${name}`;
     await work.once(() => {
       for (const [file, bytes] of Object.entries(files())) saveFile(work, `${folder}/${file}`, bytes);
       return true;

@@ -20,6 +20,20 @@ export async function askInPage(work: Work): Promise<void> {
   else await work.say(answer.text ? `${answer.text}, then.` : "Fine, I’ll choose the tone myself.");
 }
 
+/** Has a task ask its question in a page. */
+export async function haveToneAsked(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "I’ll have somebody work on the tone with you.", [
+    { title: "Tone of the film", brief: "Ask how the film should speak, and settle its tone.", job: "tone" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say("The tone is settled, then.");
+}
+
+export async function findTone(work: Work): Promise<void> {
+  await askInPage(work);
+  await finish(work, "", { summary: "The film has its tone." });
+}
+
 /** Makes a page with a form, whose submit comes back as a message. */
 export async function presentBrief(work: Work, { value }: Reading): Promise<void> {
   if (value !== undefined) {

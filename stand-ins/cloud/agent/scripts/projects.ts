@@ -6,7 +6,7 @@ import { melody } from "../sounds.ts";
 import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
-import { writePriceList } from "./pages.ts";
+import { findTone, writePriceList } from "./pages.ts";
 import { cutSequence } from "./sequence.ts";
 import { renderVideo } from "./motion.ts";
 
@@ -150,6 +150,8 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
   },
 
   prices: writePriceList,
+
+  tone: findTone,
 
   vase: async (work) => {
     const path = `/${folder}/Models/Vase.glb`;

@@ -1,9 +1,9 @@
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
-import { presentCollection, presentDirections, presentLaunch } from "./kit-pages.ts";
+import { presentCollection, presentDirections, presentLaunch, presentSupplies } from "./kit-pages.ts";
 import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
 import { goThroughNotes } from "./noting.ts";
-import { askInPage, makePriceList, presentBrief } from "./pages.ts";
+import { askInPage, haveToneAsked, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
 import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
 import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook, throwVase } from "./projects.ts";
@@ -44,6 +44,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: askWithPictures,
     },
     { words: /\bask me\b.*\bseveral/i, does: "Asks for several picks at once.", script: askForSeveral },
+    {
+      words: /\btask\b.*\bask me\b.*\bpage\b/i,
+      does: "Has a task ask in a page of its own.",
+      script: haveToneAsked,
+    },
     { words: /\bask me\b.*\bpage\b/i, does: "Asks in a page of its own.", script: askInPage },
     { words: /\bask me\b/i, does: "Asks one plain question.", script: askPlainly },
     {
@@ -90,6 +95,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       words: /\b(poster|picture|image)s?\b/i,
       does: "Starts a task that makes three pictures, once their price is allowed.",
       script: makePosters,
+    },
+    {
+      words: /\bsupplies\b/i,
+      does: "Makes an app: a list of supplies with prices, to be ticked off.",
+      script: presentSupplies,
     },
     { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
     { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },

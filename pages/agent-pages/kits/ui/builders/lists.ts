@@ -1,6 +1,5 @@
-import { attributes } from "../elements.ts";
+import { attributes, escaped } from "../elements.ts";
 import { money } from "../formats.ts";
-import { icon } from "../icons.ts";
 import { phraseMarkup } from "../words.ts";
 import { meta } from "./facts.ts";
 
@@ -51,17 +50,21 @@ export function priceList({ items, total, totalLabel = "Total" }: PriceList): st
 }
 
 function priceRow({ id, label, sub, usd, thumb: src, checkbox, checked = false, href }: PriceItem): string {
+  const detail = [sub, href && storeAddress(href)].filter(Boolean).join(" · ");
   const look = attributes({
-    "data-two-line": Boolean(sub),
+    "data-two-line": detail !== "",
     ...(checkbox && { role: "checkbox", "aria-checked": String(checked), tabindex: 0, "data-value": id }),
   });
   const box = checkbox ? '<span class="zk-check"></span>' : "";
   const picture = src ? thumb(src, { "data-size": 32 }) : "";
-  const detail = sub ? `<small>${sub}</small>` : "";
-  const link = href
-    ? `<a class="zk-btn zk-icon-only zk-sm"${attributes({ href })} target="_blank" rel="noopener" aria-label="Open in the store">${icon("arrow-up-right")}</a>`
-    : "";
-  return `<div class="zk-row"${look}>${box}${picture}<span class="zk-row-label">${label}${detail}</span><span class="zk-row-value">${money(usd)}</span>${link}</div>`;
+  return `<div class="zk-row"${look}>${box}${picture}<span class="zk-row-label">${label}${detail && `<small>${detail}</small>`}</span><span class="zk-row-value">${money(usd)}</span></div>`;
+}
+
+/** Nothing pressed in a page leads out of it, so where a thing is sold is there to be read, not to be pressed. */
+function storeAddress(href: string): string {
+  const url = URL.parse(href);
+  if (!url || !/^https?:$/.test(url.protocol)) return "";
+  return escaped(`${url.host.replace(/^www\./, "")}${url.pathname.replace(/\/$/, "")}${url.search}`);
 }
 
 export function versionRows(versions: readonly Version[], current?: string | number): string {

@@ -1,0 +1,32 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef } from "react";
+import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useApps } from "./apps.ts";
+
+interface AppPage {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+  readonly path: string;
+  readonly revisionId: string;
+}
+
+/** The app that a page belongs to; nothing for a page that people don't keep as one. */
+export function useAppOfPage({ workspaceId, repositoryId, path, revisionId }: AppPage): App | undefined {
+  const page = path.replace(/^\//, "");
+  const isInApps = page.startsWith("apps/");
+  const { data: apps } = useApps(workspaceId, repositoryId, isInApps);
+  const app = apps?.find(({ archivedAt, folder }) => !archivedAt && page.startsWith(`${folder}/`));
+  // The app may be newer than the list, and a new version may bring another icon.
+  const client = useQueryClient();
+  const isMissing = apps !== undefined && !app;
+  const known = useRef({ revisionId, wasMissing: false });
+  useEffect(() => {
+    const { current } = known;
+    const isNew = revisionId !== current.revisionId;
+    if (!isInApps || !(isNew || (isMissing && !current.wasMissing))) return;
+    known.current = { revisionId, wasMissing: current.wasMissing || isMissing };
+    void client.invalidateQueries({ queryKey: queryKeys.apps(workspaceId, repositoryId) });
+  }, [client, workspaceId, repositoryId, isInApps, isMissing, revisionId]);
+  return app;
+}
