@@ -65,6 +65,9 @@ export function ThreadInput(props: ThreadInputProps) {
   const isBusy = isTurnBusy(session.turn) || sending.sending;
   const hasStreamError = thread.error !== "" && !hasStatus;
   const covered = hasStreamError || !!error || !!removed;
+  const isFree = !covered && asks.length === 0;
+  // A notice that stands for long leaves its place to a page while that is being made.
+  const shownBuilding = isFree && notice?.kind !== "failure" ? building : undefined;
   return (
     <div className="work-input">
       <div ref={area} className="relative">
@@ -89,14 +92,8 @@ export function ThreadInput(props: ThreadInputProps) {
                 onDismiss={() => removed.dismiss()}
               />
             )}
-            {!covered &&
-              !notice &&
-              !asks.length &&
-              (building ? (
-                <BuildingPageChip title={building.title} onOpen={building.open} />
-              ) : (
-                <CreditsBanner workspaceId={workspaceId} busy={isBusy} />
-              ))}
+            {shownBuilding && <BuildingPageChip title={shownBuilding.title} onOpen={shownBuilding.open} />}
+            {isFree && !notice && !shownBuilding && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>
         )}
         <ThreadComposer
@@ -112,7 +109,7 @@ export function ThreadInput(props: ThreadInputProps) {
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
           stopping={sending.stopping}
-          covered={covered || asks.length > 0 ? "all" : undefined}
+          covered={isFree ? shownBuilding && "standing" : "all"}
           onNotice={(next) => {
             setNotice(next);
             if (next?.kind === "failure") sending.clearError();
