@@ -6,7 +6,8 @@ test("a page built with the app's controls reckons the price as pieces are picke
   const { page, log } = await openChat();
   await say(page, "Plan the launch with me");
   const plan = page.frameLocator('iframe[title^="Launch plan"]').last().frameLocator("iframe");
-  await expect(plan.getByRole("button", { name: /^Make these.*500 credits/ })).toBeVisible({
+  // While the agent still looks the page over, nothing can be sent from it.
+  await expect(plan.getByRole("button", { name: /^Make these.*500 credits/ })).toBeEnabled({
     timeout: 40_000,
   });
   await plan.getByText("Shop page").click();

@@ -56,8 +56,9 @@ test("a page that another task made anew leads to its newest version, and opens 
   await log.getByRole("button", { name: "Price list · newer version below" }).click();
   await expect(log.getByRole("button", { name: "Price list Page, v2" })).toBeFocused();
 
-  const taskId = /ui:([\da-f-]{36})/.exec(decodeURIComponent(page.url()))![1]!;
-  await page.goto(new URL(`/sessions/${taskId}?log=true`, page.url()).href);
+  await log.getByRole("button", { name: "Price list", exact: true }).first().click();
+  await log.getByRole("button", { name: "Show the entire log" }).click();
+  await log.getByRole("link", { name: "Open its page" }).click();
   await log.getByRole("button", { name: "Price list Page, v1" }).click();
   await expect(agentPage(page, "Price list").getByLabel("Price of celadon")).toBeEnabled();
 });
