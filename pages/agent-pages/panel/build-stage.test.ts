@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { agent, call, logOf } from "~/pages/conversation/log/testing/log.ts";
-import { buildStage, type PageBuild } from "./build-stage.ts";
+import { type BuildStage, buildStage, type PageBuild } from "./build-stage.ts";
 
 const writes = call("write", StepKind.COMMAND, {
   arguments: JSON.stringify({ command: "cat > site/plan.html <<'END'\n<body>Plan\nEND" }),
@@ -12,20 +12,22 @@ const checks = call("check", StepKind.COMMAND, {
 const shows = call("show", StepKind.SHOW, { step: { kind: StepKind.SHOW, path: "/site/plan.html" } });
 const looks = call("look", StepKind.LOOK);
 
-test.each<readonly [string, Parameters<typeof agent>[1], Partial<PageBuild>, number]>([
-  ["nothing is there yet", [], { begun: false }, 0],
-  ["it is being written", [writes], { running: new Set(["write"]) }, 1],
-  ["a tool for pages goes over it", [writes, checks], { running: new Set(["check"]) }, 2],
-  ["somebody sees it with fresh eyes", [writes, looks], {}, 2],
-  ["the person has it", [writes, checks, shows], { presented: true }, 3],
-  ["it is written again after that", [shows, writes], { presented: true }, 2],
+test.each<readonly [string, Parameters<typeof agent>[1], Partial<PageBuild>, BuildStage, BuildStage]>([
+  ["nothing is there yet", [], { begun: false }, 0, 0],
+  ["it is being written", [writes], { running: new Set(["write"]) }, 0, 1],
+  ["it is written on after a check", [writes], { running: new Set(["write"]) }, 2, 2],
+  ["a tool for pages goes over it", [writes, checks], { running: new Set(["check"]) }, 1, 2],
+  ["somebody sees it with fresh eyes", [writes, looks], {}, 1, 2],
+  ["the person has it", [writes, checks, shows], { presented: true }, 2, 3],
+  ["it is written again after that", [shows, writes], { presented: true }, 3, 2],
   [
     "it was written again, and the turn is over",
     [shows, writes],
     { presented: true, outcome: "completed" },
+    2,
     3,
   ],
-])("the stage of a page: %s", (_, calls, facts, stage) => {
+])("the stage of a page: %s", (_, calls, facts, before, stage) => {
   const build: PageBuild = {
     path: "site/plan.html",
     turnId: "t",
@@ -36,7 +38,5 @@ test.each<readonly [string, Parameters<typeof agent>[1], Partial<PageBuild>, num
     presented: false,
     ...facts,
   };
-  expect(buildStage(build, 0)).toBe(stage);
-  // What was checked stays checked while the agent writes on.
-  if (!build.presented) expect(buildStage(build, 2)).toBe(2);
+  expect(buildStage(build, before)).toBe(stage);
 });
