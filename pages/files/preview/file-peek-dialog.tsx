@@ -1,11 +1,12 @@
 import { type ReactNode, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
 import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
-import { SidePanel } from "~/pages/viewers/media/side-panel.tsx";
+import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { FileDetailsPanel } from "../details/file-details-panel.tsx";
@@ -61,7 +62,7 @@ export function FilePeekDialog({ file, source, onClose, menu }: FilePeekDialogPr
           <DownloadIconButton file={file} source={source} />
           <CloseButton shortcut="peek.close" onClick={onClose} />
         </PanelBar>
-        <div className="relative flex min-h-0 flex-1">
+        <div className={cn(sidePanelRowClass, "flex-1")}>
           <ContextMenu>
             <ContextMenuTrigger className="min-w-0 flex-1">
               <FilePreviewBody file={file} source={source} asCode={asCode} isPeek />

@@ -3,8 +3,10 @@ import { type ReactNode, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useFlash } from "~/pages/ui/hooks.ts";
+import { sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { errorText } from "../client/errors.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import type { Move } from "../client/moves.ts";
@@ -149,7 +151,7 @@ export function FileTab(props: FileTabProps) {
           )}
         </span>
       </FileTabBar>
-      <div className="relative flex min-h-0 flex-1">
+      <div className={cn(sidePanelRowClass, "flex-1")}>
         <FileFrame
           path={path}
           file={file}

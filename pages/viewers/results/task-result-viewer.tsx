@@ -3,8 +3,9 @@ import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { RenderedFromRow } from "~/pages/agent-pages/motion/rendered-from-row.tsx";
 import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { MediaViewer } from "../media/media-viewer.tsx";
-import { SidePanel } from "../media/side-panel.tsx";
+import { SidePanel, sidePanelRowClass } from "../media/side-panel.tsx";
 import { ModelViewer } from "../model3d/model-viewer.tsx";
 import { AllResultsGrid } from "./all-results-grid.tsx";
 import { ResultFacts } from "./result-facts.tsx";
@@ -93,7 +94,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
         file={file}
         download={download}
       />
-      <div className="relative flex min-h-0 flex-1">
+      <div className={cn(sidePanelRowClass, "flex-1")}>
         <div className="flex min-w-0 flex-1 flex-col">
           <div className="min-h-0 flex-1">
             {grid.isOpen ? (
