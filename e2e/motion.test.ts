@@ -22,6 +22,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   for (const name of ["Zumo", "motion", "launch-teaser", "index.html"])
     await page.getByRole("button", { name: `Select ${name}`, exact: true }).dblclick();
   await edit.click();
+  await expect(piece).toBeFocused();
 
   await pressPiece(page, 200, 295);
   const note = page.getByRole("textbox", { name: "Note", exact: true });

@@ -39,7 +39,7 @@ export function ChaptersMenu(props: ChaptersMenuProps) {
             variant="ghost"
             size="sm"
             aria-label={`Chapters, now ${label}`}
-            className="min-w-0 shrink px-2"
+            className="min-w-0 shrink px-2 @max-xs:hidden"
           />
         }
       >

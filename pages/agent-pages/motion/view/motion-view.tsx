@@ -1,13 +1,15 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { formatDuration } from "~/pages/ui/format.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
-import { SidePanel } from "~/pages/viewers/media/side-panel.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import type { MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
 import { PlayerControls } from "~/pages/viewers/players/player-controls.tsx";
 import { defaultBox } from "./box.ts";
@@ -61,6 +63,9 @@ export function MotionView(props: MotionPieceProps) {
     "motion.apply": piece.apply,
   });
 
+  // What was pressed to begin or to end is gone, and the piece's own keys with it.
+  useEffect(() => takeFreeFocus(root.current), [isEditing]);
+
   const facts = frames.ready;
   const details = <MotionDetails piece={piece} />;
   return (
@@ -69,7 +74,8 @@ export function MotionView(props: MotionPieceProps) {
       role="group"
       aria-label={title}
       data-mode={isEditing ? "edit" : "view"}
-      className="relative flex h-full overflow-hidden"
+      tabIndex={-1}
+      className={cn(sidePanelRowClass, "h-full overflow-hidden outline-none")}
     >
       <div className="@container flex min-w-0 flex-1 flex-col">
         <MotionHeader piece={piece} hasDetails={hasDetails} onDetails={setDetails} onBox={box} />

@@ -43,7 +43,7 @@ export function NoteTextForm({ label, placeholder, rows, field, onSubmit, childr
           onChange={({ currentTarget }) => setText(currentTarget.value)}
           className="max-h-40 min-h-0 min-w-0 flex-1"
         />
-        <SendButton label="Add note" shortcut="note.add" disabled={!text.trim()} />
+        <SendButton label="Add note" shortcut="note.add" disabled={!text.trim()} className="mb-0.5" />
       </div>
       {children}
     </form>
