@@ -123,7 +123,9 @@ async function setUp(page: Page) {
   const dialog = page.getByRole("dialog");
   const slowly = { timeout: 30_000 };
   await dialog.getByRole("button", { name: "Open System Settings…" }).click(slowly);
-  await dialog.getByRole("button", { name: "Install" }).click(slowly);
+  // Each step hands the keys on to the next.
+  await expect(dialog.getByRole("button", { name: "Install" })).toBeFocused(slowly);
+  await page.keyboard.press("Enter");
   await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked(slowly);
   await dialog.getByRole("button", { name: "Continue" }).click();
   await dialog.getByRole("button", { name: "Enroll this Mac" }).click(slowly);

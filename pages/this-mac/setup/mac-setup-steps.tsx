@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { LocalToolsState } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
+import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { DialogFooter, DialogTitle } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { StepDots } from "~/pages/ui/progress.tsx";
@@ -92,7 +92,7 @@ function StepButtons({ flow, isDialog, done }: StepButtonsProps): ReactNode {
               Later
             </Button>
           )}
-          <Button onClick={() => install.mutate()}>{hasFailed ? "Try again" : "Install"}</Button>
+          <NextButton onClick={() => install.mutate()}>{hasFailed ? "Try again" : "Install"}</NextButton>
         </>
       );
     }
@@ -110,24 +110,28 @@ function StepButtons({ flow, isDialog, done }: StepButtonsProps): ReactNode {
         </>
       );
     case "finish":
-      if (flow.finished) return <Button onClick={done}>Done</Button>;
+      if (flow.finished) return <NextButton onClick={done}>Done</NextButton>;
       if (begun && !isDialog) return <Button onClick={done}>Continue</Button>;
       return (
-        <Button pending={begun} disabled={!flow.driveOn || !flow.workspaceId} onClick={() => enroll.mutate()}>
+        <NextButton
+          pending={begun}
+          disabled={!flow.driveOn || !flow.workspaceId}
+          onClick={() => enroll.mutate()}
+        >
           {enroll.isError ? "Try again" : "Enroll this Mac"}
-        </Button>
+        </NextButton>
       );
     default:
       return current satisfies never;
   }
   return (
-    <Button
+    <NextButton
       pending={register.isPending}
       disabled={current === "agents" && !flow.agentsAnswered}
       onClick={next}
     >
       Continue
-    </Button>
+    </NextButton>
   );
 }
 
@@ -138,8 +142,14 @@ interface SettingsButtonProps {
 
 function SettingsButton({ action, isDone }: SettingsButtonProps) {
   return (
-    <Button pending={action.isPending} disabled={isDone} onClick={() => action.mutate()}>
+    <NextButton pending={action.isPending} disabled={isDone} onClick={() => action.mutate()}>
       Open System Settings…
-    </Button>
+    </NextButton>
   );
+}
+
+/** The way on has the keys: what led to it has left with its step. */
+function NextButton(props: ButtonProps) {
+  // oxlint-disable-next-line jsx-a11y/no-autofocus
+  return <Button autoFocus {...props} />;
 }
