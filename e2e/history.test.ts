@@ -43,7 +43,8 @@ test("what two people save at once is all kept, and either of them settles it", 
   const [address = ""] = await first.opened();
   expect(await (await fetch(address)).text()).toBe("Shoot on Friday.");
   await friday.getByRole("button", { name: "Restore this version" }).click();
-  await friday.getByRole("button", { name: "Restore", exact: true }).click();
+  await expect(friday.getByRole("button", { name: "Restore", exact: true })).toBeFocused();
+  await maya.finder.page().keyboard.press("Enter");
   await expect(versions.first()).toContainText(`Restore /${plan}`);
   await expect(maya.finder).toContainText("Shoot on Friday.");
 });

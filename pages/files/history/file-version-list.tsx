@@ -7,6 +7,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ResetIcon } from "~/pages/ui/icons.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import { listNodeHistory } from "../client/history.ts";
@@ -39,7 +40,8 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     retry: false,
   });
-  const [asked, setAsked] = useState("");
+  const [asked, setAsked] = useState({ key: "", isOpen: false });
+  const closeQuestion = () => setAsked(({ key }) => ({ key, isOpen: false }));
   const look = useMutation({
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) =>
       openExternalUrl(async () => (await openReadAtRevision(repository, revisionId, nodeId)).downloadUrl),
@@ -47,7 +49,7 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
   const restore = useMutation({
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) => restoreRevision(source, revisionId, path, nodeId),
     onSuccess: async () => {
-      setAsked("");
+      closeQuestion();
       await onRestored();
       await history.refetch();
     },
@@ -71,7 +73,8 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
           const { revisionId } = revision;
           const key = `${revisionId} ${nodeId}`;
           const version = { revisionId, nodeId };
-          const isAsked = asked === key;
+          const wasAsked = asked.key === key;
+          const isAsked = wasAsked && asked.isOpen;
           return (
             <VersionCard
               key={key}
@@ -92,12 +95,14 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
                     </Button>
                     {canRestore && !isAsked && (
                       <IconButton
+                        // It comes back when its question is answered, and with it the focus.
+                        ref={wasAsked ? takeFreeFocus : undefined}
                         label="Restore this version"
                         size="xs"
                         disabled={restore.isPending}
                         onClick={() => {
                           restore.reset();
-                          setAsked(key);
+                          setAsked({ key, isOpen: true });
                         }}
                       >
                         <ResetIcon />
@@ -111,7 +116,7 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
                 <RestoreQuestion
                   pending={restore.isPending}
                   onRestore={() => restore.mutate(version)}
-                  onCancel={() => setAsked("")}
+                  onCancel={closeQuestion}
                 />
               )}
             </VersionCard>
@@ -145,7 +150,7 @@ function RestoreQuestion({ pending, onRestore, onCancel }: RestoreQuestionProps)
     <div className="grid gap-3">
       <p>Restore this version? The current one stays in history.</p>
       <div className="flex gap-2">
-        <Button size="xs" pending={pending} onClick={onRestore}>
+        <Button ref={takeFreeFocus} size="xs" pending={pending} onClick={onRestore}>
           Restore
         </Button>
         <Button variant="secondary" size="xs" disabled={pending} onClick={onCancel}>
