@@ -74,7 +74,7 @@ export function AllResultsGrid({ place, results, current, panel, onOpen, onClose
     >
       {shown.map(({ title, own }) => (
         <section key={title} aria-label={title} className="mb-6 last:mb-0">
-          {shown.length > 1 && <h3 className="mb-2 text-group-label">{title}</h3>}
+          {shown.length > 1 && <h2 className="mb-2 text-group-label">{title}</h2>}
           <ul className="grid grid-cols-2 gap-3 @lg:grid-cols-3 @4xl:grid-cols-4">
             {own.map((result) => (
               <AllResultsTile

@@ -8,6 +8,9 @@ import { resultLabel } from "./result-texts.ts";
 import { ResultThumb } from "./result-thumb.tsx";
 import type { TaskResult } from "./task-results.ts";
 
+/** How much of the row fades out at an end that leads on. */
+const fadedPart = 0.1;
+
 interface ResultTabsProps {
   readonly place: ResultPlace;
   readonly tabs: readonly TaskResult[];
@@ -27,8 +30,10 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
     if (!row || !(tab instanceof HTMLElement)) return undefined;
     // Only the row moves: the panel around it may still be sliding in.
     const sizes = new ResizeObserver(() => {
-      const { offsetLeft: start, offsetWidth: width } = tab;
-      row.scrollTo({ left: Math.min(start, Math.max(row.scrollLeft, start + width - row.clientWidth)) });
+      const fade = row.clientWidth * fadedPart;
+      const start = tab.offsetLeft - fade;
+      const end = tab.offsetLeft + tab.offsetWidth + fade;
+      row.scrollTo({ left: Math.min(start, Math.max(row.scrollLeft, end - row.clientWidth)) });
     });
     sizes.observe(row);
     sizes.observe(tab);
