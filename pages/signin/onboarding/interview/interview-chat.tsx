@@ -23,7 +23,7 @@ export function InterviewChat(props: InterviewChatProps) {
   const { botName, image, interview, completion, controls, outcome } = props;
   const { transcript, typed, isSettled, readingSite } = interview;
   return (
-    <div className="min-h-0 flex-1 overflow-y-auto mask-t-from-96%">
+    <div className="min-h-0 flex-1 overflow-y-auto mask-t-from-96% [scrollbar-gutter:stable_both-edges]">
       <div
         aria-live="polite"
         aria-busy={!isSettled}
