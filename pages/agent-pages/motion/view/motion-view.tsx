@@ -63,8 +63,13 @@ export function MotionView(props: MotionPieceProps) {
     "motion.apply": piece.apply,
   });
 
-  // What was pressed to begin or to end is gone, and the piece's own keys with it.
-  useEffect(() => takeFreeFocus(root.current), [isEditing]);
+  const mode = isEditing ? "edit" : "view";
+  const lastMode = useRef("");
+  useEffect(() => {
+    // What was pressed to open, begin or end is gone, and the piece's own keys would be with it.
+    if (lastMode.current !== mode) takeFreeFocus(root.current);
+    lastMode.current = mode;
+  }, [mode]);
 
   const facts = frames.ready;
   const details = <MotionDetails piece={piece} />;
@@ -73,7 +78,7 @@ export function MotionView(props: MotionPieceProps) {
       ref={root}
       role="group"
       aria-label={title}
-      data-mode={isEditing ? "edit" : "view"}
+      data-mode={mode}
       tabIndex={-1}
       className={cn(sidePanelRowClass, "h-full overflow-hidden outline-none")}
     >
