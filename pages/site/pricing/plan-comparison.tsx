@@ -20,9 +20,9 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
   const isPinned = useScrolledPast(marker);
   const plans = [
     { name: "Free", price: "$0" },
-    { name: "Starter", price: "$20 a month" },
-    { name: "Pro", price: "$60 a month" },
-    { name: "Max", price: `${formatWholeDollars(maxPlan(size).dollars)} a month`, control: sizeControl },
+    { name: "Starter", price: monthly(fixedPlans.starter) },
+    { name: "Pro", price: monthly(fixedPlans.pro) },
+    { name: "Max", price: monthly(maxPlan(size)), control: sizeControl },
   ];
   return (
     <section aria-labelledby="compare-plans" data-pinned={isPinned || undefined} className="group/plans">
@@ -74,6 +74,10 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
       </div>
     </section>
   );
+}
+
+function monthly({ dollars }: { readonly dollars: number }): string {
+  return `${formatWholeDollars(dollars)} a month`;
 }
 
 const stickyName = "max-lg:sticky max-lg:start-0 max-lg:bg-canvas";

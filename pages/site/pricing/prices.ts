@@ -12,8 +12,8 @@ export const planBlurbs = {
 /** Credits in thousandths, as everywhere; those of the Free plan come once, the others every month. */
 export const fixedPlans = {
   free: { credits: 2_000_000n, resources: { storage: "1 GB" } },
-  starter: { credits: 20_000_000n, resources: { computers: 2, storage: "100 GB" } },
-  pro: { credits: 63_000_000n, resources: { computers: 8, gpus: 2, storage: "500 GB" } },
+  starter: { dollars: 20, credits: 20_000_000n, resources: { computers: 2, storage: "100 GB" } },
+  pro: { dollars: 60, credits: 63_000_000n, resources: { computers: 8, gpus: 2, storage: "500 GB" } },
 } as const;
 
 export const maxPlanSizes = ["1", "2", "3"] as const;
@@ -37,12 +37,10 @@ export function formatWholeDollars(amount: number): string {
 }
 
 const calculatorPlans = [
-  { name: "Starter", credits: 20_000, dollars: 20 },
-  { name: "Pro", credits: 63_000, dollars: 60 },
-  { name: "Max", credits: 143_000, dollars: 130 },
-  { name: "Max 2×", credits: 286_000, dollars: 260 },
-  { name: "Max 3×", credits: 429_000, dollars: 390 },
-] as const;
+  { name: "Starter", ...fixedPlans.starter },
+  { name: "Pro", ...fixedPlans.pro },
+  ...maxPlanSizes.map((size) => ({ name: size === "1" ? "Max" : `Max ${size}×`, ...maxPlan(size) })),
+];
 
 /** What a team may mostly make, and how many it can choose to make a month. */
 export const calculatorKinds = {
@@ -75,13 +73,13 @@ export type CalculatorKind = keyof typeof calculatorKinds;
 
 /** The smallest plan that is big enough, or the biggest, and what it leaves room for. */
 export function findPlan(kind: CalculatorKind, amount: number) {
-  const need = amount * calculatorKinds[kind].credits;
+  const need = amount * calculatorKinds[kind].credits * 1000;
   const plan = calculatorPlans.find(({ credits }) => credits >= need) ?? calculatorPlans.at(-1)!;
   const other = calculatorKinds[kind === "images" ? "videos" : "images"];
   return {
     name: plan.name,
     dollars: plan.dollars,
-    room: Math.max(0, Math.floor((plan.credits - need) / other.credits)),
+    room: Math.max(0, Math.floor((Number(plan.credits) - need) / (other.credits * 1000))),
     other: other.counted,
   };
 }

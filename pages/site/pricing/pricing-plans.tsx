@@ -50,11 +50,17 @@ export function PricingPlans() {
       family: "starter",
       name: "Starter",
       price: "$1",
-      note: "first week, then $20/mo",
+      note: `first week, then ${formatWholeDollars(fixedPlans.starter.dollars)}/mo`,
       label: "Start for $1",
       ...fixedPlans.starter,
     },
-    { family: "pro", name: "Pro", aside: <MostPopularChip />, price: "$60", ...fixedPlans.pro },
+    {
+      family: "pro",
+      name: "Pro",
+      aside: <MostPopularChip />,
+      price: formatWholeDollars(fixedPlans.pro.dollars),
+      ...fixedPlans.pro,
+    },
     { family: "max", name: "Max", aside: sizeControl, price: formatWholeDollars(max.dollars), ...max },
   ];
   return (
