@@ -1,5 +1,5 @@
 /** What a video is in a sequence that a task cuts together. */
-export interface SequenceCut {
+interface SequenceCut {
   /** Holds the whole sequence: empty, or with a slash at its end. */
   readonly folder: string;
   readonly role: "previz" | "final" | "part";

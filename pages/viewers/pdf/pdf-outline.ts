@@ -35,7 +35,7 @@ export function usePdfOutline(shown: PdfShown | undefined): readonly PdfOutlineE
   return outline && outline.of === shown ? outline.entries : [];
 }
 
-export async function loadPdfOutline({
+async function loadPdfOutline({
   document,
   pages,
 }: Pick<PdfShown, "document" | "pages">): Promise<readonly PdfOutlineEntry[]> {

@@ -50,7 +50,7 @@ export function clipToSheet(rect: Rectangle, { rows, columns }: SheetSize): Rect
 }
 
 /** Takes in every merged range that the rectangle touches, and those that it touches then. */
-export function growToMerges(rect: Rectangle, merges: readonly Rectangle[]): Rectangle {
+function growToMerges(rect: Rectangle, merges: readonly Rectangle[]): Rectangle {
   const grown = merges.reduce(
     (whole, merge) =>
       overlap(whole, merge)

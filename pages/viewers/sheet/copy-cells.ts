@@ -9,7 +9,7 @@ export function copyCells(clipboard: DataTransfer, rows: Rows): void {
   if (rows.length * (rows[0]?.length ?? 0) <= tableLimit) clipboard.setData("text/html", cellsAsHtml(rows));
 }
 
-export function cellsAsTsv(rows: Rows): string {
+function cellsAsTsv(rows: Rows): string {
   return rows
     .map((row) =>
       row.map((text) => (/["\t\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)).join("\t"),
@@ -17,7 +17,7 @@ export function cellsAsTsv(rows: Rows): string {
     .join("\n");
 }
 
-export function cellsAsHtml(rows: Rows): string {
+function cellsAsHtml(rows: Rows): string {
   const lines = rows.map((row) => `<tr>${row.map((text) => `<td>${escaped(text)}</td>`).join("")}</tr>`);
   return `<table>${lines.join("")}</table>`;
 }
