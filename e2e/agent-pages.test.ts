@@ -53,8 +53,11 @@ test("a page that another task made anew leads to its newest version, and opens 
     await say(page, "A price list, please");
     await expect(log.getByText("The list is ready")).toHaveCount(count, { timeout: 30_000 });
   }
+  const newest = log.getByRole("button", { name: "Price list Page, v2" });
+  // The results of a task come once the agent has told of them.
+  await expect(newest).toBeVisible();
   await log.getByRole("button", { name: "Price list · newer version below" }).click();
-  await expect(log.getByRole("button", { name: "Price list Page, v2" })).toBeFocused();
+  await expect(newest).toBeFocused();
 
   await log.getByRole("button", { name: "Price list", exact: true }).first().click();
   await log.getByRole("button", { name: "Show the entire log" }).click();
