@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { ThinkingDots } from "~/pages/ui/thinking-dots.tsx";
 import { BotMessage } from "./bot-message.tsx";
 import type { useCompletion } from "./use-completion.ts";
@@ -103,7 +104,7 @@ function FailedTurn({ interview, completion }: Pick<InterviewChatProps, "intervi
     <div role="alert" className="flex flex-col items-start gap-3">
       {errorMessage(failure?.error)}
       <span className="flex flex-wrap gap-2">
-        <Button size="sm" round disabled={isEnding} onClick={retry}>
+        <Button ref={takeFreeFocus} size="sm" round disabled={isEnding} onClick={retry}>
           Try again
         </Button>
         {failure?.isPassable && (

@@ -49,7 +49,8 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   const { organization, leave, opened } = await interview();
   await screen.findByRole("button", { name: "Finish setup" });
   running.setFaults({ "BillingService/CreateCheckout": { code: "unavailable" } });
-  await press("Try again");
+  expect(screen.getByRole("button", { name: "Try again" })).toBe(document.activeElement);
+  await userEvent.keyboard("{Enter}");
 
   await write("Hi, I’m Pip. What should I call you?", "Noor");
   for (const question of [
