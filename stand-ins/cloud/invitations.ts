@@ -39,8 +39,9 @@ export function sendInvitation(
   invitation: InvitationRecord,
 ): void {
   invitation.expiresAt = cloud.now() + invitationLifeMs;
-  const inviter =
-    cloud.state.people.find((one) => one.id === invitation.inviterId)?.name ?? organization.name;
+  const sender = cloud.state.people.find((one) => one.id === invitation.inviterId);
+  // Who skipped the welcome hasn't told a name.
+  const inviter = sender?.name || sender?.email || organization.name;
   const link = `http://zumo.localhost/invite?code=${invitation.code}`;
   sendMail(cloud, {
     to: invitation.email,
