@@ -1,10 +1,9 @@
 import type { ReactNode } from "react";
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteDraft, NoteSpan } from "../note-draft.ts";
 import { useLaneDrag } from "./use-lane-drag.ts";
 import { PlayheadLine } from "./playhead-line.tsx";
-import { timelineNoteName, type TimelineNote } from "./timeline-note.ts";
+import { type TimelineNote, TimelineNoteButton } from "./timeline-note.tsx";
 import type { NotedVideo } from "./use-noted-video.ts";
 import { timelinePlace } from "./video-times.ts";
 
@@ -47,20 +46,17 @@ export function TimelineLane({
     >
       <div className="absolute inset-0 overflow-clip rounded-lg">{children}</div>
       {notes.map((one) => (
-        <button
+        <TimelineNoteButton
           key={one.note.id}
-          type="button"
-          data-annotation-id={one.note.id}
-          aria-label={timelineNoteName(one)}
-          onClick={() => onOpen(one.note)}
+          note={one.note}
+          n={one.n}
+          onOpen={onOpen}
           style={boxOf(one.note.span!)}
           className={cn(
-            "absolute inset-y-0 flex min-w-1.5 cursor-pointer items-start overflow-clip rounded-lg border-2 border-accent p-0.5",
+            "inset-y-0 flex min-w-1.5 cursor-pointer items-start overflow-clip rounded-lg border-2 border-accent p-0.5",
             one.isOpen ? "bg-accent/50" : "bg-accent/25",
           )}
-        >
-          <NoteNumberBadge n={one.n} />
-        </button>
+        />
       ))}
       {stretch && (
         <span

@@ -1,9 +1,8 @@
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { annotationStart, type NoteDraft } from "../note-draft.ts";
 import { useLaneDrag } from "./use-lane-drag.ts";
 import { PlayheadLine } from "./playhead-line.tsx";
-import { timelineNoteName, type TimelineNote } from "./timeline-note.ts";
+import { type TimelineNote, TimelineNoteButton } from "./timeline-note.tsx";
 import type { NotedVideo } from "./use-noted-video.ts";
 import { timelinePlace, timelineTicks } from "./video-times.ts";
 
@@ -31,17 +30,14 @@ export function TimelineRuler({ player, notes, onOpen }: TimelineRulerProps) {
           </span>
         ))}
       {notes.map((one) => (
-        <button
+        <TimelineNoteButton
           key={one.note.id}
-          type="button"
-          data-annotation-id={one.note.id}
-          aria-label={timelineNoteName(one)}
-          onClick={() => onOpen(one.note)}
+          note={one.note}
+          n={one.n}
+          onOpen={onOpen}
           style={{ left: timelinePlace(annotationStart(one.note), length) }}
-          className="absolute top-0 z-3 -translate-x-1/2 rounded-full"
-        >
-          <NoteNumberBadge n={one.n} />
-        </button>
+          className="top-0 z-3 -translate-x-1/2 rounded-full"
+        />
       ))}
       <PlayheadLine player={player} />
     </div>
