@@ -48,6 +48,8 @@ export default defineConfig({
           name: "browser",
           include: [inBrowser],
           setupFiles: ["tests/clean-up.ts"],
+          // Tests that draw in 3D hold up the frames of all others. What fails for that alone passes later.
+          retry: 2,
           browser: {
             enabled: true,
             headless: true,

@@ -1,14 +1,12 @@
 import { createMemoryHistory, RouterProvider } from "@tanstack/react-router";
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { createAppRouter } from "./router.ts";
 
 // The whole site, of which most builds have only a part.
 vi.mock("~/pages/site/flags.ts", () => ({
   siteFlags: { products: true, madeForYou: true, research: true, downloads: true, staffBuilds: false },
 }));
-
-afterEach(cleanup);
 
 const routes = Object.values(createAppRouter(createMemoryHistory()).routesByPath);
 const pages = routes

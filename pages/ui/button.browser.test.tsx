@@ -1,13 +1,11 @@
-import { cleanup, render } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { render } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { Button, ButtonGroupContext } from "./button.tsx";
 import { AddIcon } from "./icons.tsx";
 import { IconButton } from "./icon-button.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
-
-afterEach(cleanup);
 
 test("a pending button keeps its width and focus, says it is busy and swallows clicks", async () => {
   const onClick = vi.fn();

@@ -1,15 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider, useQuery } from "@tanstack/react-query";
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { ConfirmDialog } from "./confirm-dialog.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
-
-afterEach(cleanup);
 
 type AskProps = { readonly onConfirm: () => unknown; readonly load?: () => Promise<string> };
 

@@ -1,6 +1,6 @@
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Button } from "./button.tsx";
 import { Dialog, DialogFooter } from "./dialog.tsx";
@@ -8,7 +8,6 @@ import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
 
 beforeEach(() => page.viewport(1000, 800));
-afterEach(cleanup);
 
 function Opener({ startsOpen = false, lines = 1 }) {
   const [open, setOpen] = useState(startsOpen);

@@ -1,8 +1,6 @@
-import { cleanup, fireEvent, render } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { DropZone } from "./drop-zone.tsx";
-
-afterEach(cleanup);
 
 test("a drop area stays marked while the file crosses what it holds, and takes the drop from the window", () => {
   const onDrop = vi.fn();

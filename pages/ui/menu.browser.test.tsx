@@ -1,14 +1,12 @@
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { AddIcon } from "./icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuSubmenu, MenuTrigger } from "./menu.tsx";
 import { SegmentedControl } from "./segmented.tsx";
 import { Select } from "./select.tsx";
 import "./styles.css";
-
-afterEach(cleanup);
 
 test("a menu and its submenu work by keyboard, inside the element they were given", async () => {
   const onDate = vi.fn();

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { openPage } from "../testing/open-page.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
@@ -118,7 +118,7 @@ test("the page can't get at the port behind the bridge", async () => {
       return seen;
     `),
   );
-  await vi.waitFor(() => expect(page.sizes.length).toBeGreaterThan(0));
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   page.link.notify("host/state", { theme: "dark" });
   expect(await page.saved).toEqual([]);
 });
@@ -148,9 +148,9 @@ test("a link within the page leads there, and the page stays", async () => {
   const page = open(
     `<style>body { height: 3000px } p { margin-top: 2000px }</style><a href="#end">End</a><p id="end">The end</p>
     <script>
-      addEventListener("hashchange", () => zumo.save([location.hash, scrollY > 1000]));
-      addEventListener("load", () => document.querySelector("a").click());
+      addEventListener("scroll", () => scrollY > 1000 && zumo.save([location.hash]));
+      addEventListener("load", () => requestAnimationFrame(() => document.querySelector("a").click()));
     </script>`,
   );
-  expect(await page.saved).toEqual(["#end", true]);
+  expect(await page.saved).toEqual(["#end"]);
 });

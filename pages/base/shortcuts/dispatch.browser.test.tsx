@@ -1,6 +1,6 @@
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { useRef, type ReactNode } from "react";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   pushCancelHandler,
@@ -17,7 +17,6 @@ const call = (name: string) => () => void calls.push(name);
 beforeEach(() => {
   calls = [];
 });
-afterEach(cleanup);
 
 /** A region of the page that handles commands while focus is inside it, or everywhere. */
 function Region(props: {

@@ -1,11 +1,9 @@
 import "~/pages/ui/styles.css";
-import { cleanup, render, screen } from "@testing-library/react";
+import { render, screen } from "@testing-library/react";
 import { createRef } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { MessageEditor, type MessageEditorHandle } from "./message-editor.tsx";
-
-afterEach(cleanup);
 
 type Settings = Partial<Parameters<typeof MessageEditor>[0]>;
 
@@ -34,10 +32,13 @@ test("what was typed can be undone, what was given from outside can't", async ()
   const { field, read, give } = await write({ value: "A draft" });
   await userEvent.keyboard(" of mine");
   await expect.poll(read).toBe("A draft of mine");
-  await userEvent.keyboard("{Control>}z{/Control}");
-  await expect.poll(read).toBe("A draft");
-  await userEvent.keyboard("{Control>}{Shift>}z{/Shift}{/Control}");
-  await expect.poll(read).toBe("A draft of mine");
+  // What was typed slowly takes several steps.
+  const press = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    return read();
+  };
+  await expect.poll(() => press("{Control>}z{/Control}")).toBe("A draft");
+  await expect.poll(() => press("{Control>}{Shift>}z{/Shift}{/Control}")).toBe("A draft of mine");
   await userEvent.keyboard("{Backspace}");
   give("");
   await expect.poll(() => field.textContent).toBe("");

@@ -1,8 +1,8 @@
 import "~/pages/ui/styles.css";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen } from "@testing-library/react";
+import { render, screen } from "@testing-library/react";
 import { useRef } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { RepositoryIdContext } from "../data/repository-scope.tsx";
@@ -10,8 +10,6 @@ import { MessageFilesContext } from "../rows/message-files-context.ts";
 import { useMentionCopy } from "./mention-copy.ts";
 import { mentionFileQuery } from "./mention-file.ts";
 import { TextWithMentions } from "./text-with-mentions.tsx";
-
-afterEach(cleanup);
 
 const onOpen = vi.fn<(path: string) => void>();
 const onOpenFolder = vi.fn<(path: string) => void>();

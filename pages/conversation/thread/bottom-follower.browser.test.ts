@@ -45,11 +45,16 @@ function add(height: number): HTMLElement {
   return part("rows").appendChild(row(height));
 }
 
-/** Longer than any motion. */
-function settle(): Promise<void> {
-  return new Promise((resolve) => {
-    setTimeout(resolve, 700);
-  });
+/** Until nothing has moved for ten frames, of which a busy machine draws only a few a second. */
+async function settle(): Promise<void> {
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  let last = "";
+  for (let still = 0; still < 10; still++) {
+    await new Promise(requestAnimationFrame);
+    const now = `${list.scrollTop} ${list.scrollHeight}`;
+    if (now !== last) still = 0;
+    last = now;
+  }
 }
 
 test("the last message stands at the top, and stays there while the answer grows into the space below", async () => {

@@ -1,14 +1,12 @@
 import { QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import { useEffect, useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { RepositoryScope } from "~/pages/conversation/data/repository-scope.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { chatCardGallery } from "./gallery.tsx";
 import { ScriptedAnswerDriver } from "./scripted-answer-driver.tsx";
-
-afterEach(cleanup);
 
 function show(name: string): HTMLElement {
   const entry = chatCardGallery.find((one) => one.name === name)!;

@@ -1,12 +1,10 @@
-import { cleanup, render } from "@testing-library/react";
+import { render } from "@testing-library/react";
 import axe from "axe-core";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
 import "~/pages/ui/styles.css";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { DevGalleryPage } from "./page.tsx";
-
-afterEach(cleanup);
 
 /** The brand's red, its green words and disabled words are given, and fainter than axe asks for. */
 const brandInks = new Set(["#f82937", "#248a3d", "#b8b8b8", "#4a4a4a"]);

@@ -1,12 +1,10 @@
-import { cleanup, fireEvent, render } from "@testing-library/react";
+import { fireEvent, render } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { usePanelWidth } from "./panel-width.ts";
 import { isResizing, ResizeHandle, type ResizeLimits } from "./resize-handle.tsx";
 import "~/pages/ui/styles.css";
-
-afterEach(cleanup);
 
 const limits = { min: 200, max: 320, collapse: 150 };
 

@@ -1,13 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import "~/pages/ui/styles.css";
-import { act, cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useRef, useState } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { TabStrip } from "./tab-strip.tsx";
-
-afterEach(cleanup);
 
 const opened = ["files:", "/One.md", "/Two.md", "/Three.md", "/Four.md"];
 

@@ -1,13 +1,11 @@
 import "~/pages/ui/styles.css";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { MediaViewer } from "./media-viewer.tsx";
 import type { ViewerImage } from "./viewer-media.ts";
-
-afterEach(cleanup);
 
 function picture(width: number, height: number): string {
   const canvas = document.createElement("canvas");

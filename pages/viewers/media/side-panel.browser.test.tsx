@@ -1,12 +1,10 @@
 import "~/pages/ui/styles.css";
-import { cleanup, render, screen } from "@testing-library/react";
+import { render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { SidePanel, sidePanelRowClass } from "./side-panel.tsx";
-
-afterEach(cleanup);
 
 function Row({ width }: { readonly width: number }) {
   const [isOpen, setOpen] = useState(false);

@@ -1,12 +1,10 @@
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import "~/pages/ui/styles.css";
 import type { ModelStatus } from "./model-status.ts";
 import ModelView from "./model-view.tsx";
 import { glbFile, packedTriangleFile, triangleFile } from "./testing/glb-file.ts";
-
-afterEach(cleanup);
 
 function show(src: Blob) {
   const onStatus = vi.fn<(status: ModelStatus, detail?: string) => void>();

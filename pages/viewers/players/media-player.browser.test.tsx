@@ -1,7 +1,7 @@
 import "~/pages/ui/styles.css";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, render, screen, within } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { render, screen, within } from "@testing-library/react";
+import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import clip from "~/packages/samples/files/first-look.mp4?url";
 import { sharedVolume } from "~/pages/files/media-pieces/playback.ts";
@@ -16,7 +16,6 @@ const chapters = [
 
 // Without sound, so that the browser lets it start without a press.
 beforeEach(() => sharedVolume.set({ muted: true, volume: 0 }));
-afterEach(cleanup);
 
 function show(...labels: readonly string[]): void {
   render(

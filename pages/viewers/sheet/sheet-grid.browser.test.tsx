@@ -1,5 +1,5 @@
-import { cleanup, render, screen, within } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render, screen, within } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "~/pages/ui/styles.css";
 import { Toaster } from "~/pages/ui/toast.tsx";
@@ -27,7 +27,6 @@ const long: RenderedSheet = {
 const short: RenderedSheet = { name: "Short", rows: 2, columns: 2, cells: [["1", "2"]], merges: [] };
 
 beforeEach(() => page.viewport(900, 600));
-afterEach(cleanup);
 
 function open(props: Partial<SheetGridProps> = {}) {
   render(
