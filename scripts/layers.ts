@@ -1,29 +1,18 @@
 // Refuses imports that point upwards, leave their platform, or run in a circle.
 import { readdirSync, readFileSync } from "node:fs";
 import { builtinModules } from "node:module";
-import { dirname, join, normalize, relative } from "node:path";
+import { dirname, join, normalize } from "node:path";
 
 const root = join(import.meta.dirname, "..");
 
-/** The pages' folders from the ground up; a folder may import from those before it. */
-const pageLayers = [
-  ["platform"],
-  ["api"],
-  ["base"],
-  ["ui"],
-  [
-    "files",
-    "viewers",
-    "agent-pages",
-    "agent-work",
-    "conversation",
-    "this-mac",
-    "settings",
-    "signin",
-    "site",
-    "dev",
-  ],
-  ["app"],
+/** The pages' floors from the ground up. Where several names lead to a file, the longest counts. */
+const floors = [
+  ...["platform", "api", "base", "ui"], // the ground
+  ...["files/client", "viewers", "conversation/live"], // what there is: files, chats and tasks
+  ...["this-mac", "signin", "settings"], // who is here
+  ...["files", "agent-pages", "viewers/results"], // what people look at
+  ...["conversation/editor", "agent-work", "conversation"], // what they do with the agent
+  ...["site", "dev", "app"], // around all this
 ];
 
 /** What each folder outside the pages may import, besides itself. */
@@ -40,7 +29,7 @@ const allowed: Readonly<Record<string, readonly string[]>> = {
   "stand-ins/mac": ["src/shared"],
 };
 
-/** Pure constants and rules that two sides must agree on, importable from anywhere. */
+/** Pure constants and rules that two programs must agree on, importable from either. */
 const agreed = [
   "packages/engine/port-messages.ts",
   "packages/engine/retry-after.ts",
@@ -57,11 +46,13 @@ const sources = ["packages", "src", "pages", "stand-ins"].flatMap((folder) =>
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\.tsx?$|\/(gen|testing)\//.test(file)),
 );
 const known = new Set(sources);
-const graph = new Map<string, readonly string[]>();
 const faults: string[] = [];
+/** For each folder, which of its files and rooms import which others, and an import that shows it. */
+const folders = new Map<string, Map<string, Map<string, string>>>();
 
 for (const file of sources) {
-  const own: string[] = [];
+  if (file.startsWith("pages/") && floorOf(file) < 0)
+    faults.push(`${file} stands on no floor. Move it into a folder of pages/ that has one.`);
   for (const name of importsOf(readFileSync(join(root, file), "utf8"))) {
     const target = name.startsWith("~/")
       ? name.slice(2)
@@ -70,13 +61,13 @@ for (const file of sources) {
         : "";
     if (target) {
       const path = resolveSource(normalize(target));
-      own.push(path);
-      if (!mayImport(file, path)) faults.push(`${file} must not import ${path}`);
+      const fault = faultOf(file, path);
+      if (fault) faults.push(fault);
+      else if (path !== file) note(file, path);
     } else if (!mayUsePlatform(file, name)) faults.push(`${file} must not import ${name}`);
   }
-  graph.set(file, own);
 }
-findCircles();
+for (const [folder, children] of folders) if (folder !== "pages") findCircles(folder, children);
 
 for (const fault of faults) console.error(fault);
 process.exitCode = faults.length ? 1 : 0;
@@ -94,17 +85,42 @@ function areaOf(path: string): string {
   return path.split("/").slice(0, 2).join("/");
 }
 
-function mayImport(from: string, to: string): boolean {
-  const [fromArea, toArea] = [areaOf(from), areaOf(to)];
-  if (fromArea === toArea || agreed.includes(to)) return true;
-  if (from.startsWith("pages/")) {
-    if (toArea === "packages/api") return true;
-    if (fromArea === "pages/dev" && toArea === "packages/samples") return true;
-    const rank = (area: string) =>
-      pageLayers.findIndex((layer) => layer.includes(area.slice("pages/".length)));
-    return to.startsWith("pages/") && rank(toArea) <= rank(fromArea);
+/** The number of the file's floor, from the ground up; -1 for a file that no name leads to. */
+function floorOf(path: string): number {
+  const name = floors
+    .filter((floor) => path.startsWith(`pages/${floor}/`))
+    .reduce((longest, floor) => (floor.length > longest.length ? floor : longest), "");
+  return floors.indexOf(name);
+}
+
+function faultOf(from: string, to: string): string | undefined {
+  if (from.startsWith("pages/") && to.startsWith("pages/")) {
+    if (floorOf(to) <= floorOf(from)) return undefined;
+    return (
+      `${from} must not import ${to}, which stands on a higher floor. ` +
+      `Move the small piece that is wanted down to pages/${floors[floorOf(from)]} or below; hand in a screen from above.`
+    );
   }
-  return (allowed[fromArea] ?? []).some((area) => to.startsWith(`${area}/`));
+  const [fromArea, toArea] = [areaOf(from), areaOf(to)];
+  if (fromArea === toArea || agreed.includes(to)) return undefined;
+  const areas = from.startsWith("pages/") ? pagesMayImport(from) : (allowed[fromArea] ?? []);
+  return areas.some((area) => to.startsWith(`${area}/`)) ? undefined : `${from} must not import ${to}`;
+}
+
+function pagesMayImport(from: string): readonly string[] {
+  return from.startsWith("pages/dev/") ? ["packages/api", "packages/samples"] : ["packages/api"];
+}
+
+/** Notes an import between two pages at the deepest folder that holds both, any other between the files. */
+function note(from: string, to: string): void {
+  const areInPages = from.startsWith("pages/") && to.startsWith("pages/");
+  const [fromParts, toParts] = areInPages ? [from.split("/"), to.split("/")] : [[from], [to]];
+  const depth = fromParts.findIndex((part, index) => part !== toParts[index]);
+  const folder = fromParts.slice(0, depth).join("/");
+  const children = folders.get(folder) ?? new Map<string, Map<string, string>>();
+  const imported = children.get(fromParts[depth]!) ?? new Map<string, string>();
+  if (!imported.has(toParts[depth]!)) imported.set(toParts[depth]!, `${from} imports ${to}`);
+  folders.set(folder, children.set(fromParts[depth]!, imported));
 }
 
 function mayUsePlatform(from: string, name: string): boolean {
@@ -117,19 +133,22 @@ function mayUsePlatform(from: string, name: string): boolean {
   return true;
 }
 
-function findCircles(): void {
+function findCircles(folder: string, children: ReadonlyMap<string, ReadonlyMap<string, string>>): void {
   const done = new Set<string>();
-  const visit = (file: string, path: readonly string[]): void => {
-    const at = path.indexOf(file);
+  const visit = (child: string, path: readonly string[]): void => {
+    const at = path.indexOf(child);
     if (at >= 0) {
+      const circle = [...path.slice(at), child];
+      const imports = circle.slice(1).map((next, index) => `  ${children.get(circle[index]!)?.get(next)}`);
       faults.push(
-        `imports in a circle: ${[...path.slice(at), file].map((one) => relative("", one)).join(" → ")}`,
+        `${folder && `In ${folder}, `}imports run in a circle: ${circle.join(" → ")}. ` +
+          `Move what both sides need into a file that imports neither.\n${imports.join("\n")}`,
       );
       return;
     }
-    if (done.has(file)) return;
-    for (const next of graph.get(file) ?? []) visit(next, [...path, file]);
-    done.add(file);
+    if (done.has(child)) return;
+    for (const next of children.get(child)?.keys() ?? []) visit(next, [...path, child]);
+    done.add(child);
   };
-  for (const file of graph.keys()) visit(file, []);
+  for (const child of children.keys()) visit(child, []);
 }

@@ -1,6 +1,6 @@
 import { createRoute, notFound, redirect } from "@tanstack/react-router";
 import { searchValidators as is, type Validator } from "~/pages/base/search-validators.ts";
-import { homeSearchSchema } from "~/pages/conversation/screens/home-search.ts";
+import { homeSearchSchema } from "~/pages/conversation/live/tabs/home-search.ts";
 import { siteOrigin, siteSocialLinks } from "~/pages/site/addresses.ts";
 import { siteHead } from "~/pages/site/head.ts";
 import { homeHeadline } from "~/pages/site/home-headline.ts";

@@ -20,7 +20,7 @@ const pages: Readonly<Record<string, () => Promise<ComponentType>>> = {
   ApiKeysPage: async () => (await import("~/pages/settings/api-keys/api-keys-page.tsx")).ApiKeysPage,
   BillingDonePage: async () => (await import("~/pages/signin/return/billing-done-page.tsx")).BillingDonePage,
   BillingPage: async () => (await import("~/pages/settings/billing/billing-page.tsx")).BillingPage,
-  ComputersPage: async () => (await import("~/pages/this-mac/computers/computers-page.tsx")).ComputersPage,
+  ComputersPage: async () => (await import("~/pages/settings/computers/computers-page.tsx")).ComputersPage,
   ConnectionsFinishPage: async () =>
     (await import("~/pages/signin/return/connections-finish-page.tsx")).ConnectionsFinishPage,
   ConnectionsPage: async () =>

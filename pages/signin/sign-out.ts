@@ -1,7 +1,7 @@
 import { authClient } from "~/pages/api/start-clients.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 import { resetAllShortcuts } from "~/pages/base/shortcuts/bindings.ts";
-import { clearRememberedViews } from "~/pages/conversation/screens/remembered-views.ts";
+import { clearRememberedViews } from "~/pages/conversation/live/tabs/remembered-views.ts";
 
 /** Ends the session. What the person set on this device goes only once the service has agreed. */
 export async function signOut(): Promise<void> {

@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 import { apiProductDescription } from "./api/api-product.ts";
 import { siteOrigin } from "./addresses.ts";
-import { siteAudiences } from "./audiences/site-audiences.ts";
+import { siteAudiences } from "./site-audiences.ts";
 import { cloudServiceEntries } from "./cloud/cloud-service-entries.ts";
 import { downloadPageDescription, joinUsDescription, teamPageDescription } from "./company/descriptions.ts";
 import { type BlogPost, blogPosts } from "./content/blog-posts.ts";

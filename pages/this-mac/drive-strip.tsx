@@ -7,7 +7,7 @@ import {
   LocalDriveNetworkVolumes,
   LocalDriveState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { billingWay } from "~/pages/agent-work/blockers/ways.ts";
+import { billingWay } from "~/pages/base/ways.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { localComputerClient } from "~/pages/api/start-clients.ts";

@@ -1,5 +1,5 @@
 import { type ContextType, use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { frameContentPolicy, frameSandboxFlags } from "../frame/policy.ts";

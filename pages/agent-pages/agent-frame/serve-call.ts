@@ -2,7 +2,7 @@ import { fromJson, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { QueryClient } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { answerTextLimit } from "~/pages/agent-work/asks/questions/answer-text.ts";
+import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
 import { selectorOf } from "~/pages/files/client/selectors.ts";

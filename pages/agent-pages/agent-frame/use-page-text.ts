@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { hashKey, useQueries, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { anyErrorMessage } from "~/pages/api/errors.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { isExpiredRevision } from "~/pages/files/client/errors.ts";
 import { detectAgentKits } from "../document/agent-kits.ts";

@@ -1,10 +1,10 @@
 import { lazy, Suspense, useMemo } from "react";
 import { useThread } from "~/pages/conversation/live/thread.ts";
-import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
+import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { agentPageTitle } from "../agent-frame/page-title.ts";
-import { isSamePage, pageVersions } from "../panel/page-versions.ts";
-import type { ShownPage } from "../panel/panel-context.ts";
+import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
+import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
+import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
 
 const MotionView = lazy(() =>
   import("./view/motion-view.tsx").then(({ MotionView: view }) => ({ default: view })),

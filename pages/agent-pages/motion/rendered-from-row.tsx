@@ -2,13 +2,13 @@ import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "~/pages/conversation/live/thread.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { chatOf } from "~/pages/conversation/model/session-tree.ts";
+import { chatOf } from "~/pages/conversation/live/model/session-tree.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
+import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
-import { isSamePage, pageVersions } from "../panel/page-versions.ts";
-import { AgentPagePanelContext } from "../panel/panel-context.ts";
-import { piecePageOfRender, renderVersionOf } from "./data/piece-paths.ts";
+import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
+import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
 import { useMotionNotes } from "./data/use-motion-notes.ts";
 import { motionVersions } from "./data/versions.ts";
 

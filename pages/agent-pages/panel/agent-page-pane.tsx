@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
-import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
-import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -17,10 +17,10 @@ import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
-import { isBuilding } from "./page-tab.ts";
-import { pageVersions, presentedPage } from "./page-versions.ts";
+import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
+import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
-import type { ShownPage } from "./panel-context.ts";
+import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
 import { usePageBuild } from "./use-page-build.ts";
 
 interface AgentPagePaneProps {

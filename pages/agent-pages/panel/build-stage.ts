@@ -1,9 +1,9 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseCallArguments } from "~/pages/conversation/log/call-arguments.ts";
-import { messageOf } from "~/pages/conversation/log/entry-texts.ts";
-import { processStepKinds } from "~/pages/conversation/words/step-words.ts";
+import { parseCallArguments } from "~/pages/conversation/live/log/call-arguments.ts";
+import { messageOf } from "~/pages/conversation/live/log/entry-texts.ts";
+import { processStepKinds } from "~/pages/conversation/live/words/step-words.ts";
 import { extractHeredocPage } from "../building/heredoc-page.ts";
-import { isSamePage } from "./page-versions.ts";
+import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
 
 /** How far the agent is with a page. Each name's place is the stage's number. */
 export const pageBuildStageNames = ["Plan", "Build", "Check", "Ready"] as const;

@@ -5,7 +5,7 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { useFlash } from "~/pages/ui/hooks.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { billingQuery, useActiveOrganizationId, walletQuery } from "./credits.ts";
+import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 
 /** How a person who can't buy credits gets some. */
 export interface CreditsAsk {

@@ -3,7 +3,7 @@ import { buttonVariants } from "~/pages/ui/button.tsx";
 import { AskAdminButton } from "./ask-admin.tsx";
 import { useAskForCredits } from "./ask-for-credits.ts";
 import { useBuyCreditsWay } from "./use-buy-credits-way.ts";
-import { buyCreditsWay, type Way } from "./ways.ts";
+import { buyCreditsWay, type Way } from "~/pages/base/ways.ts";
 
 interface RunBlockerActionProps {
   readonly way: Way;

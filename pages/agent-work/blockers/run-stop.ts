@@ -1,5 +1,5 @@
 import { supportAddress } from "~/pages/base/support-address.ts";
-import { billingWay, buyCreditsWay, connectMacWay, type Way } from "./ways.ts";
+import { billingWay, buyCreditsWay, connectMacWay, type Way } from "~/pages/base/ways.ts";
 
 /** Why the agent stopped, what the person can do next, and where. */
 export interface RunStop {

@@ -1,5 +1,5 @@
-import { parseToolError, type ToolError } from "~/pages/conversation/data/tool-errors.ts";
-import { buyCreditsWay, connectMacWay, openComputersWay, type Way } from "./ways.ts";
+import { parseToolError, type ToolError } from "~/pages/conversation/live/data/tool-errors.ts";
+import { buyCreditsWay, connectMacWay, openComputersWay, type Way } from "~/pages/base/ways.ts";
 
 interface StepFailureReason {
   /** The end of a sentence; empty when the code tells nothing. */

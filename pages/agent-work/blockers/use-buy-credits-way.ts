@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { billingQuery, useActiveOrganizationId } from "./credits.ts";
-import { buyCreditsWay, upgradeWay, type Way } from "./ways.ts";
+import { billingQuery, useActiveOrganizationId } from "~/pages/api/credits.ts";
+import { buyCreditsWay, upgradeWay, type Way } from "~/pages/base/ways.ts";
 
 /** Leads to a bigger plan where the organization can't buy credits. */
 export function useBuyCreditsWay<Given extends Way | undefined>(way: Given): Given | Way {

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
-import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { numberedNoteAreas } from "./note-area.ts";
 import { FittedBox } from "./fitted-box.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
 import { notesPerFileLimit } from "./note-draft.ts";

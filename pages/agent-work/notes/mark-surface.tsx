@@ -1,4 +1,4 @@
-import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
+import type { NoteArea } from "./note-area.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { type NoteMark, NoteMarks } from "./note-marks.tsx";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import type { NoteImage } from "~/pages/files/viewer-support/note-images.ts";
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
+import type { NoteImage } from "./note-images.ts";
+import { NoteNumberBadge } from "./note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { NoteImageThumb, type NotesPlace } from "./note-image.tsx";
 

@@ -1,6 +1,6 @@
 import type { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
-import type { NoteImage } from "~/pages/files/viewer-support/note-images.ts";
+import type { NoteArea } from "./note-area.ts";
+import type { NoteImage } from "./note-images.ts";
 import type { QuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 
 /** Where a note points. The kind of the file decides which of these are there. */

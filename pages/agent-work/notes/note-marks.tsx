@@ -1,5 +1,5 @@
-import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
+import type { NoteArea } from "./note-area.ts";
+import { NoteNumberBadge } from "./note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 
 export interface NoteMark {

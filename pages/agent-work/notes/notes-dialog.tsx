@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from "react";
-import { NoteEditingBar } from "~/pages/files/viewer-support/note-editing-bar.tsx";
-import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
+import { NoteEditingBar } from "./note-editing-bar.tsx";
+import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import type { NoteDraft } from "./note-draft.ts";

@@ -1,4 +1,4 @@
-import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
+import { numberedNoteAreas } from "./note-area.ts";
 import type { NoteDraft } from "./note-draft.ts";
 import type { NoteMark } from "./note-marks.tsx";
 

@@ -1,7 +1,7 @@
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import type { Thumbnail } from "~/pages/files/client/thumbnails.ts";
 import { useDocumentThumbnail } from "~/pages/files/pictures/use-document-thumbnail.ts";
-import { useFileAtPath } from "../work-model/use-file-at-path.ts";
+import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
 import type { NotesPlace } from "./note-image.tsx";
 
 /** What the service has made of an office document so that notes can be left on it; nothing for other files. */

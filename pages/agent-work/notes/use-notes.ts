@@ -1,5 +1,5 @@
 import { useCallback, useState } from "react";
-import type { NoteImage } from "~/pages/files/viewer-support/note-images.ts";
+import type { NoteImage } from "./note-images.ts";
 import { releaseLocalPicture } from "~/pages/files/pictures/local-pictures.ts";
 import { hasContent, type NoteDraft, type NotePlace } from "./note-draft.ts";
 

@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from "react";
-import { type NoteArea, rectFromPoints } from "~/pages/files/viewer-support/note-area.ts";
+import { type NoteArea, rectFromPoints } from "./note-area.ts";
 
 interface RectangleDrawing {
   readonly enabled: boolean;

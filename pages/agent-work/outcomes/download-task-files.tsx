@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { downloadRevisions } from "~/pages/files/client/downloads.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";

@@ -7,7 +7,7 @@ import { StateRow } from "~/pages/ui/rows.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { RunBlockerAction } from "../blockers/run-blocker-action.tsx";
 import { useBuyCreditsWay } from "../blockers/use-buy-credits-way.ts";
-import { type Way, wayForErrorCode } from "../blockers/ways.ts";
+import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 
 /** The task that can be told to try again. */
 export interface AgainTarget {

@@ -1,11 +1,11 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isVideoPath, mediaKindOfPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { aspectOf } from "~/pages/files/media-pieces/aspect.ts";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
-import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { aspectOf } from "~/pages/ui/media/aspect.ts";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
+import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import "./media-output-grid.css";
 import { ModelOutputTile } from "./model-output-tile.tsx";

@@ -1,7 +1,7 @@
 import { Suspense, useEffect, useRef, useState } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
-import { aspectCss, aspectOf, chatAspect } from "~/pages/files/media-pieces/aspect.ts";
+import { aspectCss, aspectOf, chatAspect } from "~/pages/ui/media/aspect.ts";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
 import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
 import { LazyModelView } from "~/pages/viewers/model3d/lazy-model-view.tsx";

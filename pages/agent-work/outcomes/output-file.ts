@@ -5,7 +5,7 @@ import { type FileEntry, toFileEntry } from "~/pages/files/client/file-entry.ts"
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { readThumbnail } from "~/pages/files/client/thumbnails.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { useFileAtPath } from "../work-model/use-file-at-path.ts";
+import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
 
 interface OutputFile {
   readonly url: string;

@@ -1,15 +1,15 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
-import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
-import { formatNanousd } from "~/pages/conversation/tasks/work-words.ts";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
+import { formatNanousd } from "~/pages/conversation/live/words/work-words.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { aspectOf } from "~/pages/files/media-pieces/aspect.ts";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { aspectOf } from "~/pages/ui/media/aspect.ts";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { countOf, formatDuration } from "~/pages/ui/format.ts";
 import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { useSequencePlan } from "~/pages/viewers/results/use-sequence-plan.ts";
-import { sequenceCutOf } from "../work-model/sequence-cut.ts";
-import { useVideoMetadata } from "../work-model/use-video-metadata.ts";
+import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
+import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
 import { useOutputMedia } from "./output-file.ts";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useState } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";

@@ -1,12 +1,12 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { RepositoryScope } from "~/pages/conversation/data/repository-scope.tsx";
+import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 import { finalSequenceOf, SequenceOutput } from "./sequence-output.tsx";
 import { TaskOutputs } from "./task-outputs.tsx";
-import type { TaskFinish } from "./task-result.ts";
+import type { TaskFinish } from "~/pages/conversation/live/log/task-result.ts";
 
 interface TaskFinishedBodyProps {
   readonly workspaceId: string;

@@ -1,8 +1,8 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
+import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import { AgentPagesContext } from "~/pages/conversation/rows/contexts.ts";
-import { useShared } from "~/pages/conversation/rows/shared-value.ts";
+import { AgentPagesContext } from "~/pages/conversation/live/log/contexts.ts";
+import { useShared } from "~/pages/conversation/live/shared-value.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileOutput } from "./file-output.tsx";

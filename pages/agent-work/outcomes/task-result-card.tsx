@@ -2,7 +2,7 @@ import { type ComponentProps, memo } from "react";
 import type { PresentedFile, Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "~/pages/conversation/live/thread.ts";
 import { useThreadSummary } from "~/pages/conversation/live/threads.ts";
-import { timestampMs } from "~/pages/conversation/model/timestamps.ts";
+import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { describeBlockedAdvice } from "../blockers/blocked-advice.ts";
@@ -20,7 +20,7 @@ import {
 import { FollowSessionStream } from "./follow-session-stream.tsx";
 import { type OpenResult, publishedTaskFiles } from "./output-kinds.ts";
 import { TaskFinishedBody } from "./task-finished-body.tsx";
-import { type TaskFinish, turnForFinish } from "./task-result.ts";
+import { type TaskFinish, turnForFinish } from "~/pages/conversation/live/log/task-result.ts";
 import { TaskSection } from "./task-section.tsx";
 import { taskCornerWords, taskOutcomeCode } from "./task-words.ts";
 

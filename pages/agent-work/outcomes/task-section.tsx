@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { TaskLink } from "~/pages/conversation/tasks/task-link.tsx";
+import { TaskLink } from "./task-link.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 
 interface TaskSectionProps {

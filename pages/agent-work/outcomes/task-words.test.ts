@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { SessionSchema, type TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseTaskResult } from "./task-result.ts";
+import { parseTaskResult } from "~/pages/conversation/live/log/task-result.ts";
 import { taskCornerWords, taskOutcomeCode, taskOutcomeWords, taskStateWords } from "./task-words.ts";
 
 type Turn = Omit<MessageInitShape<typeof TurnSchema>, "$typeName">;

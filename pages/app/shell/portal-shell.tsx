@@ -6,7 +6,7 @@ import { macDownloadUrl } from "~/pages/platform/media.ts";
 import { type NavigationItem } from "~/pages/settings/scope/settings-destinations.ts";
 import { SettingsNavigation, useFilteredItems } from "~/pages/settings/scope/settings-navigation.tsx";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
-import { iosAppStoreLink } from "~/pages/site/store-links.ts";
+import { iosAppStoreLink } from "~/pages/base/store-links.ts";
 import { BrandLogoLink } from "~/pages/ui/brand-logo-link.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
-import { type Way, wayForErrorCode } from "~/pages/agent-work/blockers/ways.ts";
+import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";

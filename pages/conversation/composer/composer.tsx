@@ -16,7 +16,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
 import { SendIcon, StopIcon } from "~/pages/ui/icons.tsx";
-import { useRepositoryId } from "../data/repository-scope.tsx";
+import { useRepositoryId } from "../live/data/repository-scope.tsx";
 import type { NamedFile } from "../editor/mention-menu-items.ts";
 import { MessageEditor, type MessageEditorHandle } from "../editor/message-editor.tsx";
 import { useMentionMenu } from "../editor/use-mention-menu.tsx";

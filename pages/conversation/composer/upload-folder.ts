@@ -9,7 +9,7 @@ import {
 } from "~/pages/files/client/folders.ts";
 import { baseName, parentPath } from "~/pages/files/client/path-names.ts";
 import { uploadFile } from "~/pages/files/client/upload-file.ts";
-import { entryFile, readDroppedEntries } from "~/pages/files/drag/dropped-entries.ts";
+import { entryFile, readDroppedEntries } from "~/pages/files/client/drag/dropped-entries.ts";
 
 /** Copies a dropped folder among the attachments, whole or not at all, and gives its path. */
 export async function uploadFolder(

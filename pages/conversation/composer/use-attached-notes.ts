@@ -9,8 +9,8 @@ import {
   releaseLocalPicture,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
-import type { NoteImage } from "~/pages/files/viewer-support/note-images.ts";
-import { useDraft } from "../data/drafts.ts";
+import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
+import { useDraft } from "../live/data/drafts.ts";
 import type { DualText } from "./dual-text.ts";
 
 interface Place {

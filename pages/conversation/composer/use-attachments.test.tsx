@@ -5,7 +5,7 @@ import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { RepositoryIdContext } from "../data/repository-scope.tsx";
+import { RepositoryIdContext } from "../live/data/repository-scope.tsx";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();

@@ -16,8 +16,8 @@ import {
   subscribeLocalPictures,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
-import { useRepositoryId } from "../data/repository-scope.tsx";
-import { useDraft } from "../data/drafts.ts";
+import { useRepositoryId } from "../live/data/repository-scope.tsx";
+import { useDraft } from "../live/data/drafts.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { uploadFolder } from "./upload-folder.ts";

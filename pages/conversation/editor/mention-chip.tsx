@@ -4,10 +4,10 @@ import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import { formatMentionLink, type MentionLink } from "~/pages/base/mentions.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { MessageFilesContext } from "../rows/message-files-context.ts";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { MentionFilePicture } from "./mention-file-picture.tsx";
 import { mentionFileQuery } from "./mention-file.ts";
-import "./mentions.css";
+import "~/pages/ui/mentions.css";
 
 interface MentionChipProps {
   readonly mention: MentionLink;

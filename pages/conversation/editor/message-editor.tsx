@@ -13,7 +13,7 @@ import { MentionNodeView } from "./mention-node-view.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 import { insertMention, mentionTrigger, type MentionTrigger } from "./mention-trigger.ts";
 import { messageDocFromText, messageSchema, outsideEditMeta, textOfMessageDoc } from "./message-document.ts";
-import "./mentions.css";
+import "~/pages/ui/mentions.css";
 import "./message-editor.css";
 
 export interface MessageEditorHandle {

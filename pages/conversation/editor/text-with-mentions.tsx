@@ -2,8 +2,8 @@ import { type ReactNode, use } from "react";
 import { splitMentions } from "~/pages/base/mentions.ts";
 import { findWebAddresses } from "~/pages/base/web-addresses.ts";
 import { WebIcon } from "~/pages/ui/icons.tsx";
-import { useRepositoryId } from "../data/repository-scope.tsx";
-import { MessageFilesContext } from "../rows/message-files-context.ts";
+import { useRepositoryId } from "../live/data/repository-scope.tsx";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { MentionChip } from "./mention-chip.tsx";
 
 /** A message's text as it was sent, with its mentions and web addresses. */

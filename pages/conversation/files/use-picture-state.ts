@@ -1,9 +1,9 @@
 import { useMemo } from "react";
-import { useFileAtPath } from "~/pages/agent-work/work-model/use-file-at-path.ts";
-import { useRepositoryRefresh } from "~/pages/agent-work/work-model/use-repository-refresh.ts";
+import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
+import { useRepositoryRefresh } from "~/pages/files/client/revisions/use-repository-refresh.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { LocalPicture } from "~/pages/files/pictures/local-pictures.ts";
-import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 
 export interface PictureState {

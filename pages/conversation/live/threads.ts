@@ -2,8 +2,8 @@ import { useMutation, useQuery, useQueryClient, type QueryClient } from "@tansta
 import { use, useEffect, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { threadQuery } from "../data/session-queries.ts";
-import { subtreeOf } from "../model/session-tree.ts";
+import { threadQuery } from "./data/session-queries.ts";
+import { subtreeOf } from "./model/session-tree.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { SessionClientContext } from "./session-client.ts";
 import { SharedStreams } from "./shared-streams.ts";

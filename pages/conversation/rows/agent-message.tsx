@@ -7,8 +7,8 @@ import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-que
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { taskActClauses } from "../log/clauses.ts";
-import { isStepCall } from "../log/thought-spans.ts";
+import { taskActClauses } from "../live/log/clauses.ts";
+import { isStepCall } from "../live/log/thought-spans.ts";
 import {
   AgentPagesContext,
   AskClausesContext,
@@ -16,14 +16,14 @@ import {
   QuietCallsContext,
   SettledContext,
   TaskMarksContext,
-} from "./contexts.ts";
+} from "../live/log/contexts.ts";
 import { parseMemoryChange } from "./memory-change.ts";
 import { MemoryChangeContext, MemoryChangeLine } from "./memory-change-line.tsx";
 import { useMessageLinks } from "./message-links.tsx";
 import { PlanOfferButton } from "./plan-offer-button.tsx";
 import { useReplyLanding } from "./reply-landing.ts";
 import "./rows.css";
-import { useShared } from "./shared-value.ts";
+import { useShared } from "../live/shared-value.ts";
 import { StepFold } from "./step-fold.tsx";
 import { StepLine } from "./step-line.tsx";
 import { TaskClausesLine } from "./task-clauses-line.tsx";

@@ -4,7 +4,7 @@ import { AnnotationDetail } from "~/pages/agent-work/notes/annotation-detail.tsx
 import { NoteContent } from "~/pages/agent-work/notes/note-content.tsx";
 import type { NotesPlace } from "~/pages/agent-work/notes/note-image.tsx";
 import { NoteMarks } from "~/pages/agent-work/notes/note-marks.tsx";
-import { numberedNoteAreas } from "~/pages/files/viewer-support/note-area.ts";
+import { numberedNoteAreas } from "~/pages/agent-work/notes/note-area.ts";
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 
 interface AnnotatedAttachmentProps extends NotesPlace {

@@ -5,18 +5,18 @@ import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { FileKindIcon } from "~/pages/files/kinds/file-kind-icon.tsx";
+import { FileKindIcon } from "~/pages/files/client/kinds/file-kind-icon.tsx";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
-import { useRepositoryId } from "../data/repository-scope.tsx";
+import { useRepositoryId } from "../live/data/repository-scope.tsx";
 import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
 import { usePictureState } from "../files/use-picture-state.ts";
 import { AnnotatedAttachment } from "./annotated-attachment.tsx";
 import { VideoAttachmentTile } from "./video-attachment-tile.tsx";
-import { MessageFileMenu } from "./message-file-menu.tsx";
-import { MessageFilesContext } from "./message-files-context.ts";
+import { MessageFileMenu } from "~/pages/agent-work/outcomes/message-file-menu.tsx";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import "./message-attachments.css";
 
 /** The narrowest and the widest picture in a chat; others stand whole inside one of these. */

@@ -1,10 +1,10 @@
 import { use, useMemo } from "react";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
-import { useRepositoryId } from "../data/repository-scope.tsx";
+import { useRepositoryId } from "../live/data/repository-scope.tsx";
 import { MentionChip } from "../editor/mention-chip.tsx";
-import { looksLikePath } from "../log/path-texts.ts";
+import { looksLikePath } from "../live/log/path-texts.ts";
 import { previewableFilePattern } from "~/pages/base/media-kinds.ts";
-import { MessageFilesContext } from "./message-files-context.ts";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 
 /** What the links, mentions and named files in the agent's words open. */
 export function useMessageLinks(): MarkdownLinks {

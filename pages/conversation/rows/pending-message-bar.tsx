@@ -4,8 +4,8 @@ import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon, EditIcon, LatestIcon } from "~/pages/ui/icons.tsx";
-import { QueuedChangeContext } from "../sending/contexts.ts";
-import type { PendingLabel } from "../sending/queued-message-label.ts";
+import { QueuedChangeContext } from "../live/sending/contexts.ts";
+import type { PendingLabel } from "../live/sending/queued-message-label.ts";
 import { shortQuote } from "./short-quote.ts";
 import { shownWhenPointed } from "./shown-when-pointed.ts";
 

@@ -2,12 +2,12 @@ import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.t
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { CheckIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { parseToolError } from "../data/tool-errors.ts";
-import { useHeldText } from "../words/held-text.ts";
-import { RollingLabel } from "../words/rolling-label.tsx";
-import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "../words/step-label.ts";
-import { CallFactsContext } from "./contexts.ts";
-import { useShared } from "./shared-value.ts";
+import { parseToolError } from "../live/data/tool-errors.ts";
+import { useHeldText } from "../live/words/held-text.ts";
+import { RollingLabel } from "../live/words/rolling-label.tsx";
+import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "../live/words/step-label.ts";
+import { CallFactsContext } from "../live/log/contexts.ts";
+import { useShared } from "../live/shared-value.ts";
 
 export const failureMark = <CloseIcon size={14} />;
 

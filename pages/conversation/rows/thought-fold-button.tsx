@@ -3,10 +3,15 @@ import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts"
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
-import { thoughtText } from "../log/thought-spans.ts";
-import { HeldRollingLabel } from "../words/rolling-label.tsx";
-import { FoldStatusContext, SettledContext, ThoughtsContext, ToggleThoughtsContext } from "./contexts.ts";
-import { useShared } from "./shared-value.ts";
+import { thoughtText } from "../live/log/thought-spans.ts";
+import { HeldRollingLabel } from "../live/words/rolling-label.tsx";
+import {
+  FoldStatusContext,
+  SettledContext,
+  ThoughtsContext,
+  ToggleThoughtsContext,
+} from "../live/log/contexts.ts";
+import { useShared } from "../live/shared-value.ts";
 import { StepMark, useStepState } from "./step-line.tsx";
 
 /** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */

@@ -1,13 +1,13 @@
 import { memo, useState } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SubmittedFromLine } from "~/pages/agent-pages/panel/submitted-from-line.tsx";
-import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
 import { TextWithMentions } from "../editor/text-with-mentions.tsx";
-import type { Receipt } from "../log/delivery-receipt.ts";
-import type { ReadMark } from "../log/turn-blocks.ts";
-import { splitQuotes } from "../sending/quotes.ts";
+import type { Receipt } from "../live/log/delivery-receipt.ts";
+import type { ReadMark } from "../live/log/turn-blocks.ts";
+import { splitQuotes } from "../live/sending/quotes.ts";
 import { CopyMessageButton } from "./copy-message-button.tsx";
 import { MessageAttachments } from "./message-attachments.tsx";
 import { MessageNote } from "./message-note.tsx";

@@ -4,14 +4,14 @@ import { type ReactNode, use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { signalOpenedPath } from "~/pages/files/viewer-support/opened-path.ts";
+import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
-import { parseRepoPathKey } from "./home-search.ts";
+import { parseRepoPathKey } from "../live/tabs/home-search.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
 import { useShowingChat } from "./showing-chat.ts";
 

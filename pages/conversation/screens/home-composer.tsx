@@ -2,7 +2,7 @@ import { use } from "react";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
-import { useDraft } from "../data/drafts.ts";
+import { useDraft } from "../live/data/drafts.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 
 interface HomeComposerProps {

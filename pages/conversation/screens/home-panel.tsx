@@ -1,20 +1,25 @@
 import { useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import { AgentPagePanelContext } from "../live/tabs/panel-context.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
-import { mineId } from "~/pages/files/finder/places.ts";
+import { mineId } from "~/pages/files/client/places.ts";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
-import { usePersonalRepository } from "../data/personal-repository.ts";
-import { useSpaces } from "../data/spaces.ts";
+import { usePersonalRepository } from "../live/data/personal-repository.ts";
+import { useSpaces } from "../live/data/spaces.ts";
 import { HomePanelContext } from "./home-panel-context.ts";
-import { withFinder } from "./home-panel-changes.ts";
-import { filesPaneKey, type HomePanelSearch, repoPathKey, type ResultsPick } from "./home-search.ts";
-import { RememberHomeView } from "./home-view.ts";
+import { withFinder } from "../live/tabs/home-panel-changes.ts";
+import {
+  filesPaneKey,
+  type HomePanelSearch,
+  repoPathKey,
+  type ResultsPick,
+} from "../live/tabs/home-search.ts";
+import { RememberHomeView } from "../live/tabs/home-view.ts";
 import { useAgentPageTab } from "./use-agent-page-tab.tsx";
 import { useChatId } from "./use-chat-id.ts";
 import { useOpenPiece } from "./use-open-piece.ts";

@@ -7,14 +7,14 @@ import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { RepositoryScope } from "../data/repository-scope.tsx";
-import { spaceChatQuery } from "../data/session-queries.ts";
-import { sharedWithNames } from "../data/space-people.ts";
-import { type SpaceList, useSpaces } from "../data/spaces.ts";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import { spaceChatQuery } from "../live/data/session-queries.ts";
+import { sharedWithNames } from "../live/data/space-people.ts";
+import { type SpaceList, useSpaces } from "../live/data/spaces.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { ChatScreen } from "./chat-screen.tsx";
 import { ShareSpaceContext } from "./share-space-context.ts";
-import { useHomePanelSearch } from "./home-panel-search.ts";
+import { useHomePanelSearch } from "../live/tabs/home-panel-search.ts";
 
 interface SpaceScreenProps {
   readonly workspaceId: string;

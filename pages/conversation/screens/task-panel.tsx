@@ -4,7 +4,7 @@ import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import type { ResultPlace } from "~/pages/viewers/results/result-place.ts";
 import { TaskResultsPanel } from "~/pages/viewers/results/task-results-panel.tsx";
-import { resultsTabKey } from "./home-search.ts";
+import { resultsTabKey } from "../live/tabs/home-search.ts";
 import { type openTaskTabs, type TaskSearch, useChangeTaskSearch } from "./task-search.ts";
 
 interface TaskPanelProps {

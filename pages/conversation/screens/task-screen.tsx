@@ -1,7 +1,7 @@
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useCallback, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import { AgentPagePanelContext } from "../live/tabs/panel-context.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
@@ -10,14 +10,14 @@ import { indexOfShownResult, resultSearchParams } from "~/pages/viewers/results/
 import { isFinal, orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
 import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
-import { usePersonalRepository } from "../data/personal-repository.ts";
-import { RepositoryScope } from "../data/repository-scope.tsx";
-import { useSpaces } from "../data/spaces.ts";
+import { usePersonalRepository } from "../live/data/personal-repository.ts";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import { useSpaces } from "../live/data/spaces.ts";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
-import { withFileTab } from "./home-panel-changes.ts";
-import { parsePageTabKey, resultsTabKey } from "./home-search.ts";
+import { withFileTab } from "../live/tabs/home-panel-changes.ts";
+import { parsePageTabKey, resultsTabKey } from "../live/tabs/home-search.ts";
 import { useShowingChat } from "./showing-chat.ts";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { TaskPanel } from "./task-panel.tsx";

@@ -1,6 +1,6 @@
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useCallback } from "react";
-import { pageTabKey, resultsTabKey } from "./home-search.ts";
+import { pageTabKey, resultsTabKey } from "../live/tabs/home-search.ts";
 
 const route = getRouteApi("/sessions/$sessionId");
 

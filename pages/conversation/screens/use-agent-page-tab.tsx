@@ -1,11 +1,11 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
-import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { MotionPane } from "~/pages/agent-pages/motion/motion-pane.tsx";
 import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
 import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
-import type { AgentPagePanel } from "~/pages/agent-pages/panel/panel-context.ts";
-import { RepositoryScope } from "../data/repository-scope.tsx";
-import { pageTabKey, parsePageTabKey } from "./home-search.ts";
+import type { AgentPagePanel } from "../live/tabs/panel-context.ts";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import { pageTabKey, parsePageTabKey } from "../live/tabs/home-search.ts";
 
 interface AgentPageTab {
   readonly workspaceId: string;

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
 import type { FinderStep } from "~/pages/files/finder/use-finder-history.ts";
-import { isFileTab } from "~/pages/files/workbench/tab-keys.ts";
+import { isFileTab } from "../live/tabs/tab-keys.ts";
 import {
   closedPanel,
   withFileTab,
@@ -9,7 +9,7 @@ import {
   withoutTab,
   withRenamedTabs,
   withTabOrder,
-} from "./home-panel-changes.ts";
+} from "../live/tabs/home-panel-changes.ts";
 import {
   filesPaneKey,
   parseBrowseView,
@@ -17,8 +17,8 @@ import {
   parseResultsTabKey,
   type ResultsPick,
   withBrowseDefaults,
-} from "./home-search.ts";
-import { useHomeView, useOpenTabs } from "./home-view.ts";
+} from "../live/tabs/home-search.ts";
+import { useHomeView, useOpenTabs } from "../live/tabs/home-view.ts";
 
 /** The tabs beside a chat, and what can be done with them. */
 export interface SidePanel {

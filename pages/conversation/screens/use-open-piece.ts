@@ -1,9 +1,9 @@
 import { useCallback } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isMotionPiecePath } from "~/pages/agent-pages/motion/data/piece-paths.ts";
-import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { isSamePage } from "../live/log/page-versions.ts";
 import { useThreadView } from "../live/thread.ts";
-import { pageTabKey, parseRepoPathKey } from "./home-search.ts";
+import { pageTabKey, parseRepoPathKey } from "../live/tabs/home-search.ts";
 
 interface ChatFiles {
   readonly workspaceId: string;

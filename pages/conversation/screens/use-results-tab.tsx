@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useStat
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { ResultSearch } from "~/pages/viewers/results/result-search.ts";
 import { TaskResultsPanel } from "~/pages/viewers/results/task-results-panel.tsx";
-import { pageTabKey, parseResultsTabKey, type ResultsPick, resultsTabKey } from "./home-search.ts";
+import { pageTabKey, parseResultsTabKey, type ResultsPick, resultsTabKey } from "../live/tabs/home-search.ts";
 
 interface ResultsTab {
   readonly workspaceId: string;

@@ -1,7 +1,7 @@
 import { useNavigate, useSearch } from "@tanstack/react-router";
 import { useEffect, useMemo, useState } from "react";
 import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
-import { browseViewDefaults, filesPaneKey } from "./home-search.ts";
+import { browseViewDefaults, filesPaneKey } from "../live/tabs/home-search.ts";
 import type { SidePanel } from "./use-main-panel.ts";
 
 interface SpaceTabs {

@@ -2,7 +2,7 @@ import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts
 import { describeBlockedAdvice } from "~/pages/agent-work/blockers/blocked-advice.ts";
 import { RunBlockerAction } from "~/pages/agent-work/blockers/run-blocker-action.tsx";
 import { describeRunStop, type RunStop } from "~/pages/agent-work/blockers/run-stop.ts";
-import type { Way } from "~/pages/agent-work/blockers/ways.ts";
+import type { Way } from "~/pages/base/ways.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
 import { logTimeText } from "./log-time.ts";

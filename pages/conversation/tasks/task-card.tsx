@@ -13,9 +13,9 @@ import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { SessionClientContext } from "../live/session-client.ts";
 import { useThread } from "../live/thread.ts";
-import type { TaskReplyRequest } from "../sending/requests.ts";
-import { taskReplyMutationKey } from "../sending/use-sending.ts";
-import { runningStepCall } from "../words/task-activity.ts";
+import type { TaskReplyRequest } from "../live/sending/requests.ts";
+import { taskReplyMutationKey } from "../live/sending/use-sending.ts";
+import { runningStepCall } from "../live/words/task-activity.ts";
 import { type TaskCardRow, taskCardRows } from "./task-card-rows.ts";
 import { TaskCardLine } from "./task-card-line.tsx";
 

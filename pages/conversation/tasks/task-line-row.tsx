@@ -3,7 +3,7 @@ import { RunningTaskLine, StoppedTaskLine, taskStepsId } from "~/pages/agent-wor
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import { TaskUnfoldRegion } from "../thread/task-unfold-region.tsx";
+import { TaskUnfoldRegion } from "./task-unfold-region.tsx";
 import { TaskCard } from "./task-card.tsx";
 
 interface TaskLineRowProps {

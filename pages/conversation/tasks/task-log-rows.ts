@@ -7,15 +7,19 @@ import {
   type ToolResult,
   type Work,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { TaskResults } from "~/pages/agent-work/work-model/look-verdict.ts";
-import { parseSubagentResults } from "~/pages/agent-work/work-model/subagent-results.ts";
-import { parseToolError, pickToolError, type ToolError } from "../data/tool-errors.ts";
-import { parseCallArguments } from "../log/call-arguments.ts";
-import { pushTo } from "../log/grouped.ts";
-import { timestampMs } from "../model/timestamps.ts";
-import { stepDoingLabel, stepDoneLabel } from "../words/step-label.ts";
-import { processStepKinds } from "../words/step-words.ts";
-import { keepTerminalProcessState, type ProcessResult, processResultOf } from "./process-result.ts";
+import type { TaskResults } from "../live/log/look-verdict.ts";
+import { parseSubagentResults } from "../live/log/subagent-results.ts";
+import { parseToolError, pickToolError, type ToolError } from "../live/data/tool-errors.ts";
+import { parseCallArguments } from "../live/log/call-arguments.ts";
+import { pushTo } from "../live/log/grouped.ts";
+import { timestampMs } from "../live/model/timestamps.ts";
+import { stepDoingLabel, stepDoneLabel } from "../live/words/step-label.ts";
+import { processStepKinds } from "../live/words/step-words.ts";
+import {
+  keepTerminalProcessState,
+  type ProcessResult,
+  processResultOf,
+} from "../live/processes/process-result.ts";
 
 /** One thing that a task was told, said or did. */
 export type TaskLogRow =

@@ -7,14 +7,14 @@ import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/ta
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import type { TaskFinish } from "~/pages/agent-work/outcomes/task-result.ts";
-import { messageOf } from "../log/entry-texts.ts";
-import { pushTo } from "../log/grouped.ts";
-import type { PlacedRow } from "../log/row-order.ts";
-import type { TaskIndex, TaskRun } from "../log/task-index.ts";
-import { isSuperseded, isTaskRunning, taskRowNames } from "../log/task-runs.ts";
-import { AgentPagesContext } from "../rows/contexts.ts";
-import { useShared } from "../rows/shared-value.ts";
+import type { TaskFinish } from "../live/log/task-result.ts";
+import { messageOf } from "../live/log/entry-texts.ts";
+import { pushTo } from "../live/log/grouped.ts";
+import type { PlacedRow } from "../live/log/row-order.ts";
+import type { TaskIndex, TaskRun } from "../live/log/task-index.ts";
+import { isSuperseded, isTaskRunning, taskRowNames } from "../live/log/task-runs.ts";
+import { AgentPagesContext } from "../live/log/contexts.ts";
+import { useShared } from "../live/shared-value.ts";
 import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";
 

@@ -20,9 +20,9 @@ import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
-import { RepositoryScope } from "../data/repository-scope.tsx";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
 import { useThreadView } from "../live/thread.ts";
-import { RollingLabel } from "../words/rolling-label.tsx";
+import { RollingLabel } from "../live/words/rolling-label.tsx";
 import {
   effectiveWorkState,
   endedWorkStates,
@@ -32,7 +32,7 @@ import {
   stepModelText,
   workStateTone,
   workWords,
-} from "./work-words.ts";
+} from "../live/words/work-words.ts";
 
 interface WorkCardProps {
   readonly workspaceId: string;

@@ -6,12 +6,12 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { approvalKindOf } from "~/pages/agent-work/asks/approvals/approval-kinds.ts";
 import { approvalSummary } from "~/pages/agent-work/asks/approvals/approval-texts.ts";
-import { closedAskVerbs } from "~/pages/agent-work/asks/closed-ask-verbs.ts";
+import { closedAskVerbs } from "../live/words/closed-ask-verbs.ts";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
-import { type Clause, closedAskClauses, type ClosedAskItem } from "../log/clauses.ts";
-import { isAgentText, messageOf } from "../log/entry-texts.ts";
-import { grouped } from "../log/grouped.ts";
-import { timestampMs } from "../model/timestamps.ts";
+import { type Clause, closedAskClauses, type ClosedAskItem } from "../live/log/clauses.ts";
+import { isAgentText, messageOf } from "../live/log/entry-texts.ts";
+import { grouped } from "../live/log/grouped.ts";
+import { timestampMs } from "../live/model/timestamps.ts";
 
 /** The questions and requests that ended, under the last thing that the agent had said by then. */
 export function askClauses(

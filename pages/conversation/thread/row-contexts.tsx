@@ -8,13 +8,13 @@ import {
   TaskMarksContext,
   ThoughtsContext,
   ToggleThoughtsContext,
-} from "../rows/contexts.ts";
+} from "../live/log/contexts.ts";
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
-import { MessageFilesContext } from "../rows/message-files-context.ts";
-import { useSharing } from "../rows/shared-value.ts";
-import { keepText } from "../sending/composer-texts.ts";
-import { KeepDraftContext, QueuedChangeContext, SuggestedRepliesContext } from "../sending/contexts.ts";
-import type { useSending } from "../sending/use-sending.ts";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
+import { useSharing } from "../live/shared-value.ts";
+import { keepText } from "../live/sending/composer-texts.ts";
+import { KeepDraftContext, QueuedChangeContext, SuggestedRepliesContext } from "../live/sending/contexts.ts";
+import type { useSending } from "../live/sending/use-sending.ts";
 import type { ThreadFacts } from "./use-thread-facts.ts";
 
 interface RowContextsProps {

@@ -1,4 +1,4 @@
-import type { RememberedRowOrder } from "../log/row-order.ts";
+import type { RememberedRowOrder } from "../live/log/row-order.ts";
 
 /** How a session's rows were last shown. */
 interface RememberedRows extends RememberedRowOrder {

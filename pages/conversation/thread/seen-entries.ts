@@ -1,6 +1,6 @@
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { useThread } from "../live/thread.ts";
-import { messageOf } from "../log/entry-texts.ts";
+import { messageOf } from "../live/log/entry-texts.ts";
 
 /** The entries that a view has no need to show with a motion: those that it began with, and those it saw being written. */
 export class SeenEntries {

@@ -4,14 +4,14 @@ import { InputKind, type Session, type View } from "~/packages/api/gen/zumo/sess
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
-import { draftedQuestionFrom } from "~/pages/agent-work/asks/questions/question-arguments.ts";
+import { draftedQuestionFrom } from "../live/log/question-arguments.ts";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
 import { useThreadActivity } from "../live/thread.ts";
-import { grouped } from "../log/grouped.ts";
-import { timestampMs } from "../model/timestamps.ts";
-import { turnComputerName } from "../model/turn-computer-name.ts";
+import { grouped } from "../live/log/grouped.ts";
+import { timestampMs } from "../live/model/timestamps.ts";
+import { turnComputerName } from "../live/model/turn-computer-name.ts";
 
 interface AskingThread {
   readonly workspaceId: string;

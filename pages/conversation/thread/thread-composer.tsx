@@ -1,9 +1,9 @@
 import { type ComponentProps, use } from "react";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
-import { useDraft } from "../data/drafts.ts";
-import { quotesSuffix, replySuffix, setQuotes, setReply, splitQuotes } from "../sending/quotes.ts";
-import type { ComposedMessage } from "../sending/use-sending.ts";
+import { useDraft } from "../live/data/drafts.ts";
+import { quotesSuffix, replySuffix, setQuotes, setReply, splitQuotes } from "../live/sending/quotes.ts";
+import type { ComposedMessage } from "../live/sending/use-sending.ts";
 
 type Kept =
   | "value"

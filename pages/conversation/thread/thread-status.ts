@@ -1,12 +1,12 @@
 import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy.ts";
 import type { InputBeingWritten, StreamingMessage } from "../live/thread.ts";
-import type { CallFacts } from "../log/call-facts.ts";
-import { isFreshLookWait } from "../log/fresh-look.ts";
-import { isStepCall } from "../log/thought-spans.ts";
-import { turnComputerName } from "../model/turn-computer-name.ts";
-import { isTurnActive, waitingOnOf } from "../model/turns.ts";
-import { taskActivityText } from "../words/task-activity.ts";
+import type { CallFacts } from "../live/log/call-facts.ts";
+import { isFreshLookWait } from "../live/log/fresh-look.ts";
+import { isStepCall } from "../live/log/thought-spans.ts";
+import { turnComputerName } from "../live/model/turn-computer-name.ts";
+import { isTurnActive, waitingOnOf } from "../live/model/turns.ts";
+import { taskActivityText } from "../live/words/task-activity.ts";
 import { waitingTexts, workWaits } from "./waiting-texts.ts";
 
 interface Activity {

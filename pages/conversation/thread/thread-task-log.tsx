@@ -3,11 +3,11 @@ import type { Message, Session } from "~/packages/api/gen/zumo/session/v1/sessio
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { useThread } from "../live/thread.ts";
-import type { AgentPages } from "../log/agent-pages.ts";
-import { lastReceipt } from "../log/delivery-receipt.ts";
-import { isTurnBusy, waitingOnOf } from "../model/turns.ts";
+import type { AgentPages } from "../live/log/agent-pages.ts";
+import { lastReceipt } from "../live/log/delivery-receipt.ts";
+import { isTurnBusy, waitingOnOf } from "../live/model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
-import type { useSending } from "../sending/use-sending.ts";
+import type { useSending } from "../live/sending/use-sending.ts";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
 import { workWaits } from "./waiting-texts.ts";
 

@@ -1,10 +1,10 @@
 import { use, useEffect } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agentPageTitle } from "~/pages/agent-pages/agent-frame/page-title.ts";
-import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
-import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import { agentPageTitle } from "../live/tabs/page-title.ts";
+import { isSamePage } from "../live/log/page-versions.ts";
+import { AgentPagePanelContext } from "../live/tabs/panel-context.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
-import { isTurnBusy } from "../model/turns.ts";
+import { isTurnBusy } from "../live/model/turns.ts";
 
 /** The pages that were put before the person as soon as the agent began to make them: once is enough. */
 const offered = new Set<string>();

@@ -1,7 +1,7 @@
 import { use, useCallback, useLayoutEffect, useRef } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isSamePage } from "~/pages/agent-pages/panel/page-versions.ts";
-import { AgentPagePanelContext } from "~/pages/agent-pages/panel/panel-context.ts";
+import { isSamePage } from "../live/log/page-versions.ts";
+import { AgentPagePanelContext } from "../live/tabs/panel-context.ts";
 
 type OpenFile = (path: string) => void;
 

@@ -1,12 +1,12 @@
 import { useMemo } from "react";
 import type { Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { useThread } from "../live/thread.ts";
-import { agentPagesOf } from "../log/agent-pages.ts";
-import { collectCallFacts } from "../log/call-facts.ts";
-import { buildTaskIndex } from "../log/task-index.ts";
-import { thoughtSpans } from "../log/thought-spans.ts";
-import { turnBlocks } from "../log/turn-blocks.ts";
-import { isTurnActive, isTurnBusy } from "../model/turns.ts";
+import { agentPagesOf } from "../live/log/agent-pages.ts";
+import { collectCallFacts } from "../live/log/call-facts.ts";
+import { buildTaskIndex } from "../live/log/task-index.ts";
+import { thoughtSpans } from "../live/log/thought-spans.ts";
+import { turnBlocks } from "../live/log/turn-blocks.ts";
+import { isTurnActive, isTurnBusy } from "../live/model/turns.ts";
 import { askClauses } from "./ask-clauses.ts";
 
 export type ThreadFacts = ReturnType<typeof useThreadFacts>;

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
-import { questions } from "./questions.ts";
+import { questions } from "../simulator/questions.ts";
 import { type AnswerStep, ScriptedAnswerDriver } from "./scripted-answer-driver.tsx";
 
 /** One situation of a chat card. */

@@ -1,9 +1,9 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
-import { fileAtPathKey } from "~/pages/agent-work/work-model/use-file-at-path.ts";
+import { fileAtPathKey } from "~/pages/files/client/revisions/use-file-at-path.ts";
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
-import { RepositoryScope } from "~/pages/conversation/data/repository-scope.tsx";
+import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { sessionClient } from "~/pages/api/clients.ts";
 import { cn } from "~/pages/ui/class-names.ts";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Filmstrip } from "~/pages/files/media-pieces/filmstrip.tsx";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { Filmstrip } from "~/pages/ui/media/filmstrip.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Chip, ChipGroup } from "~/pages/ui/chip.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { ImageFileIcon } from "~/pages/ui/icons.tsx";

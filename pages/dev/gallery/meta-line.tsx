@@ -1,5 +1,5 @@
 import { pixelSize, resolution } from "~/pages/agent-pages/kits/ui/formats.ts";
-import { aspectOf } from "~/pages/files/media-pieces/aspect.ts";
+import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import {
   formatAboutDuration,
   formatCreditPrice,

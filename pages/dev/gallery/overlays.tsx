@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { PanelBar } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { ExamplePromptBox } from "~/pages/settings/skills/example-prompt-box.tsx";
 import { BottomSheet, BottomSheetRoot, BottomSheetTrigger } from "~/pages/site/frame/bottom-sheet.tsx";
 import { Button } from "~/pages/ui/button.tsx";

@@ -1,4 +1,4 @@
-import { PanelBar, PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { PanelBar, PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

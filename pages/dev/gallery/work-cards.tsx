@@ -1,6 +1,6 @@
 import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
-import { MediaScrimButton } from "~/pages/files/media-pieces/media-scrim-button.tsx";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { MediaScrimButton } from "~/pages/ui/media/media-scrim-button.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Button, ButtonCount } from "~/pages/ui/button.tsx";
 import {

@@ -10,7 +10,7 @@ import { ListItemCard } from "~/pages/ui/list-item-card.tsx";
 import { StateRow, StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { VersionList, VersionPicker } from "~/pages/ui/versions.tsx";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { ListItemCardSkeleton, ListItemGrid } from "~/pages/settings/skills/skill-cards.tsx";
 import { demoMedia, demoVersions, doNothing } from "./demo-media.ts";
 import { GallerySection } from "./frame.tsx";

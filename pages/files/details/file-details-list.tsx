@@ -7,9 +7,9 @@ import { joinPath } from "../client/path-names.ts";
 import { skillManifestName } from "../client/skill-paths.ts";
 import { ConflictsPanel } from "../history/conflicts-panel.tsx";
 import { FileVersionList } from "../history/file-version-list.tsx";
-import { InfoList, InfoRow } from "../kinds/info-list.tsx";
-import { fileKindLabel } from "../kinds/kind-label.ts";
-import { formatSizeDecimal } from "../kinds/size.ts";
+import { InfoList, InfoRow } from "../client/kinds/info-list.tsx";
+import { fileKindLabel } from "../client/kinds/kind-label.ts";
+import { formatSizeDecimal } from "../client/kinds/size.ts";
 
 interface FileDetailsListProps {
   readonly file: FileEntry;

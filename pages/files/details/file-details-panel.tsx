@@ -7,7 +7,7 @@ import { errorText } from "../client/errors.ts";
 import { fileQuery } from "../client/queries.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
-import { InfoList, InfoRow } from "../kinds/info-list.tsx";
+import { InfoList, InfoRow } from "../client/kinds/info-list.tsx";
 import { FileDetailsList } from "./file-details-list.tsx";
 import { useRefreshAfterRestore } from "./use-refresh-after-restore.ts";
 

@@ -10,8 +10,8 @@ import { errorText } from "../client/errors.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
-import { FoundPicture } from "../finder/found-picture.tsx";
-import { withAbsolutePath } from "../finder/search-queries.ts";
+import { FoundPicture } from "../pictures/found-picture.tsx";
+import { withAbsolutePath } from "../client/search-queries.ts";
 
 interface SimilarFilesProps {
   readonly workspaceId: string;

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { useRefreshFiles } from "../finder/use-folder.ts";
+import { useRefreshFiles } from "../listing/use-folder.ts";
 
 /** Reads a file again wherever it is shown, after another version has taken its place. */
 export function useRefreshAfterRestore(workspaceId: string, repositoryId: string): () => Promise<void> {

@@ -1,6 +1,6 @@
 import type { DragEvent, KeyboardEvent, MouseEvent } from "react";
 import type { FileEntry } from "../client/file-entry.ts";
-import type { FinderPlace } from "./places.ts";
+import type { FinderPlace } from "../client/places.ts";
 import type { SelectEvent } from "./selection.ts";
 
 /** What a list shows: places stand before files. */

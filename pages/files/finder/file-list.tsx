@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useMemo, useRef } from "react";
-import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronUpIcon, iconSize } from "~/pages/ui/icons.tsx";
@@ -7,7 +7,7 @@ import type { FileEntry } from "../client/file-entry.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
 import { FileCard, PlaceCard } from "./item-cards.tsx";
 import { columnClasses, FileRow, PlaceRow } from "./item-rows.tsx";
-import type { FinderPlace } from "./places.ts";
+import type { FinderPlace } from "../client/places.ts";
 import { stepInList } from "./step-in-list.ts";
 import { rowTop, scrollerOf, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 

@@ -11,11 +11,11 @@ import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { errorText } from "../client/errors.ts";
 import { parentPath } from "../client/path-names.ts";
-import { FoundPicture } from "./found-picture.tsx";
+import { FoundPicture } from "../pictures/found-picture.tsx";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
-import type { FinderPlace } from "./places.ts";
-import { fileSearchQuery, momentSearchQuery, searchHitEntry } from "./search-queries.ts";
+import type { FinderPlace } from "../client/places.ts";
+import { fileSearchQuery, momentSearchQuery, searchHitEntry } from "../client/search-queries.ts";
 
 interface FileSearchResultsProps {
   readonly workspaceId: string;

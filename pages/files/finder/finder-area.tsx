@@ -1,5 +1,5 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useRef, useState } from "react";
-import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
@@ -10,9 +10,9 @@ import { FileList } from "./file-list.tsx";
 import { type FileAction, FileMenuItems } from "./file-menu.tsx";
 import { AddMenuItems } from "./finder-toolbar.tsx";
 import { startMarquee } from "./marquee.ts";
-import { type FinderPlace, libraryId, mineId } from "./places.ts";
+import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 import { type FileSelection, updateSelection } from "./selection.ts";
-import type { ShownFolder } from "./use-folder.ts";
+import type { ShownFolder } from "../listing/use-folder.ts";
 
 interface FinderAreaProps {
   readonly workspaceId: string;

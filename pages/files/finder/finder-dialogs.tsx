@@ -2,7 +2,7 @@ import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
 import { MoveDialog } from "./move-dialog.tsx";
-import { NameDialog } from "./name-dialog.tsx";
+import { NameDialog } from "../client/name-dialog.tsx";
 import type { useFileCommands } from "./use-file-commands.ts";
 
 interface FinderDialogsProps {

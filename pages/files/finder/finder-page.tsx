@@ -1,11 +1,11 @@
 import { useCallback } from "react";
-import { useActiveWorkspaceId } from "~/pages/conversation/data/active-workspace.ts";
-import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
+import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { movedKeys } from "../workbench/tab-keys.ts";
+import { movedKeys } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { FinderView } from "./finder-view.tsx";
-import { libraryId, mineId } from "./places.ts";
+import { libraryId, mineId } from "../client/places.ts";
 import { useFinderPlaces } from "./use-finder-places.ts";
 import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
 

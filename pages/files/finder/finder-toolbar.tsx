@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { BrowseView } from "~/pages/conversation/screens/home-search.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
@@ -25,7 +25,7 @@ import {
   MenuSeparator,
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
-import { PanelHeader } from "../media-pieces/panel-bar.tsx";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 
 interface FinderToolbarProps {
   readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };

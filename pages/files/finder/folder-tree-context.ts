@@ -1,6 +1,6 @@
 import { createContext, use } from "react";
 import type { FileEntry } from "../client/file-entry.ts";
-import type { FinderPlace } from "./places.ts";
+import type { FinderPlace } from "../client/places.ts";
 import type { FileSelection, SelectEvent } from "./selection.ts";
 import type { FinderStep } from "./use-finder-history.ts";
 

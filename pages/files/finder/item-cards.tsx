@@ -3,13 +3,13 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { LibraryIcon, PersonIcon, ProjectIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
-import { DriveGlyph } from "../kinds/drive-glyph.tsx";
-import { entryDisplayName } from "../kinds/display-name.ts";
-import { fileKindLabel } from "../kinds/kind-label.ts";
+import { DriveGlyph } from "../client/kinds/drive-glyph.tsx";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
+import { fileKindLabel } from "../client/kinds/kind-label.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { type ItemHandlers, itemButtonProps } from "./file-items.ts";
 import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
-import { type FinderPlace, libraryId, mineId } from "./places.ts";
+import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
 const cardClass = cn(
   "film flex min-w-0 flex-col gap-2 rounded-xl p-3 text-start over:film-state-hover",

@@ -3,14 +3,14 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { formatShortDate } from "~/pages/ui/format.ts";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
-import { entryDisplayName } from "../kinds/display-name.ts";
-import { fileKindLabel } from "../kinds/kind-label.ts";
-import { formatSizeDecimal } from "../kinds/size.ts";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
+import { fileKindLabel } from "../client/kinds/kind-label.ts";
+import { formatSizeDecimal } from "../client/kinds/size.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { type ItemHandlers, itemButtonProps, type ShownItem } from "./file-items.ts";
 import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
 import { PlaceIcon, placeLabel } from "./item-cards.tsx";
-import { type FinderPlace, libraryId, mineId } from "./places.ts";
+import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
 /** From which width of the list a column has room. */
 export const columnClasses = {

@@ -1,8 +1,8 @@
 import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
-import { momentRange } from "../kinds/moment-range.ts";
-import { FoundPicture } from "./found-picture.tsx";
+import { momentRange } from "../client/kinds/moment-range.ts";
+import { FoundPicture } from "../pictures/found-picture.tsx";
 
 interface MomentCardProps {
   readonly workspaceId: string;

@@ -8,7 +8,7 @@ import { useRepositorySource } from "../client/use-repository-source.ts";
 import { errorText } from "../client/errors.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
-import { momentRange } from "../kinds/moment-range.ts";
+import { momentRange } from "../client/kinds/moment-range.ts";
 import { previewUrlQuery } from "../preview/preview-queries.ts";
 import { useDownloadFile } from "../preview/use-download-file.ts";
 

@@ -5,13 +5,13 @@ import { projectBranchQuery, type RepositorySource } from "../client/branches.ts
 import type { FileEntry } from "../client/file-entry.ts";
 import { isUnder } from "../client/moves.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
-import { entryDisplayName } from "../kinds/display-name.ts";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import { useFolderTree } from "./folder-tree-context.ts";
 import { PlaceIcon } from "./item-cards.tsx";
 import { ListingEnd } from "./listing-end.tsx";
-import type { FinderPlace } from "./places.ts";
+import type { FinderPlace } from "../client/places.ts";
 import { isSelected } from "./selection.ts";
 import { TreeRow } from "./tree-row.tsx";
 

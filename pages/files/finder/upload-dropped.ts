@@ -7,7 +7,7 @@ import { createFolder } from "../client/folders.ts";
 import { resolveNode } from "../client/nodes.ts";
 import { baseName, parentPath } from "../client/path-names.ts";
 import { uploadFile } from "../client/upload-file.ts";
-import { entryFile, readDroppedEntries } from "../drag/dropped-entries.ts";
+import { entryFile, readDroppedEntries } from "../client/drag/dropped-entries.ts";
 import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
 import {
   createLocalPicture,

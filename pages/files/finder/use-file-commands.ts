@@ -6,7 +6,7 @@ import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { createFolder } from "../client/folders.ts";
 import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.ts";
 import { joinPath, parentPath } from "../client/path-names.ts";
-import { moveUnsavedEdits } from "../workbench/unsaved-edits.ts";
+import { moveUnsavedEdits } from "../client/unsaved-edits.ts";
 
 /** What the person is being asked. */
 type FileDialog =

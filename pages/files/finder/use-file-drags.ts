@@ -8,7 +8,7 @@ import {
 import { dragImageFromPicture } from "~/pages/ui/drag-image.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
-import { filesDragSetData } from "../drag/file-drag-source.ts";
+import { filesDragSetData } from "../client/drag/file-drag-source.ts";
 
 interface DragOptions {
   readonly repositoryId: string;

@@ -4,7 +4,7 @@ import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { fetchFileEntry } from "../client/nodes.ts";
-import type { ShownFolder } from "./use-folder.ts";
+import type { ShownFolder } from "../listing/use-folder.ts";
 
 interface RevealElsewhere {
   readonly onStart: () => void;

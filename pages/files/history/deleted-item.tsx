@@ -2,10 +2,10 @@ import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { placeholderFileEntry, toFileEntry } from "../client/file-entry.ts";
-import { FoundPicture } from "../finder/found-picture.tsx";
-import type { FinderPlace } from "../finder/places.ts";
-import { fileKindLabel } from "../kinds/kind-label.ts";
-import { formatSizeDecimal } from "../kinds/size.ts";
+import { FoundPicture } from "../pictures/found-picture.tsx";
+import type { FinderPlace } from "../client/places.ts";
+import { fileKindLabel } from "../client/kinds/kind-label.ts";
+import { formatSizeDecimal } from "../client/kinds/size.ts";
 import { countNoun, type DeletedGroup, deletedPlace } from "./deleted-groups.ts";
 
 interface DeletedItemProps {

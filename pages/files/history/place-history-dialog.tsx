@@ -11,7 +11,7 @@ import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
 import { branchSelector } from "../client/selectors.ts";
-import { type FinderPlace, libraryId } from "../finder/places.ts";
+import { type FinderPlace, libraryId } from "../client/places.ts";
 import { deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
 import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
 import { revisionMeta, revisionTime } from "./revision-texts.ts";

@@ -8,7 +8,7 @@ import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import { previewRecoverAll, recoverAll } from "../client/recovery.ts";
-import { type FinderPlace, libraryId } from "../finder/places.ts";
+import { type FinderPlace, libraryId } from "../client/places.ts";
 import {
   countNoun,
   type DeletedGroup,

@@ -4,7 +4,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { BackIcon, ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
-import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { FilePreviewBody } from "../preview/file-preview-body.tsx";
 
 interface KitAssetPreviewProps {

@@ -12,9 +12,9 @@ import { FilePreview } from "../pictures/file-preview.tsx";
 import { KitAssetCard } from "./kit-asset-card.tsx";
 import { KitAssetPreview } from "./kit-asset-preview.tsx";
 import { groupKitAssets } from "./kit-assets.ts";
-import { kitKindLabel, kitRoleLabel } from "./kit-kinds.ts";
+import { kitKindLabel, kitRoleLabel } from "../client/kinds/kit-kinds.ts";
 import { parseKitManifest } from "./kit-manifest.ts";
-import { kitManifestName } from "./kit-paths.ts";
+import { kitManifestName } from "../client/kinds/kit-paths.ts";
 import { kitFilesQuery, kitManifestQuery } from "./kit-queries.ts";
 import { KitUses } from "./kit-uses.tsx";
 

@@ -10,7 +10,7 @@ import {
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { joinPath } from "../client/path-names.ts";
 import { readTextFile } from "../client/text-file.ts";
-import { kitManifestName } from "./kit-paths.ts";
+import { kitManifestName } from "../client/kinds/kit-paths.ts";
 
 const freshMs = 30_000;
 

@@ -8,9 +8,9 @@ import { errorText } from "../client/errors.ts";
 import { baseName } from "../client/path-names.ts";
 import { fileQuery } from "../client/queries.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
-import { thumbnailContentId, thumbnailQuery } from "../pictures/thumbnail-query.ts";
+import { thumbnailContentId, thumbnailQuery } from "../client/thumbnail-query.ts";
 import type { KitManifest } from "./kit-manifest.ts";
-import { kitDisplayName, type KitUsePath, resolveKitUse } from "./kit-paths.ts";
+import { kitDisplayName, type KitUsePath, resolveKitUse } from "../client/kinds/kit-paths.ts";
 
 interface KitUsesProps {
   readonly kitPath: string;

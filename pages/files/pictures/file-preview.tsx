@@ -3,11 +3,11 @@ import { useMemo } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { isPagedDocumentName } from "../client/document-kinds.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
-import { FileKindIcon } from "../kinds/file-kind-icon.tsx";
-import { FolderGlyph } from "../kinds/folder-glyph.tsx";
+import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
+import { FolderGlyph } from "../client/kinds/folder-glyph.tsx";
 import { LayeredPicture } from "./layered-picture.tsx";
-import { thumbhashDataUrl } from "./thumbhash.ts";
-import { thumbnailContentId, thumbnailQuery } from "./thumbnail-query.ts";
+import { thumbhashDataUrl } from "../client/thumbhash.ts";
+import { thumbnailContentId, thumbnailQuery } from "../client/thumbnail-query.ts";
 import { useLocalPicture } from "./use-local-picture.ts";
 
 interface FilePreviewProps {

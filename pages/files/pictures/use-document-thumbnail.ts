@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
 import type { Repository } from "../client/branches.ts";
-import { thumbnailQuery } from "./thumbnail-query.ts";
+import { thumbnailQuery } from "../client/thumbnail-query.ts";
 
 /** What the service has made of a document; while it still works on it, this waits for the news. */
 export function useDocumentThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {

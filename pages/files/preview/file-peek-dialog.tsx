@@ -10,7 +10,7 @@ import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.t
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { FileDetailsPanel } from "../details/file-details-panel.tsx";
-import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { DownloadIconButton } from "./download-buttons.tsx";
 import { FilePreviewBody } from "./file-preview-body.tsx";
 import { isSvgName } from "./preview-kinds.ts";

@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "react";
 import type { FileEntry } from "../client/file-entry.ts";
-import { CannotShowActions } from "../viewer-support/cannot-show-notice.tsx";
-import { Opening } from "../viewer-support/opening.tsx";
+import { CannotShowActions } from "~/pages/viewers/cannot-show-notice.tsx";
+import { Opening } from "~/pages/viewers/opening.tsx";
 import { DownloadButton } from "./download-buttons.tsx";
 import { FileCard } from "./file-card.tsx";
 import { isMedia, isModel, isOfficeFile, isPdf, isText } from "./preview-kinds.ts";

@@ -3,12 +3,12 @@ import { useMemo, useState } from "react";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
-import { fileDragSource } from "../drag/file-drag-source.ts";
+import { fileDragSource } from "../client/drag/file-drag-source.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
-import { thumbhashDataUrl } from "../pictures/thumbhash.ts";
-import { thumbnailContentId, thumbnailQuery } from "../pictures/thumbnail-query.ts";
-import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
-import { Opening } from "../viewer-support/opening.tsx";
+import { thumbhashDataUrl } from "../client/thumbhash.ts";
+import { thumbnailContentId, thumbnailQuery } from "../client/thumbnail-query.ts";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { Opening } from "~/pages/viewers/opening.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 

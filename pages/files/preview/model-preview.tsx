@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { ModelViewer } from "~/pages/viewers/model3d/model-viewer.tsx";
 import { useModelFile } from "~/pages/viewers/model3d/use-model-file.ts";
-import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { isPptxName, officeDocKind } from "../client/document-kinds.ts";
 import { useDocumentThumbnail } from "../pictures/use-document-thumbnail.ts";
-import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
-import { OfficeRenditionView } from "../viewer-support/office-rendition-view.tsx";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";

@@ -4,8 +4,8 @@ import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { SvgView } from "~/pages/viewers/misc/svg-view.tsx";
 import { CodeView } from "../code/code-view.tsx";
 import { isMarkdownName, isSvgName } from "./preview-kinds.ts";
-import { CannotShowNotice } from "../viewer-support/cannot-show-notice.tsx";
-import { Opening } from "../viewer-support/opening.tsx";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { Opening } from "~/pages/viewers/opening.tsx";
 import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 

@@ -1,7 +1,7 @@
 import { SkillPage } from "~/pages/settings/skills/skill-page.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { isPlainFolder } from "../client/file-entry.ts";
-import { SkillSides } from "../kinds/skill-sides.tsx";
+import { SkillSides } from "../client/kinds/skill-sides.tsx";
 import { KitPage } from "../kits/kit-page.tsx";
 import { FilePreviewBody } from "../preview/file-preview-body.tsx";
 import type { PreviewProps } from "../preview/preview-props.ts";

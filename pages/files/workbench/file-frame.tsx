@@ -15,12 +15,12 @@ import { FileMenuItems } from "../finder/file-menu.tsx";
 import { FinderDialogs } from "../finder/finder-dialogs.tsx";
 import { finderCrumbs } from "../finder/finder-crumbs.ts";
 import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
-import { type FinderPlace, libraryId } from "../finder/places.ts";
+import { type FinderPlace, libraryId } from "../client/places.ts";
 import type { useFileCommands } from "../finder/use-file-commands.ts";
 import { useFileDownload } from "../finder/use-file-download.ts";
 import { useFileDrags } from "../finder/use-file-drags.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
-import { fileKindIconOf } from "../kinds/file-kind-icon.tsx";
+import { fileKindIconOf } from "../client/kinds/file-kind-icon.tsx";
 
 interface FileFrameProps {
   readonly path: string;

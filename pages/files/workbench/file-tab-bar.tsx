@@ -5,10 +5,10 @@ import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { isInsideSkill } from "../client/skill-paths.ts";
 import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
-import { PanelBar } from "../media-pieces/panel-bar.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { DownloadIconButton } from "../preview/download-buttons.tsx";
 import { isMarkdownName, isSvgName } from "../preview/preview-kinds.ts";
-import { AddToChatButton } from "./add-to-chat-button.tsx";
+import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 
 interface FileTabBarProps {
   readonly label: string;

@@ -8,12 +8,12 @@ import {
   useState,
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
 import { type FileSide, sideOf } from "../details/file-sides.tsx";
-import { libraryId } from "../finder/places.ts";
+import { libraryId } from "../client/places.ts";
 import { useFinderPlaces } from "../finder/use-finder-places.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
 import { usePanelWidth } from "../resize/panel-width.ts";
@@ -21,9 +21,9 @@ import { ResizeHandle } from "../resize/resize-handle.tsx";
 import { DiscardQuestion } from "./discard-question.tsx";
 import { FileTab } from "./file-tab.tsx";
 import { slidePanel } from "./slide-panel.ts";
-import { isFileTab, movedKeys, tabLabel } from "./tab-keys.ts";
+import { isFileTab, movedKeys, tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { TabStrip } from "./tab-strip.tsx";
-import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "./unsaved-edits.ts";
+import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "../client/unsaved-edits.ts";
 import { tabButton } from "./use-tab-reorder.ts";
 
 interface FileTabsPanelProps {

@@ -1,10 +1,10 @@
-import { parseRepoPathKey } from "~/pages/conversation/screens/home-search.ts";
+import { parseRepoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronDownIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuIconItem, MenuItem, MenuSplitRow, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { parentPath } from "../client/path-names.ts";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab } from "./tab-keys.ts";
+import { isFileTab } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface MoreTabsMenuProps {

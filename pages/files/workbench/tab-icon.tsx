@@ -1,20 +1,20 @@
 import { useQuery } from "@tanstack/react-query";
-import { useIsPageBuilding } from "~/pages/agent-pages/panel/page-tab.ts";
-import type { PagePlace } from "~/pages/agent-pages/panel/panel-context.ts";
+import { useIsPageBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
+import type { PagePlace } from "~/pages/conversation/live/tabs/panel-context.ts";
 import {
   filesPaneKey,
   parsePageTabKey,
   parseRepoPathKey,
   parseResultsTabKey,
-} from "~/pages/conversation/screens/home-search.ts";
+} from "~/pages/conversation/live/tabs/home-search.ts";
 import { FolderIcon, KitIcon, WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
-import { ResultsKindIcon } from "~/pages/viewers/results/results-kind-icon.tsx";
+import { ResultsKindIcon } from "~/pages/conversation/live/work/results-kind-icon.tsx";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
-import { FileKindIcon } from "../kinds/file-kind-icon.tsx";
+import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 
 interface TabIconProps {

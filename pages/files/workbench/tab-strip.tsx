@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useRef } from "react";
-import { PanelHeader } from "../media-pieces/panel-bar.tsx";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { MoreTabsMenu } from "./more-tabs-menu.tsx";
-import { tabElementId } from "./tab-keys.ts";
+import { tabElementId } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { useOverflowTabs } from "./use-overflow-tabs.ts";
 import { useTabReorder } from "./use-tab-reorder.ts";
 import { WorkbenchTab } from "./workbench-tab.tsx";

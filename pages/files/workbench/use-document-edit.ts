@@ -4,7 +4,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { readTextFile, type TextRead } from "../client/text-file.ts";
 import { writeTextFile } from "../client/write-text-file.ts";
-import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "./unsaved-edits.ts";
+import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "../client/unsaved-edits.ts";
 
 /** A text file as it is saved; null where there is none. */
 export function documentQuery(source: RepositorySource, path: string) {

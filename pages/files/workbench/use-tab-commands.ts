@@ -4,8 +4,8 @@ import type { RepositorySource } from "../client/branches.ts";
 import { parentPath } from "../client/path-names.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
-import { useRefreshFiles } from "../finder/use-folder.ts";
-import { dropUnsavedEdit, unsavedEditKey } from "./unsaved-edits.ts";
+import { useRefreshFiles } from "../listing/use-folder.ts";
+import { dropUnsavedEdit, unsavedEditKey } from "../client/unsaved-edits.ts";
 
 interface TabCommandOptions {
   readonly workspaceId: string;

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { usePageTitle } from "~/pages/agent-pages/panel/page-tab.ts";
-import { threadQuery } from "~/pages/conversation/data/session-queries.ts";
-import { parsePageTabKey, parseResultsTabKey } from "~/pages/conversation/screens/home-search.ts";
-import { tabLabel } from "./tab-keys.ts";
+import { usePageTitle } from "~/pages/conversation/live/tabs/page-tab.ts";
+import { threadQuery } from "~/pages/conversation/live/data/session-queries.ts";
+import { parsePageTabKey, parseResultsTabKey } from "~/pages/conversation/live/tabs/home-search.ts";
+import { tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
 
 /** What a tab is called; the results of a task go by the task's title, and a page by its own. */
 export function useTabLabel(workspaceId: string, key: string): string {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { tabLabel } from "./tab-keys.ts";
+import { tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { createTabReorder } from "./tab-reorder.ts";
 
 interface TabReorderOptions {

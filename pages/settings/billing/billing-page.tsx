@@ -5,7 +5,7 @@ import { useEffect, useRef, useState } from "react";
 import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { BillingStore } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { billingQuery, walletQuery } from "~/pages/agent-work/blockers/credits.ts";
+import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
 import { billingClient, walletClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";

@@ -6,7 +6,7 @@ import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_
 import { billingClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
-import { openCheckout, recorded } from "./open-checkout.ts";
+import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
 import type { PendingCheckout, PendingUpgrade } from "./plan-rules.ts";
 
 const placement = OfferingPlacement.SETTINGS;

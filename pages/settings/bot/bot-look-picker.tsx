@@ -5,9 +5,9 @@ import { userClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { LookCarousel } from "../looks/look-carousel.tsx";
-import { lookChoices, wornLook } from "../looks/look-choices.ts";
-import { LookPalette } from "../looks/look-palette.tsx";
+import { LookCarousel } from "~/pages/ui/looks/look-carousel.tsx";
+import { lookChoices, wornLook } from "~/pages/ui/looks/look-choices.ts";
+import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
 
 interface BotLookPickerProps {
   readonly workspace: Workspace;

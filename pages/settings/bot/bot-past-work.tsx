@@ -1,8 +1,8 @@
 import { Link } from "@tanstack/react-router";
-import { formatMonthDay } from "~/pages/conversation/data/month-day.ts";
+import { formatMonthDay } from "~/pages/conversation/live/data/month-day.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { backgroundTasks, sessionTimeSeconds } from "~/pages/conversation/tasks/background-tasks.ts";
-import { OlderSessionsButton } from "~/pages/conversation/tasks/older-sessions-button.tsx";
+import { backgroundTasks, sessionTimeSeconds } from "~/pages/conversation/live/background-tasks.ts";
+import { OlderSessionsButton } from "~/pages/conversation/live/older-sessions-button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ListRowMeta, ListRowText, listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";

@@ -14,7 +14,7 @@ import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { billingQuery } from "~/pages/agent-work/blockers/credits.ts";
+import { billingQuery } from "~/pages/api/credits.ts";
 import { useDeparture } from "../scope/departure.ts";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { paysThroughAppStore, removalStep, type RemovalStep } from "./removal.ts";

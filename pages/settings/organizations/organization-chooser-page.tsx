@@ -25,7 +25,7 @@ import { InvitationRow } from "./invitation-row.tsx";
 import { NoOrganization } from "./no-organization.tsx";
 import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
 import { OrganizationRow } from "./organization-row.tsx";
-import { loadDocument, useEntrance } from "./use-entrance.ts";
+import { loadDocument, useEntrance } from "~/pages/base/use-entrance.ts";
 import { useFormerOrganization } from "./use-former-organization.ts";
 import { useInvitations } from "./use-invitations.ts";
 

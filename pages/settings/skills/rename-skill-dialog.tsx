@@ -3,7 +3,7 @@ import { useNavigate } from "@tanstack/react-router";
 import { useState } from "react";
 import { moveEntries } from "~/pages/files/client/moves.ts";
 import { joinPath, parentPath } from "~/pages/files/client/path-names.ts";
-import { NameDialog } from "~/pages/files/finder/name-dialog.tsx";
+import { NameDialog } from "~/pages/files/client/name-dialog.tsx";
 import { useSkillNameField } from "./skill-name-field.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
 import type { SkillData } from "./use-skill.ts";

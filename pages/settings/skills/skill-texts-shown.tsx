@@ -1,4 +1,4 @@
-import "~/pages/conversation/editor/mentions.css";
+import "~/pages/ui/mentions.css";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { ExamplePromptBox } from "./example-prompt-box.tsx";
 import { firstBulletItems, skillBody } from "./skill-texts.ts";

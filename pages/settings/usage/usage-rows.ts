@@ -1,5 +1,5 @@
 import { type ModelUsage, UsageKind } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { modelDisplayName } from "~/pages/files/viewer-support/model-names.ts";
+import { modelDisplayName } from "./model-names.ts";
 import { formatCreditNumber, formatUsd } from "~/pages/ui/money.ts";
 
 export type UsagePeriod = "month" | "30d";

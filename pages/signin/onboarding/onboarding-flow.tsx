@@ -6,7 +6,7 @@ import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { botLooks } from "~/pages/base/look-media.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
-import { LookCarousel } from "~/pages/settings/looks/look-carousel.tsx";
+import { LookCarousel } from "~/pages/ui/looks/look-carousel.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { defaultBotName, useBotChoices } from "./bot-choices.ts";
 import { BotDressing } from "./bot-dressing.tsx";

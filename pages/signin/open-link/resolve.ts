@@ -1,8 +1,8 @@
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { spaceClient } from "~/pages/api/clients.ts";
 import type { FileLink, PlaceLink } from "~/pages/base/app-links.ts";
-import type { Browse, HomePanelSearch } from "~/pages/conversation/screens/home-search.ts";
-import { filesPaneKey } from "~/pages/conversation/screens/home-search.ts";
+import type { Browse, HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
+import { filesPaneKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { getMainBranch } from "~/pages/files/client/branches.ts";
 import { pathOfNode } from "~/pages/files/client/paths.ts";
 

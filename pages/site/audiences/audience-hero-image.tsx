@@ -1,4 +1,4 @@
-import type { Audience } from "./site-audiences.ts";
+import type { Audience } from "../site-audiences.ts";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 
 const pictures: Readonly<Record<Audience, { readonly file: string; readonly alt: string }>> = {

@@ -9,7 +9,7 @@ import { AudienceHeroImage } from "./audience-hero-image.tsx";
 import { audienceStories, type StoryAudience } from "./audience-stories.ts";
 import { AudienceStoryFigure } from "./audience-story-figure.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
-import { siteAudiences } from "./site-audiences.ts";
+import { siteAudiences } from "../site-audiences.ts";
 
 export const AgenciesPage = () => <AudienceLandingPage audience="agencies" />;
 export const BrandsPage = () => <AudienceLandingPage audience="brands" />;

@@ -1,4 +1,4 @@
-import type { Audience } from "./site-audiences.ts";
+import type { Audience } from "../site-audiences.ts";
 
 /** The audiences whose pages tell a story in five parts. */
 export type StoryAudience = Exclude<Audience, "marketers" | "developers">;

@@ -3,7 +3,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { DocumentIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Lead } from "../pieces/headings.tsx";
 import { Copy, Quote, SiteSection } from "../pieces/sections.tsx";
-import type { Audience } from "./site-audiences.ts";
+import type { Audience } from "../site-audiences.ts";
 import { UseCaseVisual } from "./use-case-visual.tsx";
 import { type UseCase, audienceUseCases } from "./use-cases.ts";
 

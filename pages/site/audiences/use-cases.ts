@@ -1,4 +1,4 @@
-import type { Audience } from "./site-audiences.ts";
+import type { Audience } from "../site-audiences.ts";
 
 /** Pictures of example campaigns. */
 export const campaignImages = {

@@ -5,8 +5,8 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { MenuItem } from "~/pages/ui/menu.tsx";
-import { audiencePictures } from "../audiences/audience-pictures.ts";
-import type { siteAudiences } from "../audiences/site-audiences.ts";
+import { audiencePictures } from "../audience-pictures.ts";
+import type { siteAudiences } from "../site-audiences.ts";
 import type { SiteMenuItem } from "./navigation.ts";
 
 /** Both kinds of card, in a menu and elsewhere. */

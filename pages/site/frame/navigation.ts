@@ -9,7 +9,7 @@ import {
   OrganizationIcon,
   SparklesIcon,
 } from "~/pages/ui/icons.tsx";
-import { siteAudiences } from "../audiences/site-audiences.ts";
+import { siteAudiences } from "../site-audiences.ts";
 import { siteFlags } from "../flags.ts";
 
 type SitePath = NonNullable<LinkProps["to"]>;

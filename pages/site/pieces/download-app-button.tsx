@@ -5,7 +5,7 @@ import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ComputerIcon, PhoneIcon } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
-import { iosAppStoreLink } from "../store-links.ts";
+import { iosAppStoreLink } from "~/pages/base/store-links.ts";
 import { isIosDevice } from "./ios-device.ts";
 
 interface DownloadAppButtonProps {

@@ -2,7 +2,7 @@ import { type UseMutationResult, useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { localComputerClient, workspaceClient } from "~/pages/api/start-clients.ts";
-import { loadDocument } from "~/pages/settings/organizations/use-entrance.ts";
+import { loadDocument } from "~/pages/base/use-entrance.ts";
 
 /** The daemon lists a removed file until it has looked again. */
 const removedListedMs = 30_000;

@@ -1,11 +1,11 @@
 import { type ReactNode, type RefObject, useRef, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { Filmstrip } from "~/pages/files/media-pieces/filmstrip.tsx";
-import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
-import { Opening } from "~/pages/files/viewer-support/opening.tsx";
-import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
-import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { Filmstrip } from "~/pages/ui/media/filmstrip.tsx";
+import { CannotShowNotice } from "../cannot-show-notice.tsx";
+import { Opening } from "../opening.tsx";
+import { stopShortcutKey } from "../stop-shortcut-key.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { previewSizeLimit, usePdf } from "../pdf/use-pdf.ts";
 import { nextShownSlide, readDeck, slideLabel, type SlideDeck } from "./slide-deck.ts";
 import { useDeckFocus } from "./deck-focus.ts";

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useEffect, useState } from "react";
-import type { Aspect } from "~/pages/files/media-pieces/aspect.ts";
+import type { Aspect } from "~/pages/ui/media/aspect.ts";
 import { pdfPageText } from "../pdf/page-text.ts";
 import { SlideRenderQueue } from "./slide-render-queue.ts";
 

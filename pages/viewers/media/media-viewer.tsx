@@ -1,5 +1,5 @@
 import { type HTMLAttributes, type ReactNode, useId, useRef, useState } from "react";
-import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { MediaPlayer, type MediaPlayerHandle } from "../players/media-player.tsx";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type ViewerBackground, viewerGuides } from "~/pages/files/viewer-support/viewer-guides.ts";
+import { type ViewerBackground, viewerGuides } from "./viewer-guides.ts";
 
 /** How a person wants to see pictures. */
 export interface PictureLook {

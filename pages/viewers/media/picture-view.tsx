@@ -1,5 +1,5 @@
 import type { CSSProperties, Ref } from "react";
-import { guideLines } from "~/pages/files/viewer-support/viewer-guides.ts";
+import { guideLines } from "./viewer-guides.ts";
 import { guideOf, type PictureLook } from "./picture-look.ts";
 import "./picture-view.css";
 import type { ShownPicture } from "./use-shown-picture.ts";

@@ -1,4 +1,4 @@
-import { viewerBackgrounds, viewerGuides } from "~/pages/files/viewer-support/viewer-guides.ts";
+import { viewerBackgrounds, viewerGuides } from "./viewer-guides.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
   BackdropIcon,

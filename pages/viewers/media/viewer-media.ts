@@ -1,4 +1,4 @@
-import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
+import type { MediaChapter } from "../players/chapters.ts";
 import type { SoundReference } from "../players/use-sound-peaks.ts";
 
 interface MediaBase {

@@ -1,8 +1,8 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
-import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { CannotShowNotice } from "../cannot-show-notice.tsx";
+import { Opening } from "../opening.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useKeyArea } from "../use-key-area.ts";
 import { PagePictures } from "./page-pictures.ts";

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
-import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
+import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { FindBar } from "../find/find-bar.tsx";
 import { PassageMarks } from "../find/passage-marks.tsx";
 import { SideFold } from "../find/side-fold.tsx";

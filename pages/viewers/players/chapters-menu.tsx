@@ -1,10 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import {
-  chapterIndexAt,
-  chapterLabel,
-  type MediaChapter,
-  quarterSecond,
-} from "~/pages/files/viewer-support/chapters.ts";
+import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";

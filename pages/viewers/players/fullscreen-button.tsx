@@ -1,4 +1,4 @@
-import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExitFullscreenIcon, FullscreenIcon } from "~/pages/ui/icons.tsx";
 

@@ -1,4 +1,4 @@
-import { attachMediaSource } from "~/pages/files/media-pieces/media-source.ts";
+import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
 
 /** Draws single frames of a video. */
 export interface FrameSource {

@@ -4,7 +4,7 @@ import { render, screen, within } from "@testing-library/react";
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import clip from "~/packages/samples/files/first-look.mp4?url";
-import { sharedVolume } from "~/pages/files/media-pieces/playback.ts";
+import { sharedVolume } from "~/pages/ui/media/playback.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { MediaPlayer } from "./media-player.tsx";
 

@@ -1,7 +1,7 @@
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from "react";
 import { createPortal } from "react-dom";
-import { attachMediaSource } from "~/pages/files/media-pieces/media-source.ts";
-import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
+import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
+import type { MediaChapter } from "./chapters.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CompactAudioControls } from "./compact-audio-controls.tsx";

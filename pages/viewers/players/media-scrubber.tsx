@@ -1,11 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import {
-  chapterIndexAt,
-  chapterLabel,
-  chaptersWithin,
-  type MediaChapter,
-} from "~/pages/files/viewer-support/chapters.ts";
+import { chapterIndexAt, chapterLabel, chaptersWithin, type MediaChapter } from "./chapters.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import type { FrameSource } from "./hover-frames.ts";

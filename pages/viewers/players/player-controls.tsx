@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
-import { chaptersWithin } from "~/pages/files/viewer-support/chapters.ts";
-import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { chaptersWithin } from "./chapters.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { ShortcutId } from "~/pages/ui/tooltip.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";

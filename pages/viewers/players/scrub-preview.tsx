@@ -1,11 +1,6 @@
 import { type PointerEvent, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import {
-  chapterIndexAt,
-  chapterLabel,
-  type MediaChapter,
-  quarterSecond,
-} from "~/pages/files/viewer-support/chapters.ts";
+import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import type { FrameSource } from "./hover-frames.ts";
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
-import { resolveCssColor } from "~/pages/files/viewer-support/css-color.ts";
+import { resolveCssColor } from "~/pages/ui/css-color.ts";
 import { drawWaveform } from "./draw-waveform.ts";
 import type { Playhead } from "./media-playhead.ts";
 import type { SoundPeaks } from "./use-sound-peaks.ts";

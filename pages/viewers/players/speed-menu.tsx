@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { playbackRates, setPlaybackRate } from "~/pages/files/viewer-support/playback-speed.ts";
+import { playbackRates, setPlaybackRate } from "./playback-speed.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from "~/pages/ui/menu.tsx";
 

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { claimPlayback, sharedVolume } from "~/pages/files/media-pieces/playback.ts";
-import { isFreshlyOpened, watchOpenedPath } from "~/pages/files/viewer-support/opened-path.ts";
-import { frameStep } from "~/pages/files/viewer-support/playback-speed.ts";
+import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
+import { isFreshlyOpened, watchOpenedPath } from "./opened-path.ts";
+import { frameStep } from "./playback-speed.ts";
 import { mediaPlayhead } from "./media-playhead.ts";
 import type { SoundReference } from "./use-sound-peaks.ts";
 

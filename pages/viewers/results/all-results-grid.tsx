@@ -2,7 +2,7 @@ import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { AllResultsTile } from "./all-results-tile.tsx";
 import { nextTile } from "./next-tile.ts";
-import { type ResultKind, shownKind } from "./result-kind.ts";
+import { type ResultKind, shownKind } from "~/pages/conversation/live/work/result-kind.ts";
 import type { ResultPlace } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 import { useGridAudioPlayer } from "./use-grid-audio-player.ts";

@@ -1,13 +1,13 @@
 import { useRef } from "react";
-import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
-import { MediaTile } from "~/pages/files/media-pieces/media-tile.tsx";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
 import { ModelIcon, PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
-import { shownKind } from "./result-kind.ts";
+import { shownKind } from "~/pages/conversation/live/work/result-kind.ts";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
 import { useResultPicture } from "./result-thumb.tsx";

@@ -1,6 +1,6 @@
-import { formatNanousd, sourcesText } from "~/pages/conversation/tasks/work-words.ts";
+import { formatNanousd, sourcesText } from "~/pages/conversation/live/words/work-words.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
-import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
+import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatCreditPrice } from "~/pages/ui/format.ts";
 import { editSourceOf, partsOf, type TaskResult } from "./task-results.ts";

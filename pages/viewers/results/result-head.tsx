@@ -1,6 +1,6 @@
-import type { PublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { PanelHeader } from "~/pages/files/media-pieces/panel-bar.tsx";
-import { AddToChatButton } from "~/pages/files/workbench/add-to-chat-button.tsx";
+import type { PublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
+import { AddToChatButton } from "../add-to-chat-button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { DownloadIcon, GridIcon, InfoIcon } from "~/pages/ui/icons.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";

@@ -1,5 +1,5 @@
-import type { PublishedAs } from "~/pages/agent-work/work-model/published-file.ts";
-import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
+import type { PublishedAs } from "~/pages/files/client/revisions/published-file.ts";
+import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
 import { mediaUrl } from "~/pages/platform/media.ts";
 
 /** Where a task's results lie. */

@@ -3,7 +3,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { iconSize } from "~/pages/ui/icons.tsx";
 import { Skeleton } from "~/pages/ui/skeleton.tsx";
 import { MediaLoading } from "../players/media-loading.tsx";
-import { kindIcons, type ResultKind } from "./result-kind.ts";
+import { kindIcons, type ResultKind } from "~/pages/conversation/live/work/result-kind.ts";
 import type { resultPlaceholderText } from "./result-texts.ts";
 
 interface ResultPlaceholderProps {

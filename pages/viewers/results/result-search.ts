@@ -1,4 +1,4 @@
-import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
+import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { isFinal, type TaskResult } from "./task-results.ts";
 

@@ -1,5 +1,5 @@
-import type { PublishedState } from "~/pages/agent-work/work-model/published-file.ts";
-import { kindWords, type ResultKind } from "./result-kind.ts";
+import type { PublishedState } from "~/pages/files/client/revisions/published-file.ts";
+import { kindWords, type ResultKind } from "~/pages/conversation/live/work/result-kind.ts";
 import type { TaskResult } from "./task-results.ts";
 
 const mostNoteLetters = 60;

@@ -1,7 +1,7 @@
-import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import { iconSize, MediaMissingIcon } from "~/pages/ui/icons.tsx";
-import { kindIcons, shownKind } from "./result-kind.ts";
+import { kindIcons, shownKind } from "~/pages/conversation/live/work/result-kind.ts";
 import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { sequenceCutOf } from "~/pages/agent-work/work-model/sequence-cut.ts";
+import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
 import { chaptersOf, parseSequencePlan } from "./sequence-plan.ts";
 
 test.each([

@@ -1,6 +1,6 @@
-import { sequenceCutOf } from "~/pages/agent-work/work-model/sequence-cut.ts";
+import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
 import { isRecord } from "~/pages/base/records.ts";
-import type { MediaChapter } from "~/pages/files/viewer-support/chapters.ts";
+import type { MediaChapter } from "../players/chapters.ts";
 
 /** What a sequence is made of, as the agent has written it down. Times are in seconds. */
 export interface SequencePlan {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { RenderedFromRow } from "~/pages/agent-pages/motion/rendered-from-row.tsx";
-import { fileDragSource } from "~/pages/files/drag/file-drag-source.ts";
+import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MediaViewer } from "../media/media-viewer.tsx";

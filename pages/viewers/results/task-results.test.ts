@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { PresentedFileSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
+import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { indexOfShownResult, resultSearchParams } from "./result-search.ts";
 import { editSourceOf, orderTaskResults, partsOf, tabsAround, type TaskResult } from "./task-results.ts";

@@ -1,10 +1,10 @@
-import { piecePageOfRender } from "~/pages/agent-pages/motion/data/piece-paths.ts";
-import { sequenceCutOf } from "~/pages/agent-work/work-model/sequence-cut.ts";
-import type { WorkItem } from "~/pages/agent-work/work-model/work-items.ts";
-import { grouped } from "~/pages/conversation/log/grouped.ts";
+import { piecePageOfRender } from "~/pages/base/piece-paths.ts";
+import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
+import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
+import { grouped } from "~/pages/conversation/live/log/grouped.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { resultKind } from "./result-kind.ts";
+import { resultKind } from "~/pages/conversation/live/work/result-kind.ts";
 
 /** Something that a task made, as people look through it. */
 export interface TaskResult extends WorkItem {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { attachMediaSource } from "~/pages/files/media-pieces/media-source.ts";
-import { claimPlayback, sharedVolume } from "~/pages/files/media-pieces/playback.ts";
+import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
+import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
 
 interface Heard {
   readonly key: string;

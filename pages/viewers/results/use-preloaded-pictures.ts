@@ -1,6 +1,6 @@
 import { useEffect } from "react";
-import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { shownKind } from "./result-kind.ts";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { shownKind } from "~/pages/conversation/live/work/result-kind.ts";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 

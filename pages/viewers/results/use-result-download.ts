@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import type { PublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
+import type { PublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { downloadFile } from "~/pages/files/client/downloads.ts";
 import { errorText } from "~/pages/files/client/errors.ts";

@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
-import { usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
-import { thumbhashDataUrl } from "~/pages/files/pictures/thumbhash.ts";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import type { ViewerMedia } from "../media/viewer-media.ts";
 import { useModelFile } from "../model3d/use-model-file.ts";
-import { shownKind } from "./result-kind.ts";
+import { shownKind } from "~/pages/conversation/live/work/result-kind.ts";
 import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel, resultPlaceholderText } from "./result-texts.ts";
 import { chaptersOf } from "./sequence-plan.ts";

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { type PublishedAs, usePublishedFile } from "~/pages/agent-work/work-model/published-file.ts";
+import { type PublishedAs, usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { fetchBytes } from "~/pages/files/client/open-read.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
 

@@ -1,11 +1,11 @@
 import { useMemo } from "react";
 import { type Entry, StepKind, WorkStepState } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { buildWorkItems } from "~/pages/agent-work/work-model/work-items.ts";
-import { readWorkLog } from "~/pages/agent-work/work-model/work-log.ts";
+import { buildWorkItems } from "~/pages/conversation/live/work/work-items.ts";
+import { readWorkLog } from "~/pages/conversation/live/work/work-log.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
-import { isTurnBusy } from "~/pages/conversation/model/turns.ts";
-import { endedWorkStates } from "~/pages/conversation/tasks/work-words.ts";
+import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
+import { endedWorkStates } from "~/pages/conversation/live/words/work-words.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { matchesShownResult, type ResultSearch } from "./result-search.ts";
 import { orderTaskResults } from "./task-results.ts";

@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { stopShortcutKey } from "~/pages/files/viewer-support/stop-shortcut-key.ts";
+import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";
 import { type Cell, containsCell, firstCell, type Rectangle, selectionRect } from "./cells.ts";

@@ -8,7 +8,7 @@ import {
   useLayoutEffect,
   useRef,
 } from "react";
-import { openContextMenuFromKey } from "~/pages/files/finder/open-context-menu.ts";
+import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { ContextMenu, ContextMenuTrigger } from "~/pages/ui/menu.tsx";

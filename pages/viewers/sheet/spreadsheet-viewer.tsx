@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { CannotShowNotice } from "~/pages/files/viewer-support/cannot-show-notice.tsx";
-import { Opening } from "~/pages/files/viewer-support/opening.tsx";
+import { CannotShowNotice } from "../cannot-show-notice.tsx";
+import { Opening } from "../opening.tsx";
 import { renditionQuery } from "./grid-rendition.ts";
 import { SheetGrid, type SheetGridProps } from "./sheet-grid.tsx";
 

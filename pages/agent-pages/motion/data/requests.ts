@@ -3,7 +3,7 @@ import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
-import { motionPieceFolder } from "./piece-paths.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
 /** The piece, and the chat or task that presented it. */
 export interface AskedPiece {

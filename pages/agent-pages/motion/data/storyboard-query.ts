@@ -5,7 +5,7 @@ import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
 import { selectorOf } from "~/pages/files/client/selectors.ts";
-import { motionPieceFolder } from "./piece-paths.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { pieceDigest } from "./piece-page.ts";
 import { parseStoryboard, type Storyboard } from "./storyboard.ts";
 

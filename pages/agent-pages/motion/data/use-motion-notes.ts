@@ -1,12 +1,12 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
 import { emptyMotionNotes, type MotionNotesDocument, notesPathOf } from "./notes-document.ts";
 import { motionNotesQuery, type NotesChange, writeMotionNotes } from "./notes-file.ts";
-import { motionPieceFolder } from "./piece-paths.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
 export interface MotionNotes {
   readonly document: MotionNotesDocument;

@@ -1,6 +1,6 @@
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
-import { sharedVolume } from "~/pages/files/media-pieces/playback.ts";
+import { sharedVolume } from "~/pages/ui/media/playback.ts";
 import { useCuePreviews } from "./cue-previews.ts";
 import type { DecodedTrack } from "./samples.ts";
 import { normalizeSoundDesign } from "./sound-design.ts";

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { getAudioContext } from "~/pages/base/sound-setting.ts";
-import { sharedVolume } from "~/pages/files/media-pieces/playback.ts";
+import { sharedVolume } from "~/pages/ui/media/playback.ts";
 import { type MotionPlayback, openMotionPlayback } from "./motion-playback.ts";
 import type { MotionTracks } from "./render.ts";
 import { useSoundRenders } from "./render-scheduler.ts";

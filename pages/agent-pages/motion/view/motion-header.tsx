@@ -1,6 +1,6 @@
-import { PanelBar } from "~/pages/files/media-pieces/panel-bar.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { AddToChatButton } from "~/pages/files/workbench/add-to-chat-button.tsx";
+import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";

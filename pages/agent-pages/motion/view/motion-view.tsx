@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
-import { InfoRow } from "~/pages/files/kinds/info-list.tsx";
+import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { useFullscreenElement } from "~/pages/files/viewer-support/use-fullscreen-element.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { formatDuration } from "~/pages/ui/format.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";

@@ -1,4 +1,4 @@
-import { chapterIndexAt } from "~/pages/files/viewer-support/chapters.ts";
+import { chapterIndexAt } from "~/pages/viewers/players/chapters.ts";
 import { posterMoment } from "../data/storyboard.ts";
 import type { PieceFacts, Scene } from "./piece-signals.ts";
 

@@ -1,5 +1,5 @@
 import { RunBlockerAction } from "~/pages/agent-work/blockers/run-blocker-action.tsx";
-import type { Way } from "~/pages/agent-work/blockers/ways.ts";
+import type { Way } from "~/pages/base/ways.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import type { Decision } from "./use-decision.ts";
 

@@ -4,7 +4,7 @@ import {
   ApprovalCardKind,
   WayKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { wayForActionKind } from "~/pages/agent-work/blockers/ways.ts";
+import { wayForActionKind } from "~/pages/base/ways.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AskCard, AskContextBlock, AskFact, AskFootBar } from "../sheet/ask-card.tsx";
 import { ApprovalDetails } from "./approval-details.tsx";

@@ -1,10 +1,10 @@
 import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { useRepositoryId } from "~/pages/conversation/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { MessageEditor, type MessageEditorHandle } from "~/pages/conversation/editor/message-editor.tsx";
 import { useMentionMenu } from "~/pages/conversation/editor/use-mention-menu.tsx";
-import { answerTextLimit } from "./answer-text.ts";
+import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
 
 interface AnswerFieldProps {
   readonly workspaceId: string;

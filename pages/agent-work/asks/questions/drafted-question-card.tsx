@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
-import { draftedQuestionFrom, questionFromText } from "./question-arguments.ts";
+import { draftedQuestionFrom, questionFromText } from "~/pages/conversation/live/log/question-arguments.ts";
 import { QuestionCard } from "./question-card.tsx";
 
 interface DraftedQuestionCardProps {

@@ -7,7 +7,7 @@ import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
 import { dropAnswerDraft, keepAnswerDraft, readAnswerDraft, seenQuestionUis } from "./answer-drafts.ts";
-import { answerText } from "./answer-text.ts";
+import { answerText } from "~/pages/conversation/live/log/answer-text.ts";
 import { CollapsibleContext } from "./collapsible-context.tsx";
 import type { OpenFile } from "./option-list.tsx";
 import { QuestionOptions } from "./question-options.tsx";

@@ -1,5 +1,5 @@
 import type { CSSProperties } from "react";
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
+import { NoteNumberBadge } from "../note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteDraft } from "../note-draft.ts";
 import { noteKindLabel, notePositionText } from "../note-kind.ts";

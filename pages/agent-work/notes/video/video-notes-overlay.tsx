@@ -1,4 +1,4 @@
-import { NoteNumberBadge } from "~/pages/files/viewer-support/note-number-badge.tsx";
+import { NoteNumberBadge } from "../note-number-badge.tsx";
 import type { NoteDraft } from "../note-draft.ts";
 import { noteKindLabel } from "../note-kind.ts";
 import type { NotedVideo } from "./use-noted-video.ts";

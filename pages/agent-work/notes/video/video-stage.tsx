@@ -1,4 +1,4 @@
-import type { NoteArea } from "~/pages/files/viewer-support/note-area.ts";
+import type { NoteArea } from "../note-area.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { formatNoteTime } from "~/pages/ui/format.ts";
 import { FittedBox } from "../fitted-box.tsx";

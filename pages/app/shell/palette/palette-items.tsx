@@ -4,13 +4,13 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import { useSpaces } from "~/pages/conversation/data/spaces.ts";
+import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-search.ts";
-import { taskNouns } from "~/pages/conversation/words/task-nouns.ts";
+import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
+import { taskNouns } from "~/pages/conversation/live/words/task-nouns.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
 import { AddIcon, ChatIcon, iconSize, SettingsIcon } from "~/pages/ui/icons.tsx";
-import { sharedWithNames } from "~/pages/conversation/data/space-people.ts";
+import { sharedWithNames } from "~/pages/conversation/live/data/space-people.ts";
 
 export interface SearchPaletteItem {
   readonly id: string;

@@ -1,6 +1,6 @@
 import { Link } from "@tanstack/react-router";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import type { HomePanelSearch } from "~/pages/conversation/screens/home-search.ts";
+import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
@@ -13,7 +13,7 @@ import {
   useIsPlaceBusy,
   useMainChatTasks,
   useSpaceTasks,
-} from "./sidebar-tasks.ts";
+} from "../sidebar-tasks.ts";
 
 interface SidebarRailProps {
   readonly workspaceId: string;

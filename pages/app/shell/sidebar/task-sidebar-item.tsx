@@ -2,7 +2,7 @@ import { Link, useLocation } from "@tanstack/react-router";
 import { cn } from "~/pages/ui/class-names.ts";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
-import { type TaskItem, type TaskSidebarState, taskStateLabels } from "./sidebar-tasks.ts";
+import { type TaskItem, type TaskSidebarState, taskStateLabels } from "../sidebar-tasks.ts";
 
 interface TaskSidebarListProps {
   /** Whose tasks they are. */

@@ -1,5 +1,5 @@
 import type { WorkspacePerson } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { isEmail, personLabel } from "~/pages/conversation/data/space-people.ts";
+import { isEmail, personLabel } from "~/pages/conversation/live/data/space-people.ts";
 
 /** Somebody of the organization, or whoever has the address. */
 export interface PickedPerson {

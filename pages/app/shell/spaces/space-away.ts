@@ -2,9 +2,9 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
 import { type RefObject, useRef } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { hasCachedSpace } from "~/pages/conversation/data/spaces.ts";
-import { useHomePanelSearch } from "~/pages/conversation/screens/home-panel-search.ts";
-import { useCurrentPlace } from "../sidebar/sidebar-tasks.ts";
+import { hasCachedSpace } from "~/pages/conversation/live/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
+import { useCurrentPlace } from "../sidebar-tasks.ts";
 
 export interface SpaceAway {
   /** The person is out of the Space, or nobody is in it any more. */

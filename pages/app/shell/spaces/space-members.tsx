@@ -5,7 +5,7 @@ import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zum
 import { spaceClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
-import { spacesQuery } from "~/pages/conversation/data/spaces.ts";
+import { spacesQuery } from "~/pages/conversation/live/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -20,7 +20,7 @@ import type { PickedPerson } from "./people-choices.ts";
 import { PeoplePicker } from "./people-picker.tsx";
 import { recipients } from "./picked-people.ts";
 import type { SpaceAway } from "./space-away.ts";
-import { personLabel } from "~/pages/conversation/data/space-people.ts";
+import { personLabel } from "~/pages/conversation/live/data/space-people.ts";
 
 interface SpaceMembersProps {
   readonly workspaceId: string;

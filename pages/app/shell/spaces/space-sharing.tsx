@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useCallback, useState } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { useSpaces } from "~/pages/conversation/data/spaces.ts";
+import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
 import { ShareSpaceContext } from "~/pages/conversation/screens/share-space-context.ts";
 import { SpaceDialogs } from "./space-dialogs.tsx";
 

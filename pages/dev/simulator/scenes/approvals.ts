@@ -8,8 +8,8 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, person } from "~/pages/conversation/log/testing/log.ts";
-import { approvals as cards } from "../../chat-cards/approvals.ts";
+import { agent, person } from "~/pages/conversation/live/log/testing/log.ts";
+import { approvals as cards } from "../approvals.ts";
 import { chatThread, chatWithTasks, type Init, type MakeScene, type ThreadInit } from "../scene.ts";
 import { step } from "./steps.ts";
 

@@ -1,7 +1,14 @@
 import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, outcome, person, result } from "~/pages/conversation/log/testing/log.ts";
-import { approvals } from "../../chat-cards/approvals.ts";
-import { questions } from "../../chat-cards/questions.ts";
+import {
+  agent,
+  call,
+  type Line,
+  outcome,
+  person,
+  result,
+} from "~/pages/conversation/live/log/testing/log.ts";
+import { approvals } from "../approvals.ts";
+import { questions } from "../questions.ts";
 import { chatThread, chatWithTasks, type MakeScene, type Scene, type ThreadInit } from "../scene.ts";
 import { readingSteps } from "./steps.ts";
 

@@ -1,7 +1,7 @@
 import { ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, outcome, person } from "~/pages/conversation/log/testing/log.ts";
-import { approvals } from "../../chat-cards/approvals.ts";
-import { questions } from "../../chat-cards/questions.ts";
+import { agent, outcome, person } from "~/pages/conversation/live/log/testing/log.ts";
+import { approvals } from "../approvals.ts";
+import { questions } from "../questions.ts";
 import { chatThread, chatWithTasks, type MakeScene, type TaskInit } from "../scene.ts";
 
 const words =

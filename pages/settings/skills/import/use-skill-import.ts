@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { errorMessageOr } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { usePersonalRepository } from "~/pages/conversation/data/personal-repository.ts";
+import { usePersonalRepository } from "~/pages/conversation/live/data/personal-repository.ts";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
 import { findNode } from "~/pages/files/client/nodes.ts";

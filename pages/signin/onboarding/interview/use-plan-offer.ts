@@ -5,7 +5,7 @@ import { BillingStore, type Offering } from "~/packages/api/gen/zumo/billing/v1/
 import { billingClient } from "~/pages/api/clients.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
-import { openCheckout } from "~/pages/settings/billing/open-checkout.ts";
+import { openCheckout } from "~/pages/base/open-checkout.ts";
 import type { OfferedPlan } from "./offered-plans.ts";
 
 const placement = OfferingPlacement.ONBOARDING;

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
-import { resolveCssColor } from "~/pages/files/viewer-support/css-color.ts";
+import { resolveCssColor } from "~/pages/ui/css-color.ts";
 import { drawWaveform } from "~/pages/viewers/players/draw-waveform.ts";
 import { peaksPerSecond } from "../../sound/waveform-peaks.ts";
 

@@ -1,0 +1,136 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { type MouseEvent, type ReactElement, use } from "react";
+import { attachToChat } from "~/pages/base/attach-to-chat.ts";
+import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
+import { downloadSelection } from "~/pages/files/client/downloads.ts";
+import { errorText } from "~/pages/files/client/errors.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
+import { fileQuery } from "~/pages/files/client/queries.ts";
+import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
+import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
+import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
+import { AttachIcon, CopyIcon, DownloadIcon, FolderIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
+import { ContextMenu, ContextMenuTrigger, MenuCaption, MenuItem, MenuPopup } from "~/pages/ui/menu.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
+import { FileSelectionContext } from "./file-selection-area.tsx";
+import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
+
+interface MessageFileMenuProps {
+  readonly repositoryId: string;
+  /** With a leading slash. */
+  readonly path: string;
+  /** What the menu belongs to, and what the file is dragged by. */
+  readonly children: ReactElement;
+}
+
+/** What can be done with a file that a message shows. */
+export function MessageFileMenu({ repositoryId, path, children }: MessageFileMenuProps) {
+  const { workspaceId, onOpen, onOpenFolder } = use(MessageFilesContext);
+  const cache = useQueryClient();
+  const name = baseName(path);
+  const repository = { workspaceId, repoId: repositoryId };
+  const findSource = async (): Promise<RepositorySource> => {
+    const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));
+    return { repository, branchId };
+  };
+  const area = use(FileSelectionContext);
+  const isInArea = repositoryId !== "" && area?.repositoryId === repositoryId;
+  const isChosen = isInArea && isSelected(area.selection, repositoryId, path);
+  const paths = isChosen ? [path, ...[...area.selection.ids].filter((id) => id !== path)] : [path];
+  const isSingle = paths.length === 1;
+  const count = isSingle ? "" : ` ${paths.length}`;
+  const subject = isSingle ? name : `${paths.length} files`;
+  const copyable = isSingle ? copyableMediaKind(mimeTypeFromName(name)) : undefined;
+  const toggle = (event: MouseEvent): void => {
+    if (!isInArea || !(event.shiftKey || event.metaKey || event.ctrlKey)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    area.setSelection((selection) => updateSelection(selection, repositoryId, "toggle", [path]));
+  };
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger
+        render={children}
+        data-file-id={path}
+        data-selected={isChosen || undefined}
+        onClickCapture={toggle}
+        onKeyDown={openContextMenuFromKey}
+        {...fileDragSource(repositoryId, paths)}
+      />
+      <MenuPopup aria-label={`Actions for ${subject}`}>
+        <MenuCaption title={name}>{isSingle ? name : `${paths.length} selected`}</MenuCaption>
+        {isSingle && onOpen && (
+          <MenuItem onClick={() => onOpen(path)}>
+            <OpenFileIcon />
+            Open
+          </MenuItem>
+        )}
+        {isSingle && onOpenFolder && (
+          <MenuItem onClick={() => onOpenFolder(path)}>
+            <FolderIcon />
+            Show in folder
+          </MenuItem>
+        )}
+        <MenuItem onClick={() => void download(cache, findSource, paths, subject)}>
+          <DownloadIcon />
+          Download{count}
+        </MenuItem>
+        {copyable && (
+          <MenuItem onClick={() => void copy(findSource, copyable, path)}>
+            <CopyIcon />
+            {copyable === "image" ? "Copy image" : "Copy video"}
+          </MenuItem>
+        )}
+        <MenuItem
+          onClick={() => {
+            if (!attachToChat(repositoryId, paths))
+              toast.error(`Couldn’t add ${isSingle ? "this file" : "these files"} to the chat`);
+          }}
+        >
+          <AttachIcon />
+          Add{count} to chat
+        </MenuItem>
+      </MenuPopup>
+    </ContextMenu>
+  );
+}
+
+async function copy(
+  findSource: () => Promise<RepositorySource>,
+  kind: NonNullable<ReturnType<typeof copyableMediaKind>>,
+  path: string,
+): Promise<void> {
+  try {
+    await copyMedia(kind, await findSource(), path);
+  } catch (error) {
+    toast.error(errorText(error));
+  }
+}
+
+/** Several files come as one archive: each save of its own would need another press of the person's. */
+async function download(
+  cache: QueryClient,
+  findSource: () => Promise<RepositorySource>,
+  paths: readonly string[],
+  subject: string,
+  notice?: string,
+): Promise<void> {
+  let id = notice;
+  const started = (): void => {
+    id = toast(`Downloading ${subject}…`, { id });
+  };
+  try {
+    const source = await findSource();
+    const file = await cache.fetchQuery({ ...fileQuery(source, paths[0]!), staleTime: 0 });
+    await downloadSelection(source, file, paths, started);
+    if (id !== undefined) toast.close(id);
+  } catch (error) {
+    const again = (): Promise<void> => download(cache, findSource, paths, subject, shown);
+    const shown: string = toast.error(errorText(error), {
+      id,
+      action: { label: "Try again", onClick: again },
+    });
+  }
+}

@@ -1,0 +1,29 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useNavigate, useRouteContext } from "@tanstack/react-router";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { takePendingLink } from "./pending-links.ts";
+
+type Target = "/" | "/settings/organization";
+
+/** The way into the app once an organization is chosen. */
+export function useEntrance(isChoosing: boolean): (target: Target) => Promise<void> {
+  const { portal } = useRouteContext({ from: "__root__" });
+  const queries = useQueryClient();
+  const navigate = useNavigate();
+  return async (target) => {
+    // Coming from inside the app, everything starts again in the other organization.
+    if (isChoosing) return loadDocument(target);
+    await queries.invalidateQueries();
+    if (!portal && queries.getQueryData(sessionQuery.queryKey)?.needsIntroduction)
+      return navigate({ to: "/onboarding" });
+    const pending = target === "/" ? takePendingLink() : undefined;
+    if (pending) return navigate(pending);
+    return navigate({ to: target === "/" && portal ? "/settings" : target });
+  };
+}
+
+/** Never settles: the action that led here stays pending until the page goes. */
+export function loadDocument(path: string): Promise<never> {
+  window.location.assign(path);
+  return new Promise(() => {});
+}

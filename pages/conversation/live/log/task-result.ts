@@ -1,0 +1,92 @@
+import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isRecord, parseRecord } from "~/pages/base/records.ts";
+import { timestampMs } from "../model/timestamps.ts";
+
+interface TaskFailure {
+  readonly code: string;
+  /** The runtimes that were missing. */
+  readonly runtimes: readonly string[];
+  /** How many computers the organization may use at once. */
+  readonly limit?: number;
+  /** The limit is one of computers with a graphics card. */
+  readonly gpu?: true;
+}
+
+/** How one run of a task ended. */
+export interface TaskFinish {
+  /** Markdown. */
+  readonly summary: string;
+  readonly outputs: readonly { readonly path: string; readonly title: string }[];
+  /** The task's own verdict, such as "blocked" or "failed". */
+  readonly status: string;
+  /** "completed", "failed", "aborted" or another word of the service's. */
+  readonly outcome: string;
+  /** Empty when unknown. */
+  readonly turnId: string;
+  /** Milliseconds since the epoch. */
+  readonly at: number;
+  readonly failure: TaskFailure | undefined;
+  readonly failureCode: string | undefined;
+  /** "parent" when the session that started the task stopped it. */
+  readonly stoppedBy: string | undefined;
+  /** The result was cut off before it could be read. */
+  readonly unread?: boolean;
+}
+
+/** Reads the JSON that a task returns when it ends; a text that is none still tells that it ended. */
+export function parseTaskResult(text: string, at: number, status = "", turnId = ""): TaskFinish {
+  const result = parseRecord(text) ?? {};
+  const ended = status === "done" ? "completed" : status;
+  const own = textOf(result["status"]) ?? "";
+  const error = textOf(result["error"]);
+  return {
+    summary: textOf(result["summary"]) ?? "",
+    outputs: listOf(result["outputs"]).flatMap((output) => {
+      const path = isRecord(output) ? textOf(output["path"]) : undefined;
+      return isRecord(output) && path !== undefined ? [{ path, title: textOf(output["title"]) ?? "" }] : [];
+    }),
+    status: own,
+    outcome: own === "failed" && error === undefined ? "completed" : ended,
+    turnId,
+    at,
+    failure: readFailure(result["failure"]) ?? (error ? { code: error, runtimes: [] } : undefined),
+    failureCode: textOf(result["failure_code"]),
+    stoppedBy: textOf(result["abort_reason"]),
+  };
+}
+
+function readFailure(value: unknown): TaskFailure | undefined {
+  const code = isRecord(value) ? textOf(value["code"]) : undefined;
+  if (!isRecord(value) || code === undefined) return undefined;
+  const { runtimes, limit, gpu } = value;
+  return {
+    code,
+    runtimes: listOf(runtimes).filter((name): name is string => typeof name === "string"),
+    ...(typeof limit === "number" && { limit }),
+    ...(gpu === true && { gpu }),
+  };
+}
+
+/** The task's current turn, when it is the one that the run was or is. */
+export function turnForFinish(
+  turn: Turn | undefined,
+  since: number,
+  finish: Pick<TaskFinish, "turnId" | "at"> | undefined,
+  until = 0,
+): Turn | undefined {
+  if (!turn) return undefined;
+  const createdAt = timestampMs(turn.createdAt);
+  if ((since && createdAt < since) || (until && createdAt >= until)) return undefined;
+  if (!finish) return turn;
+  if (finish.turnId) return turn.id === finish.turnId ? turn : undefined;
+  const finishedAt = Number(turn.finishedAt?.seconds ?? 0n) * 1000;
+  return turn.state === "terminal" && turn.finishedAt && finishedAt <= finish.at ? turn : undefined;
+}
+
+function textOf(value: unknown): string | undefined {
+  return typeof value === "string" ? value : undefined;
+}
+
+function listOf(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : [];
+}

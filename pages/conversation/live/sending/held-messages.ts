@@ -1,0 +1,125 @@
+import { useMutation } from "@tanstack/react-query";
+import { use, useState } from "react";
+import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { SessionClientContext } from "../session-client.ts";
+import { keepText } from "./composer-texts.ts";
+import type { SubmissionChange } from "./contexts.ts";
+import type { FilesViewed, SendingPlace } from "./requests.ts";
+import type { AskedChange, MessageOnItsWay, UnloggedMessage } from "./unlogged-messages.ts";
+
+/** A message that the person took back, and may put back. */
+interface RemovedMessage {
+  readonly submission: Submission;
+  readonly viewing: FilesViewed;
+  /** It goes back as a new message. */
+  readonly requestId: string;
+  /** It could not be put back. */
+  readonly failed: boolean;
+}
+
+interface ChangeRequest {
+  readonly place: SendingPlace;
+  readonly message: UnloggedMessage;
+  readonly change: SubmissionChange;
+}
+
+interface Actions {
+  /** The message stands in the thread while it is put back. */
+  readonly add: (message: MessageOnItsWay) => void;
+  readonly drop: (requestId: string) => void;
+  readonly withdrawn: () => void;
+}
+
+/** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
+export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: Actions) {
+  const client = use(SessionClientContext);
+  const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
+  const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
+
+  const change = useMutation({
+    // An offline call fails at once, and the message shows again as it is.
+    networkMode: "always",
+    mutationFn: async ({ place: { workspaceId, sessionId }, message, change: asked }: ChangeRequest) => {
+      const submission = { workspaceId, sessionId, submissionId: message.id };
+      if ("gone" in asked) await client.withdrawSubmission(submission);
+      else if ("steered" in asked) await client.steerSubmission(submission);
+      else await client.editSubmission({ ...submission, text: asked.text });
+    },
+    onMutate: ({ message, change: asked }) => {
+      const entry = { change: asked, from: message.submission?.text ?? "", pending: true };
+      setChanges((all) => new Map(all).set(message.id, entry));
+    },
+    onSuccess: (_, { message, change: asked }) => {
+      setChanges((all) => {
+        const entry = all.get(message.id);
+        return entry ? new Map(all).set(message.id, { ...entry, pending: false }) : all;
+      });
+      const { submission, text, viewing, requestId } = message;
+      if (!("gone" in asked) || !submission) return;
+      drop(requestId);
+      const record = { submission: { ...submission, text }, viewing, failed: false };
+      setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID() }]);
+      withdrawn();
+    },
+    onError: (_, { place: { draftKey }, message, change: asked }) => {
+      setChanges((all) => new Map([...all].filter(([id]) => id !== message.id)));
+      if ("text" in asked) keepText(draftKey, asked.text);
+    },
+  });
+
+  const putBack = useMutation({
+    mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
+      const { text, attachments, annotations, ui, value, draft } = submission;
+      await client.sendMessage({
+        workspaceId: place.workspaceId,
+        sessionId: place.sessionId,
+        requestId,
+        text,
+        attachments: attachments.map((path) => ({ path })),
+        annotations,
+        ui,
+        ...(value && { value }),
+        draft,
+        queue: true,
+        ...(viewing && { viewing }),
+      });
+    },
+    onMutate: ({ submission: { text, attachments, annotations }, viewing, requestId }) =>
+      add({ requestId, text, attachments, annotations, queue: true, viewing }),
+    onSuccess: (_, { requestId }) => setRemoved((all) => all.filter((one) => one.requestId !== requestId)),
+    onError: (_, { requestId }) => {
+      drop(requestId);
+      setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
+    },
+  });
+
+  const newest = removed.at(-1);
+  const isOwnError = putBack.variables?.requestId === newest?.requestId;
+  return {
+    changes,
+    changeError: change.error,
+    clearChangeError: change.reset,
+    changeSubmission: (message: UnloggedMessage, asked: SubmissionChange) =>
+      change.mutate({ place, message, change: asked }),
+    /** The notice about the message that was taken back last. */
+    removed: newest && {
+      text: removedText(newest, isOwnError ? putBack.error : undefined),
+      failed: newest.failed,
+      busy: putBack.isPending,
+      putBackSubmission: () => {
+        if (!putBack.isPending) putBack.mutate(newest);
+      },
+      dismiss: () => setRemoved((all) => all.filter(({ failed }) => failed)),
+    },
+  };
+}
+
+const longestQuote = 40;
+
+function removedText({ submission: { text }, failed }: RemovedMessage, error: unknown): string {
+  if (!failed) return "Removed from the queue";
+  const start = text.slice(0, longestQuote).trimEnd();
+  const quote = text.length > longestQuote ? `${start}…` : start;
+  return `Couldn’t put back “${quote}”${error ? `: ${errorMessage(error)}` : ""}`;
+}

@@ -1,0 +1,164 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, renderHook, waitFor } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { readDraft, setDraft } from "../data/drafts.ts";
+import { type SessionClient, SessionClientContext } from "../session-client.ts";
+import { useThread } from "../thread.ts";
+import { setQuotes } from "./quotes.ts";
+import { type ComposedMessage, useSending } from "./use-sending.ts";
+
+const workspaceId = sampleWorkspaces[0].id;
+const draftKey = "chat";
+const cloud = testCloud(0.1);
+afterEach(() => {
+  setDraft(draftKey, "");
+  setQuotes(draftKey, () => []);
+});
+
+/** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
+async function openChat(replace: (client: SessionClient) => Partial<SessionClient> = () => ({})) {
+  const real = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
+  const client = { ...real, ...replace(real) };
+  const session = (await real.getMainSession({ workspaceId })).session!;
+  const cache = new QueryClient();
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>
+      <SessionClientContext value={client}>{children}</SessionClientContext>
+    </QueryClientProvider>
+  );
+  const { result } = renderHook(
+    () => {
+      const { entries, view, loaded } = useThread(workspaceId, session.id, true);
+      const place = { workspaceId, sessionId: session.id, draftKey };
+      const sending = useSending({
+        ...place,
+        session: view?.session ?? session,
+        view,
+        entries,
+        threads: [],
+      });
+      return { entries, view, loaded, sending };
+    },
+    { wrapper },
+  );
+  await waitFor(() => expect(result.current.loaded).toBe(true));
+  const said = () =>
+    result.current.entries.flatMap(({ body }) =>
+      body.case === "message" && body.value.role === "user" ? [body.value.text] : [],
+    );
+  return {
+    sending: () => result.current.sending,
+    said,
+    unlogged: () => result.current.sending.unlogged.map(({ text, queued }) => `${text}${queued ? "…" : ""}`),
+    submit: (typed: string, more: Partial<ComposedMessage> = {}) =>
+      act(() => {
+        setDraft(draftKey, typed);
+        const files = { references: [], messageAnnotations: [], clear: () => undefined };
+        result.current.sending.submitThreadMessage({
+          typed,
+          files,
+          quotes: [],
+          dictated: false,
+          taskId: "",
+          ...more,
+        });
+      }),
+    idle: () =>
+      waitFor(
+        () => {
+          expect(result.current.view?.session?.turn?.state).toBe("terminal");
+          expect(result.current.sending.unlogged).toEqual([]);
+        },
+        { timeout: 15_000 },
+      ),
+    change: (text: string, change: Parameters<ReturnType<typeof useSending>["changeSubmission"]>[1]) =>
+      act(() => {
+        const message = result.current.sending.unlogged.find((one) => one.text === text)!;
+        result.current.sending.changeSubmission(message.id, change);
+      }),
+  };
+}
+
+test("messages wait in a queue that can be rewritten, thinned out and put back", async () => {
+  const chat = await openChat();
+  const before = chat.said();
+  chat.submit("Do some research");
+  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  for (const text of ["First", "Second", "Third"]) {
+    chat.submit(text);
+    expect(readDraft(draftKey)).toBe("");
+    await waitFor(() => expect(chat.sending().busy).toBe(false));
+  }
+  await waitFor(() => expect(chat.sending().sending).toBe(false));
+  expect(chat.unlogged()).toEqual(["First…", "Second…", "Third…"]);
+
+  chat.change("First", { text: "First, rewritten" });
+  expect(chat.unlogged()[0]).toBe("First, rewritten…");
+  chat.change("Second", { gone: true });
+  await waitFor(() => expect(chat.sending().removed?.text).toBe("Removed from the queue"));
+  expect(chat.unlogged()).toEqual(["First, rewritten…", "Third…"]);
+  act(() => chat.sending().removed!.putBackSubmission());
+  await waitFor(() => expect(chat.sending().removed).toBeUndefined());
+  expect(chat.unlogged()).toEqual(["First, rewritten…", "Third…", "Second…"]);
+  chat.change("Third", { steered: true });
+
+  await chat.idle();
+  expect(chat.said().slice(before.length)).toEqual([
+    "Do some research",
+    "Third",
+    "First, rewritten",
+    "Second",
+  ]);
+}, 30_000);
+
+test("a message whose answer got lost comes back, and is the same message when sent again", async () => {
+  let isLost = false;
+  const chat = await openChat((client) => ({
+    sendMessage: async (...call) => {
+      const answer = await client.sendMessage(...call);
+      if (isLost) return answer;
+      isLost = true;
+      throw new ConnectError("The connection was lost.", Code.Unavailable);
+    },
+  }));
+  const before = chat.said();
+  const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear: vi.fn<() => void>() };
+  setQuotes(draftKey, () => ["Said before"]);
+  const message = { quotes: ["Said before"], files };
+  chat.submit("Look", message);
+  // A second press of Enter sends nothing.
+  chat.submit("", message);
+  setDraft(draftKey, "more");
+  await waitFor(() => expect(chat.sending().error).toBeTruthy());
+  expect(readDraft(draftKey)).toBe("Look\nmore");
+  expect(readDraft(`${draftKey}.quotes`)).toBe("> Said before");
+  expect(files.clear).not.toHaveBeenCalled();
+
+  chat.submit("Look", message);
+  await waitFor(() => expect(files.clear).toHaveBeenCalledExactlyOnceWith(["cup.png"]));
+  expect(readDraft(`${draftKey}.quotes`)).toBe("");
+  await chat.idle();
+  expect(chat.said().slice(before.length)).toEqual(["> Said before\n\nLook"]);
+}, 30_000);
+
+test("an edit that the service refuses gives the text back to the composer", async () => {
+  const chat = await openChat(() => ({
+    editSubmission: () => Promise.reject(new ConnectError("It has been read.", Code.FailedPrecondition)),
+  }));
+  chat.submit("Do some research");
+  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  chat.submit("Later");
+  await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
+  await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+  setDraft(draftKey, "being written");
+  chat.change("Later", { text: "Later, in other words" });
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written"));
+  expect(chat.unlogged()).toEqual(["Later…"]);
+  expect(chat.sending().error).toBeTruthy();
+}, 30_000);

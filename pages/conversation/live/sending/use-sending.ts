@@ -1,0 +1,255 @@
+import { useMutation } from "@tanstack/react-query";
+import { use, useEffect, useMemo, useRef, useState } from "react";
+import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { trackEvent } from "~/pages/base/analytics/analytics.ts";
+import { askFilesPlace } from "~/pages/base/files-place.ts";
+import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { loggedMessageIds } from "../logged-messages.ts";
+import { SessionClientContext } from "../session-client.ts";
+import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
+import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
+import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
+import { useHeldMessages } from "./held-messages.ts";
+import { postMessage } from "./post-message.ts";
+import { joinQuotes } from "./quotes.ts";
+import {
+  isSameMessage,
+  type ChatRequest,
+  type MessageContent,
+  type SendingPlace,
+  type TaskReplyRequest,
+  type UnsentPage,
+} from "./requests.ts";
+import { heldSubmissions, unloggedMessages, type MessageOnItsWay } from "./unlogged-messages.ts";
+
+/** The files of the composer that go along with a message. */
+interface ComposedFiles {
+  readonly references: readonly { readonly path?: string }[];
+  readonly messageAnnotations: readonly FileAnnotations[];
+  /** Takes these out again, and leaves what was added since. */
+  readonly clear: (paths: readonly string[]) => void;
+}
+
+export interface ComposedMessage {
+  readonly typed: string;
+  readonly files: ComposedFiles;
+  readonly quotes: readonly string[];
+  readonly dictated: boolean;
+  /** The task it answers; empty for the chat. */
+  readonly taskId: string;
+}
+
+interface Chat extends SendingPlace {
+  /** The newest copy, with its turn. */
+  readonly session: Session;
+  readonly view: View | undefined;
+  readonly entries: readonly Entry[];
+  /** The session and its tasks. */
+  readonly threads: readonly Session[];
+  /** Looks up what the person left unsent in the agent pages that a session presents. */
+  readonly unsentPage?: (sessionId: string) => UnsentPage | undefined;
+  /** Right before a message goes to the chat. */
+  readonly onSend?: () => void;
+  /** Right after a message went off to a task. */
+  readonly onReply?: (taskId: string) => void;
+}
+
+/** Under which other views find the replies to tasks that are on their way. */
+export const taskReplyMutationKey = ["task-reply"] as const;
+
+/** Sends what the person writes in one thread, and knows every message of theirs that isn't in the log. */
+export function useSending(chat: Chat) {
+  const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
+  const { turn } = session;
+  const client = use(SessionClientContext);
+  const [sending, setSending] = useState<readonly MessageOnItsWay[]>([]);
+  const failedSend = useRef<ChatRequest>(undefined);
+  const failedReply = useRef<TaskReplyRequest>(undefined);
+  const isSubmitting = useRef(false);
+
+  const add = (message: MessageOnItsWay): void =>
+    setSending((all) => [...all.filter(({ requestId }) => requestId !== message.requestId), message]);
+  const drop = (requestId: string): void =>
+    setSending((all) => all.filter((one) => one.requestId !== requestId));
+
+  const send = useMutation({
+    mutationFn: (request: ChatRequest) =>
+      postMessage(client, request, request.offered ? { suggestionCallId: request.offered } : {}),
+    onSuccess: (_, request) => request.clear(),
+    onError: (_, request) => {
+      failedSend.current = request;
+      drop(request.requestId);
+      if (!request.offered) giveBack(request);
+    },
+    onSettled: () => {
+      isSubmitting.current = false;
+    },
+  });
+  const reply = useMutation({
+    mutationKey: taskReplyMutationKey,
+    mutationFn: (request: TaskReplyRequest) => postMessage(client, { ...request, sessionId: request.taskId }),
+    onSuccess: (_, request) => request.clear(),
+    onError: (error, request) => {
+      failedReply.current = request;
+      giveBackReply(request);
+      toast.error(errorMessage(error));
+    },
+    onSettled: () => {
+      isSubmitting.current = false;
+    },
+  });
+  const stop = useMutation({
+    mutationFn: (turnId: string) => client.abortTurn({ workspaceId, turnId }),
+  });
+  const clearSendErrors = (): void => {
+    if (send.isError) send.reset();
+    if (stop.isError) stop.reset();
+  };
+  const place = { workspaceId, sessionId, draftKey };
+  const held = useHeldMessages(place, { add, drop, withdrawn: clearSendErrors });
+
+  useSettledMessages(view, entries, setSending);
+  const { changes } = held;
+  const unlogged = useMemo(
+    () => unloggedMessages({ view, logged: loggedMessageIds(entries), sending, changes }),
+    [view, entries, sending, changes],
+  );
+  const willQueue = isTurnBusy(turn) && !isAsked(turn, view);
+  const isSending = unlogged.some(({ status }) => status === "sending");
+
+  const sendChatMessage = (request: ChatRequest): void => {
+    isSubmitting.current = true;
+    add(request);
+    if (!request.offered) takeOut(request);
+    const { requestId, text, attachments, dictated } = request;
+    const kinds = attachments.map(mediaKindOfPath);
+    const countOf = (kind: (typeof kinds)[number]): number => kinds.filter((one) => one === kind).length;
+    const value = {
+      requestId,
+      characters: text.length,
+      imageAttachments: countOf("image"),
+      videoAttachments: countOf("video"),
+      fileAttachments: countOf("file"),
+      dictated,
+    };
+    trackEvent({ case: "messageSent", value }, { sessionId });
+    send.mutate(request);
+  };
+
+  /** What a repeat of the message that failed last goes on with; any other message starts anew. */
+  const takeUp = (content: MessageContent) => {
+    const failed = failedSend.current;
+    failedSend.current = undefined;
+    const again = failed && isSameMessage(failed, content) ? failed : undefined;
+    return {
+      requestId: again?.requestId ?? crypto.randomUUID(),
+      viewing: again ? again.viewing : askFilesPlace(),
+      page: chat.unsentPage?.(sessionId),
+    };
+  };
+
+  return {
+    unlogged,
+    changes,
+    /** A message is on its way to the chat. */
+    sending: isSending,
+    /** The composer must wait: what it holds is going out. */
+    busy: send.isPending || reply.isPending,
+    /** The next message waits for the turn to end. */
+    willQueue,
+    stopping: !!turn?.aborting || (stop.isPending && stop.variables === turn?.id),
+    /** Why the last message, stop or change failed. */
+    error: send.error ?? stop.error ?? held.changeError,
+    clearError: () => {
+      clearSendErrors();
+      held.clearChangeError();
+    },
+    removed: held.removed,
+
+    submitThreadMessage({ typed, files, quotes, dictated, taskId }: ComposedMessage): void {
+      if (isSubmitting.current) return;
+      const attachments = files.references.flatMap(({ path }) => path ?? []);
+      if (!typed.trim() && !files.references.length) return;
+      const annotations = files.messageAnnotations;
+      const content = { text: joinQuotes(quotes, typed), attachments, annotations };
+      const written = { ...place, ...content, typed, quotes, clear: () => files.clear(attachments) };
+      if (!taskId) {
+        chat.onSend?.();
+        sendChatMessage({ ...written, ...takeUp(content), queue: willQueue, dictated, offered: "" });
+        return;
+      }
+      const failed = failedReply.current;
+      failedReply.current = undefined;
+      const isAgain = failed?.taskId === taskId && isSameMessage(failed, content);
+      const task = chat.threads.find(({ id }) => id === taskId);
+      const request: TaskReplyRequest = {
+        ...written,
+        taskId,
+        requestId: isAgain ? failed.requestId : crypto.randomUUID(),
+        queue: !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention,
+        viewing: askFilesPlace(),
+        page: chat.unsentPage?.(taskId),
+      };
+      isSubmitting.current = true;
+      takeOutReply(request);
+      reply.mutate(request);
+      chat.onReply?.(taskId);
+    },
+
+    stopTurn(): void {
+      if (turn && isTurnBusy(turn)) stop.mutate(turn.id);
+    },
+
+    changeSubmission(submissionId: string, change: SubmissionChange): void {
+      const message = unlogged.find(({ id }) => id === submissionId);
+      if (message) held.changeSubmission(message, change);
+    },
+
+    /** The way to take an offer, while nothing of the person's has followed it. */
+    replyTo(offer: ReplyOffer | undefined) {
+      if (!offer || isTurnActive(turn?.state) || isSending || view?.submissions.length) return undefined;
+      return {
+        ...offer,
+        workspaceId,
+        send: (text: string): void => {
+          if (isSubmitting.current) return;
+          const content = { text, attachments: [], annotations: [] };
+          sendChatMessage({
+            ...place,
+            ...content,
+            ...takeUp(content),
+            typed: text,
+            quotes: [],
+            queue: willQueue,
+            dictated: false,
+            offered: offer.callId,
+            clear: () => undefined,
+          });
+        },
+      };
+    },
+  };
+}
+
+/** Forgets what was sent once it is logged, or once it was held and is neither held nor logged any more. */
+function useSettledMessages(
+  view: View | undefined,
+  entries: readonly Entry[],
+  setSending: (change: (all: readonly MessageOnItsWay[]) => readonly MessageOnItsWay[]) => void,
+): void {
+  const seenHeld = useRef(new Set<string>());
+  useEffect(() => {
+    const logged = loggedMessageIds(entries);
+    const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
+    for (const requestId of held) seenHeld.current.add(requestId);
+    setSending((all) => {
+      const left = all.filter(
+        ({ requestId }) =>
+          !logged.has(requestId) && (held.has(requestId) || !seenHeld.current.has(requestId)),
+      );
+      return left.length === all.length ? all : left;
+    });
+  }, [view, entries, setSending]);
+}

@@ -1,0 +1,26 @@
+import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useThreadView } from "../thread.ts";
+import { isTurnBusy } from "../model/turns.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { isSamePage } from "../log/page-versions.ts";
+import type { PagePlace } from "./panel-context.ts";
+
+/** The title that the agent gave a page; nothing where only its path is known, or its folder tells more. */
+export function usePageTitle(workspaceId: string, page: PagePlace | undefined): string | undefined {
+  const { sessionId = "", path = "" } = page ?? {};
+  return useThreadView(workspaceId, sessionId, ({ presentedUis, session }) => {
+    if (isMotionPiecePath(path)) return undefined;
+    const shown = presentedUis.findLast((one) => one.title && isSamePage(one.path, path));
+    return shown?.title ?? (isBuilding(session?.turn, path) ? session?.turn?.buildingTitle : undefined);
+  });
+}
+
+/** The agent is making the page now. */
+export function useIsPageBuilding(workspaceId: string, page: PagePlace | undefined): boolean {
+  const { sessionId = "", path = "" } = page ?? {};
+  return useThreadView(workspaceId, sessionId, ({ session }) => isBuilding(session?.turn, path)) ?? false;
+}
+
+export function isBuilding(turn: Turn | undefined, path: string): boolean {
+  return isTurnBusy(turn) && !!turn?.building && isSamePage(turn.building, path);
+}

@@ -1,0 +1,80 @@
+import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import { joinPath } from "../path-names.ts";
+
+interface DroppedFile {
+  readonly file: File | FileSystemFileEntry;
+  /** The path of the folder it goes into. */
+  readonly folder: string;
+}
+
+interface DroppedTree {
+  /** Parents stand before their children. */
+  readonly folders: readonly string[];
+  readonly files: readonly DroppedFile[];
+  readonly failed: readonly { readonly name: string; readonly cause: Error }[];
+}
+
+/** What systems keep in folders for themselves. */
+const ignoredNames = /^(?:\.DS_Store|\._.*|\.Spotlight-V100|\.Trashes|\.fseventsd)$/;
+
+/** Reads all that was dropped, with the place of each file under a folder. Fails only when it is aborted. */
+export async function readDroppedEntries(
+  items: readonly DroppedItem[],
+  folder: string,
+  signal: AbortSignal,
+): Promise<DroppedTree> {
+  const folders: string[] = [];
+  const files: DroppedFile[] = [];
+  const failed: { name: string; cause: Error }[] = [];
+
+  async function readFolder(directory: FileSystemDirectoryEntry, parent: string): Promise<void> {
+    const { name } = directory;
+    let children: readonly FileSystemEntry[];
+    try {
+      children = await childrenOf(directory, signal);
+    } catch (cause) {
+      signal.throwIfAborted();
+      failed.push({
+        name,
+        cause: new Error(`The folder ${name} didn’t upload: it couldn’t be read.`, { cause }),
+      });
+      return;
+    }
+    const path = joinPath(parent, name);
+    folders.push(path);
+    for (const child of children) {
+      if (ignoredNames.test(child.name)) continue;
+      if (child.isDirectory) await readFolder(child as FileSystemDirectoryEntry, path);
+      else files.push({ file: child as FileSystemFileEntry, folder: path });
+    }
+  }
+
+  for (const item of items) {
+    if (item instanceof File) files.push({ file: item, folder });
+    else await readFolder(item, folder);
+  }
+  return { folders, files, failed };
+}
+
+export function entryFile(entry: File | FileSystemFileEntry): Promise<File> {
+  return entry instanceof File
+    ? Promise.resolve(entry)
+    : new Promise((resolve, reject) => entry.file(resolve, reject));
+}
+
+/** A reader gives its entries in batches, the last of which is empty. */
+async function childrenOf(
+  directory: FileSystemDirectoryEntry,
+  signal: AbortSignal,
+): Promise<readonly FileSystemEntry[]> {
+  const reader = directory.createReader();
+  const found: FileSystemEntry[] = [];
+  for (;;) {
+    signal.throwIfAborted();
+    const batch = await new Promise<readonly FileSystemEntry[]>((resolve, reject) =>
+      reader.readEntries(resolve, reject),
+    );
+    if (batch.length === 0) return found;
+    found.push(...batch);
+  }
+}

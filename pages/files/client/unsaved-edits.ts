@@ -1,0 +1,79 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { onOtherPerson } from "~/pages/base/unsent-work.ts";
+import { type Move, rebasePath } from "./moves.ts";
+
+/** What somebody has typed into a file and not saved. */
+interface UnsavedEdit {
+  readonly text: string;
+  /** Of the version that it began from, which is the only one that a save may replace. */
+  readonly admissionId: string;
+}
+
+/** They outlive the editors, so that no closed panel and no sign-out takes them away. */
+const edits = new Map<string, UnsavedEdit>();
+const listeners = new Set<() => void>();
+let keys: ReadonlySet<string> = new Set();
+
+onOtherPerson(() => {
+  edits.clear();
+  publish();
+});
+
+export function unsavedEditKey(repositoryId: string, path: string): string {
+  return `${repositoryId}:${path}`;
+}
+
+export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
+  edits.set(key, edit);
+  publish();
+}
+
+export function dropUnsavedEdit(key: string): void {
+  if (edits.delete(key)) publish();
+}
+
+/** Edits go where their files went, alone or with a folder around them. */
+export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): void {
+  for (const [key, edit] of [...edits]) {
+    if (!key.startsWith(`${repositoryId}:`)) continue;
+    const path = key.slice(repositoryId.length + 1);
+    const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+    if (next === undefined) continue;
+    edits.delete(key);
+    edits.set(unsavedEditKey(repositoryId, next), edit);
+  }
+  publish();
+}
+
+export function useUnsavedEdit(key: string): UnsavedEdit | undefined {
+  const read = useCallback(() => edits.get(key), [key]);
+  return useSyncExternalStore(subscribe, read, read);
+}
+
+/** The files with unsaved edits. Typing on in one of them changes nothing here. */
+export function useUnsavedEditKeys(): ReadonlySet<string> {
+  return useSyncExternalStore(subscribe, readKeys, readKeys);
+}
+
+function readKeys(): ReadonlySet<string> {
+  return keys;
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+function publish(): void {
+  if (keys.size !== edits.size || [...edits.keys()].some((key) => !keys.has(key))) {
+    keys = new Set(edits.keys());
+    if (keys.size > 0) window.addEventListener("beforeunload", holdPage);
+    else window.removeEventListener("beforeunload", holdPage);
+  }
+  for (const listener of listeners) listener();
+}
+
+/** The platform asks the person before the page goes, and everything in memory with it. */
+function holdPage(event: BeforeUnloadEvent): void {
+  event.preventDefault();
+}

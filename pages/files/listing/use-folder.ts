@@ -1,0 +1,77 @@
+import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useMemo } from "react";
+import { isNotFound } from "~/pages/api/errors.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
+import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
+import { orderFiles } from "./file-order.ts";
+
+export interface ShownFolder {
+  readonly source: RepositorySource | undefined;
+  readonly entry: FileEntry | undefined;
+  /** As the view orders them. */
+  readonly files: readonly FileEntry[];
+  /** All that is loaded, whatever the view leaves out. */
+  readonly loaded: readonly FileEntry[];
+  readonly isLoading: boolean;
+  readonly isFetching: boolean;
+  /** It isn't there, or is no folder. */
+  readonly isGone: boolean;
+  readonly error: unknown;
+  readonly hasMore: boolean;
+  readonly loadMore: () => void;
+}
+
+const noSource: RepositorySource = { repository: { workspaceId: "", repoId: "" }, branchId: "" };
+const noFiles: readonly FileEntry[] = [];
+
+/** A folder of a repository as it is now; without a repository there is none. */
+export function useFolder(
+  workspaceId: string,
+  repositoryId: string,
+  path: string,
+  view: BrowseView,
+): ShownFolder {
+  const { source, error } = useRepositorySource(workspaceId, repositoryId);
+  const entry = useQuery(directoryEntryQuery(source, path));
+  const folder = entry.data;
+  const isFolder = folder?.directory === true;
+  const listing = useInfiniteQuery({
+    ...directoryPagesQuery(source ?? noSource, folder ?? placeholderFileEntry("", path), view.hidden),
+    enabled: source !== undefined && isFolder,
+  });
+  const pages = isFolder ? listing.data?.pages : undefined;
+  const loaded = useMemo(() => pages?.flatMap(({ files }) => files) ?? noFiles, [pages]);
+  const { kind, sort, reverse } = view;
+  const files = useMemo(() => orderFiles(loaded, { kind, sort, reverse }), [loaded, kind, sort, reverse]);
+  const isGone = isNotFound(entry.error) || (folder !== undefined && !isFolder);
+  return {
+    source,
+    entry: folder,
+    files,
+    loaded,
+    isLoading: repositoryId !== "" && !isGone && !pages,
+    isFetching: listing.isFetching,
+    isGone,
+    error: error ?? (isGone ? undefined : entry.error) ?? listing.error,
+    hasMore: isFolder && listing.hasNextPage,
+    loadMore: () => void listing.fetchNextPage(),
+  };
+}
+
+/** Reads again what is shown of the files. */
+export function useRefreshFiles(workspaceId: string, repositoryId: string): () => Promise<void> {
+  const cache = useQueryClient();
+  return useCallback(async () => {
+    await Promise.all(
+      [
+        queryKeys.directory(workspaceId),
+        queryKeys.files(workspaceId),
+        queryKeys.projectBranch(repositoryId),
+      ].map((queryKey) => cache.invalidateQueries({ queryKey })),
+    );
+  }, [cache, workspaceId, repositoryId]);
+}
