@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { _electron, test as base, type ElectronApplication, type Page } from "@playwright/test";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
-import { takeSurroundings, type Surroundings } from "./surroundings.ts";
+import { stubSystem, type SystemStubs } from "./system-stubs.ts";
 
 const root = join(import.meta.dirname, "..");
 
@@ -28,7 +28,7 @@ interface LaunchOptions {
 }
 
 /** The built app with a service and folders of its own. */
-export interface Launched extends Surroundings {
+export interface Launched extends SystemStubs {
   readonly app: ElectronApplication;
   /** The app window's page. */
   readonly page: Page;
@@ -102,11 +102,11 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       // The app's own theme decides.
       colorScheme: null,
     });
-    const surroundings = await takeSurroundings(app);
+    const systemStubs = await stubSystem(app);
     const page = await app.firstWindow();
     // The window opens on an empty document first.
     await page.waitForURL((url) => url.host !== "");
-    return { app, page, ...surroundings };
+    return { app, page, ...systemStubs };
   }
   const started = await start().catch(async (error: unknown) => {
     if (!options.service) await cloud.close();

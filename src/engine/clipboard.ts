@@ -7,7 +7,7 @@ import { pipeline } from "node:stream/promises";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { sweepCopies, unfinished } from "./copies.ts";
+import { sweepCopies, unfinished } from "./clipboard-files.ts";
 import { fileName } from "./file-name.ts";
 
 /** Copies files of the workspace so that other apps can paste them as files. */

@@ -18,7 +18,7 @@ import { notify } from "~/stand-ins/cloud/inbox.ts";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { lastCode } from "~/stand-ins/cloud/testing/client.ts";
 import { createEngine, type Engine } from "./engine.ts";
-import { connectHost } from "./host.ts";
+import { connectMainProcess } from "./main-process.ts";
 
 /** Other programs may keep this machine busy. */
 const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
@@ -40,12 +40,12 @@ beforeEach(async () => {
   received = [];
   const data = join(folder, "data");
   await mkdir(data);
-  const host = connectHost((message) => {
+  const main = connectMainProcess((message) => {
     posted.push(message);
-    if (message.type === "seal") host.answer({ type: "answer", id: message.id, text: seal(message.text) });
-    if (message.type === "copy") host.answer({ type: "answer", id: message.id, text: "" });
+    if (message.type === "seal") main.answer({ type: "answer", id: message.id, text: seal(message.text) });
+    if (message.type === "copy") main.answer({ type: "answer", id: message.id, text: "" });
   });
-  engine = createEngine(initOf(data), host, openLog(data, "engine"));
+  engine = createEngine(initOf(data), main, openLog(data, "engine"));
   const channel = new MessageChannel();
   port = channel.port1;
   port.addEventListener("message", ({ data: message }) => received.push(message));

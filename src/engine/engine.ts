@@ -14,7 +14,7 @@ import type { Log } from "~/src/shared/log.ts";
 import { runTool } from "~/src/shared/tools.ts";
 import { appInfo } from "./app-info.ts";
 import { clipboard } from "./clipboard.ts";
-import type { Host } from "./host.ts";
+import type { MainProcess } from "./main-process.ts";
 import { installID } from "./install-id.ts";
 import { nativeClient } from "./native-client.ts";
 import { notifications, type Notifications } from "./notifications.ts";
@@ -33,10 +33,10 @@ export interface Engine {
 }
 
 /** Builds every service of the engine; they begin their own work in the background. */
-export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
+export function createEngine(init: EngineInit, main: MainProcess, log: Log): Engine {
   const endpoint = `${init.api}/api`;
   const deviceID = installID(init.data);
-  const store = sessionStore(init, host, log);
+  const store = sessionStore(init, main, log);
   const identity = nativeClient(init, store, deviceID, (ended) => signInChanged(ended), log);
   const api = apiTransport({
     baseUrl: endpoint,
@@ -44,7 +44,7 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
   });
 
   const register = (item: AskType) => (change?: boolean) =>
-    host.ask(item, change === undefined ? "" : change ? "on" : "off");
+    main.ask(item, change === undefined ? "" : change ? "on" : "off");
   const thisMac = localComputer({
     appId: init.appId,
     product: init.product,
@@ -58,9 +58,9 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
     settings: join(init.data, "this-mac.json"),
     platform: process.platform,
     os: init.os,
-    report: (mac) => host.post({ type: "this-mac", mac }),
+    report: (mac) => main.post({ type: "this-mac", mac }),
     ...(init.background && { agent: register("agent"), login: register("login") }),
-    reach: (folder) => host.ask("reach", folder),
+    reach: (folder) => main.ask("reach", folder),
     run: runTool,
     clock: wallClock,
   });
@@ -69,7 +69,7 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
     deviceID,
     app: init,
     log,
-    report: (message) => host.post(message),
+    report: (message) => main.post(message),
     clock: wallClock,
   });
 
@@ -95,17 +95,17 @@ export function createEngine(init: EngineInit, host: Host, log: Log): Engine {
     hold: thisMac.holdForUpdate,
     release: thisMac.releaseHold,
     stage: async (archive) => unpack(archive, await signedAs(init.bundle, runTool), init.build, runTool),
-    install: (bundle) => host.ask("install", bundle),
-    ready: (ready) => host.post({ type: "update-ready", ready }),
+    install: (bundle) => main.ask("install", bundle),
+    ready: (ready) => main.post({ type: "update-ready", ready }),
   });
 
   const signIn = browserSignIn(
     api,
-    (url) => host.post({ type: "open-browser", url }),
-    () => host.post({ type: "show-window" }),
+    (url) => main.post({ type: "open-browser", url }),
+    () => main.post({ type: "show-window" }),
     log,
   );
-  const copies = clipboard(api, init.api, init.copies, (file) => host.ask("copy", file));
+  const copies = clipboard(api, init.api, init.copies, (file) => main.ask("copy", file));
   const desktop = inProcess([
     implement(LocalComputerService, thisMac.service),
     implement(AppUpdateService, updates.service),

@@ -4,7 +4,7 @@ import { openLog, type Log } from "~/src/shared/log.ts";
 import { privately } from "~/src/shared/report.ts";
 import { forwardCrashLogs } from "./crash-logs.ts";
 import { createEngine, type Engine } from "./engine.ts";
-import { adapt, connectHost, type ProcessMessagePort } from "./host.ts";
+import { adapt, connectMainProcess, type ProcessMessagePort } from "./main-process.ts";
 
 interface ProcessChannel {
   on(
@@ -15,7 +15,7 @@ interface ProcessChannel {
 }
 
 const port = (process as unknown as { readonly parentPort: ProcessChannel }).parentPort;
-const host = connectHost((message) => port.postMessage(message));
+const main = connectMainProcess((message) => port.postMessage(message));
 let log: Log = () => Promise.resolve();
 let engine: Engine | undefined;
 
@@ -38,13 +38,13 @@ port.on("message", ({ data, ports }) => {
           log("crash-logs:failed", { error: String(error) }),
         );
       }
-      engine = createEngine(message, host, log);
+      engine = createEngine(message, main, log);
       return;
     case "connect":
       if (ports[0]) engine?.connect(adapt(ports[0]), message.page);
       return;
     case "answer":
-      host.answer(message);
+      main.answer(message);
       return;
     case "presence":
       engine?.notifications.presence(message.presence);

@@ -8,7 +8,7 @@ import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { apiTransport } from "~/packages/engine/transport.ts";
 import { connectServer } from "~/tests/connect-server.ts";
-import type { Host } from "./host.ts";
+import type { MainProcess } from "./main-process.ts";
 import { nativeClient } from "./native-client.ts";
 import { sessionStore } from "./session.ts";
 
@@ -166,7 +166,7 @@ test("dictated audio travels as bytes, everything else as JSON", async () => {
 
 /** The API as a freshly started engine sees it. */
 function start() {
-  const store = sessionStore({ data, api: server.origin, sealed: true }, keychainHost(), log);
+  const store = sessionStore({ data, api: server.origin, sealed: true }, keychainMain(), log);
   const identity = nativeClient(
     { version: "1.2.3", clientVersion: "desktop:test:1.2.3+4", clientKey: "" },
     store,
@@ -182,7 +182,7 @@ function start() {
   };
 }
 
-function keychainHost(): Host {
+function keychainMain(): MainProcess {
   return {
     post: () => {},
     answer: () => {},

@@ -2,7 +2,7 @@ import { readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
-import type { Host } from "./host.ts";
+import type { MainProcess } from "./main-process.ts";
 
 export interface SessionStore {
   /** The kept token; empty when nobody is signed in or the file can't be read. */
@@ -20,7 +20,7 @@ interface SessionPlace {
 }
 
 /** Keeps the session token in a private file. */
-export function sessionStore({ data, api, sealed }: SessionPlace, host: Host, log: Log): SessionStore {
+export function sessionStore({ data, api, sealed }: SessionPlace, main: MainProcess, log: Log): SessionStore {
   const file = join(data, `session-${encodeURIComponent(api)}`);
   // Earlier versions kept one session for every API.
   let written = rm(join(data, "session"), { force: true }).catch(() => {});
@@ -30,7 +30,7 @@ export function sessionStore({ data, api, sealed }: SessionPlace, host: Host, lo
     if (!text) return "";
     let failure: unknown = new Error("the session file holds no session");
     if (sealed) {
-      const opened = await host.ask("open", text).catch((error: unknown) => {
+      const opened = await main.ask("open", text).catch((error: unknown) => {
         failure = error;
         return "";
       });
@@ -42,7 +42,7 @@ export function sessionStore({ data, api, sealed }: SessionPlace, host: Host, lo
   };
 
   const write = async (token: string): Promise<void> => {
-    if (token) await writePrivate(file, sealed ? await host.ask("seal", token) : token);
+    if (token) await writePrivate(file, sealed ? await main.ask("seal", token) : token);
     // A folder that refuses to lose the file may still let it be emptied.
     else await rm(file, { force: true }).catch(() => writeFile(file, ""));
   };

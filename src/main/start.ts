@@ -14,27 +14,27 @@ import type { OwnFacts } from "~/src/shared/engine-messages.ts";
 import { type Log, openLog } from "~/src/shared/log.ts";
 import { channels, packagedOrigin } from "~/src/shared/page-messages.ts";
 import { runTool } from "~/src/shared/tools.ts";
-import { closeWindows } from "./close-windows.ts";
+import { closeWindows } from "./installation/close-windows.ts";
 import { type Configuration, readConfig, windowArgumentsOf } from "./config.ts";
-import { copySurfaces } from "./copy-surfaces.ts";
-import type { Engine } from "./engine.ts";
-import { hostEngine } from "./engine-host.ts";
-import { updateInstaller } from "./install.ts";
-import { type InstalledCopy, installedCopy } from "./installed-copy.ts";
+import { copySurfaces } from "./installation/copy-surfaces.ts";
+import type { Engine } from "./engine/supervisor.ts";
+import { hostEngine } from "./engine/run-engine.ts";
+import { updateInstaller } from "./installation/install.ts";
+import { type InstalledCopy, installedCopy } from "./installation/installed-copy.ts";
 import { acceptsLink } from "./links.ts";
 import { type CrashReportSettings, readLaunch, testId } from "./manifest.ts";
-import { applicationMenu } from "./menu.ts";
+import { applicationMenu } from "./surfaces/menu.ts";
 import { website } from "./origins.ts";
-import { trusted } from "./page-address.ts";
-import { pageInbox } from "./page-inbox.ts";
-import { declareAppScheme, servePages } from "./pages-source.ts";
+import { trusted } from "./windows/page-address.ts";
+import { pageQueue } from "./windows/page-queue.ts";
+import { declareAppScheme, servePages } from "./windows/pages-source.ts";
 import type { Phase } from "./phase.ts";
-import { presence, showingChat } from "./presence.ts";
-import { progressWindow } from "./progress-window.ts";
-import { handedOverArgument, refuseCopy } from "./refuse-copy.ts";
-import { wakeNotice } from "./wake.ts";
-import { askToLeave, openExternal, rulePermissions, ruleWebContents } from "./web-contents.ts";
-import { appWindow, openWindow } from "./window.ts";
+import { presence, showingChat } from "./windows/presence-sampler.ts";
+import { progressWindow } from "./installation/progress-window.ts";
+import { handedOverArgument, refuseCopy } from "./installation/refuse-copy.ts";
+import { wakeNotice } from "./surfaces/wake.ts";
+import { askToLeave, openExternal, rulePermissions, ruleWebContents } from "./windows/web-contents.ts";
+import { appWindow, openWindow } from "./windows/window.ts";
 
 /** Starts the app. It settles before the framework is ready, since the framework waits for this. */
 export async function start(): Promise<void> {
@@ -71,7 +71,7 @@ export async function start(): Promise<void> {
   let samplePresence: ((force?: boolean) => void) | undefined;
   let installed: InstalledCopy | undefined;
   const isTrusted = (frame: WebFrameMain | null): frame is WebFrameMain => trusted(frame, origin);
-  const inbox = pageInbox<WebContents>((frame) => trusted(frame, origin));
+  const queue = pageQueue<WebContents>((frame) => trusted(frame, origin));
 
   async function show(): Promise<BrowserWindow> {
     const config = await configured;
@@ -89,12 +89,12 @@ export async function start(): Promise<void> {
 
   async function openLink(link: string, outside: boolean): Promise<void> {
     if (isBusy()) return;
-    if (acceptsLink(link, scheme)) inbox.keepLink({ link, outside });
-    if (phase.started) inbox.sendLink((await show()).webContents);
+    if (acceptsLink(link, scheme)) queue.keepLink({ link, outside });
+    if (phase.started) queue.sendLink((await show()).webContents);
   }
 
   async function pageCommand(id: string): Promise<void> {
-    if (!isBusy()) inbox.command((await show()).webContents, id);
+    if (!isBusy()) queue.command((await show()).webContents, id);
   }
 
   async function ready(config: Configuration): Promise<void> {
@@ -122,7 +122,7 @@ export async function start(): Promise<void> {
     samplePresence = presence((current) => engine?.tell({ type: "presence", presence: current }), appWindow);
 
     const menu = applicationMenu({
-      closeTab: (window) => void inbox.runInPage(window.webContents, "files.close"),
+      closeTab: (window) => void queue.runInPage(window.webContents, "files.close"),
       pageCommand: (id) => void pageCommand(id),
       helpCenter: () => openExternal(`${website}/docs`, config.api),
     });
@@ -186,7 +186,7 @@ export async function start(): Promise<void> {
     if (isTrusted(senderFrame)) engine?.connect(senderFrame);
   });
   ipcMain.on(channels.menuReady, ({ sender, senderFrame }) => {
-    if (isTrusted(senderFrame)) inbox.ready(sender, senderFrame);
+    if (isTrusted(senderFrame)) queue.ready(sender, senderFrame);
   });
   ipcMain.on(channels.showingChat, ({ sender, senderFrame }, chat: unknown) => {
     if (!isTrusted(senderFrame)) return;
@@ -197,10 +197,10 @@ export async function start(): Promise<void> {
     log,
     api: () => api,
     origin: () => origin,
-    leaving: inbox.leaving,
-    stays: inbox.stays,
+    leaving: queue.leaving,
+    stays: queue.stays,
     left(contents) {
-      inbox.left(contents);
+      queue.left(contents);
       showingChat(contents, "");
     },
     overrules() {
@@ -246,7 +246,7 @@ async function startCrashReports(
 ): Promise<OwnFacts | undefined> {
   if (!settings?.dsn) return undefined;
   try {
-    const { reportCrashes } = await import("./crash-reports.ts");
+    const { reportCrashes } = await import("./crash-reports/crash-reports.ts");
     return reportCrashes(settings);
   } catch (error) {
     void log("crash-reports:failed", { error: String(error) });

@@ -4,7 +4,7 @@ import { SessionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts"
 import { describeBlockedAdvice } from "./blocked-advice.ts";
 import { blockerSentence, isRetryableRunCode } from "./run-stop.ts";
 import { describeStepFailure } from "./step-failure.ts";
-import { checkWaits, type Waits } from "./waiting-on-computer.ts";
+import { checkWaits, type Waits } from "./long-computer-waits.ts";
 
 test.each([
   [

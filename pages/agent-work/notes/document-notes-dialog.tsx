@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
-import { type FoldedText, foldText } from "~/pages/viewers/find/fold-text.ts";
+import { type FoldedText, foldText } from "~/pages/viewers/find/normalised-text.ts";
 import { type PassageMark, PassageMarks } from "~/pages/viewers/find/passage-marks.tsx";
 import { makeQuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 import type { TextMap } from "~/pages/viewers/find/text-map.ts";

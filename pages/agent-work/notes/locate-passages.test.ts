@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { foldText } from "~/pages/viewers/find/fold-text.ts";
+import { foldText } from "~/pages/viewers/find/normalised-text.ts";
 import { makeQuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 import { locatePassages } from "./locate-passages.ts";
 import type { NoteDraft } from "./note-draft.ts";

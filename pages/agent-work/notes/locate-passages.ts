@@ -1,4 +1,4 @@
-import type { FoldedText, TextMatch } from "~/pages/viewers/find/fold-text.ts";
+import type { FoldedText, TextMatch } from "~/pages/viewers/find/normalised-text.ts";
 import { findQuote } from "~/pages/viewers/find/quote-anchor.ts";
 import type { NoteDraft, NotePlace } from "./note-draft.ts";
 

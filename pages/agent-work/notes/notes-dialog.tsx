@@ -112,7 +112,7 @@ export function NotesDialog(props: NotesDialogProps) {
         ref={content}
         tabIndex={-1}
         onKeyDown={stopShortcutKey}
-        className="flex min-h-0 flex-1 outline-none narrow:flex-col"
+        className="flex min-h-0 flex-1 outline-none drawer:flex-col"
       >
         <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
           {src ? (

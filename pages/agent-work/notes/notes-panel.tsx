@@ -19,7 +19,7 @@ export function NotesPanel({ empty, rows }: NotesPanelProps) {
   return (
     <aside
       aria-labelledby={heading}
-      className="flex min-h-0 shrink-0 flex-col overflow-y-auto border-line-subtle p-2 narrow:h-1/3 narrow:border-t wide:w-72 wide:border-s"
+      className="flex min-h-0 shrink-0 flex-col overflow-y-auto border-line-subtle p-2 drawer:h-1/3 drawer:border-t wide:w-72 wide:border-s"
     >
       <h3 id={heading} className="px-2 pt-2 pb-1 text-row-title">
         Notes

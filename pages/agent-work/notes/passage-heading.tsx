@@ -1,4 +1,4 @@
-import type { FoldedText, TextMatch } from "~/pages/viewers/find/fold-text.ts";
+import type { FoldedText, TextMatch } from "~/pages/viewers/find/normalised-text.ts";
 import { isQuoteAmbiguous } from "~/pages/viewers/find/quote-anchor.ts";
 import { AnnotationDetail } from "./annotation-detail.tsx";
 import { passagePageIndex } from "./locate-passages.ts";

@@ -22,7 +22,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChatIcon, MenuIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { type SidebarContent, SidebarSlotContext } from "~/pages/ui/sidebar-portal.tsx";
 import { AccountMenu } from "./account/account-menu.tsx";
-import { useActivityFeed } from "./activity/activity-feed.ts";
+import { useActivityFeed } from "./bell/activity-feed.ts";
 import { NavigationDrawer } from "./frame/navigation-drawer.tsx";
 import { usePlaceHistory } from "./frame/place-history.ts";
 import { Rail, RailLink } from "./frame/rail.tsx";
@@ -161,7 +161,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
                 <ResizeHandle
                   side="left"
                   label="Resize the sidebar"
-                  className="-start-1 narrow:hidden"
+                  className="-start-1 drawer:hidden"
                   {...width.handle}
                 />
               )}

@@ -5,7 +5,7 @@ import { AttachmentSource } from "~/packages/api/gen/zumo/analytics/v1/analytics
 import { onAttachToChat } from "~/pages/base/attach-to-chat.ts";
 import { appDragType, dataTransferEntries, dragMarkers, filesDragType } from "~/pages/base/drag-types.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
-import { refuseStrayFiles } from "~/pages/files/client/drag/stray-files.ts";
+import { refuseStrayFiles } from "~/pages/files/client/drag/refuse-stray-files.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 

@@ -1,5 +1,5 @@
 import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy.ts";
+import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
 import type { InputBeingWritten, StreamingMessage } from "../live/thread.ts";
 import type { CallFacts } from "../live/log/call-facts.ts";
 import { isFreshLookWait } from "../live/log/fresh-look.ts";

@@ -1,7 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { newestUnsentUiDraft } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
-import { useWaitingOnComputer } from "~/pages/agent-work/blockers/waiting-on-computer.ts";
+import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";

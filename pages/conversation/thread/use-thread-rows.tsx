@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
-import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy.ts";
+import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
 import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
 import type { useThread } from "../live/thread.ts";
 import { type DayStarts, dayStarts } from "../live/log/day-starts.ts";

@@ -1,4 +1,4 @@
-import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./fold-text.ts";
+import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./normalised-text.ts";
 
 /** Every place of the query, whatever its case; a match begins after the end of the one before. */
 export function findTextMatches(pages: readonly FoldedText[], query: string): readonly TextMatch[] {

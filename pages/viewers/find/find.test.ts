@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { findCountText } from "./find-count.ts";
 import { findTextMatches } from "./find-text-matches.ts";
-import { foldText } from "./fold-text.ts";
+import { foldText } from "./normalised-text.ts";
 
 /** What is found, as it stands in the text. */
 function found(text: string, query: string): readonly string[] {

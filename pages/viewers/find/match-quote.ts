@@ -1,4 +1,4 @@
-import { type FoldedText, foldText } from "./fold-text.ts";
+import { type FoldedText, foldText } from "./normalised-text.ts";
 
 /** The words of a passage with a little of what stands around them. */
 export interface Quote {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { foldText } from "./fold-text.ts";
+import { foldText } from "./normalised-text.ts";
 import { findQuote, isQuoteAmbiguous, makeQuoteAnchor, type QuoteAnchor } from "./quote-anchor.ts";
 
 /** The anchor of the words between the brackets. */

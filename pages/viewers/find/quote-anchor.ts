@@ -1,4 +1,4 @@
-import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./fold-text.ts";
+import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./normalised-text.ts";
 import { matchQuote, type Quote, type QuoteCandidate } from "./match-quote.ts";
 
 /** Remembers a passage by its words, so that it is found again when the text around it has changed. */

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { FindCount } from "../find/find-count.ts";
 import { findTextMatches } from "../find/find-text-matches.ts";
-import { type FoldedText, foldText } from "../find/fold-text.ts";
+import { type FoldedText, foldText } from "../find/normalised-text.ts";
 import type { PassageMark } from "../find/passage-marks.tsx";
 import { pdfPageText } from "./page-text.ts";
 import type { PdfShown } from "./pdf-page.tsx";

@@ -1,4 +1,4 @@
-import { nextFrame, sleep, wantsStillness } from "./motion.ts";
+import { nextFrame, sleep, wantsStillness } from "./animation.ts";
 
 interface FlipOptions {
   readonly src?: string;

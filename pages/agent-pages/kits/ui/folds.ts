@@ -1,4 +1,4 @@
-import { sleep } from "./motion.ts";
+import { sleep } from "./animation.ts";
 
 interface FoldOptions {
   readonly before?: Node | null;

@@ -1,4 +1,4 @@
-import { easing, mayAnimate } from "./motion.ts";
+import { easing, mayAnimate } from "./animation.ts";
 
 interface MorphOptions {
   /** Animates the width, too. */

@@ -1,5 +1,5 @@
 import { announce } from "./changes.ts";
-import { mayAnimate } from "./motion.ts";
+import { mayAnimate } from "./animation.ts";
 import { toast } from "./toast.ts";
 
 interface Picking {

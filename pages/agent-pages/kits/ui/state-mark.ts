@@ -1,4 +1,4 @@
-import { easing, mayAnimate } from "./motion.ts";
+import { easing, mayAnimate } from "./animation.ts";
 
 interface Swap {
   /** The state to be shown in the end: it may change while the swap runs. */

@@ -19,7 +19,7 @@ import { icon } from "./icons.ts";
 import { kindIcons, kindNames } from "./kinds.ts";
 import { closeMenu, listenForMenuClosing, openMenu } from "./menu.ts";
 import { morph } from "./morph.ts";
-import { settle, sleep } from "./motion.ts";
+import { settle, sleep } from "./animation.ts";
 import { setState } from "./state-mark.ts";
 import kitStyles from "./styles/kit.css?inline";
 import { toast } from "./toast.ts";

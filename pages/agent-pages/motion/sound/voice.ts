@@ -1,4 +1,4 @@
-import { curveLength, curveStep } from "./gain-curves.ts";
+import { curveLength, curveStep } from "./music-ducking.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
 import { decibels, inChunks, motionSampleRate, type Step, type Stereo, type TrackSlice } from "./samples.ts";
 

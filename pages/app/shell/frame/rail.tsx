@@ -18,8 +18,8 @@ export function Rail({ isDocked, children }: RailProps) {
       className={cn(
         "flex shrink-0 items-center gap-1 border-line-subtle bg-sidebar",
         "w-20 flex-col border-e px-2 pt-12 pb-3",
-        "narrow:h-[calc(52px+var(--safe-area-bottom))] narrow:w-full narrow:flex-row narrow:border-e-0 narrow:border-t",
-        "narrow:px-3 narrow:pt-0 narrow:pb-(--safe-area-bottom)",
+        "drawer:h-[calc(52px+var(--safe-area-bottom))] drawer:w-full drawer:flex-row drawer:border-e-0 drawer:border-t",
+        "drawer:px-3 drawer:pt-0 drawer:pb-(--safe-area-bottom)",
         isDocked && "wide:hidden",
       )}
     >

@@ -14,7 +14,7 @@ export function ShellRoot({ ref, isCompact = false, children }: ShellRootProps) 
     <div
       ref={ref}
       className={cn(
-        "relative isolate flex h-dvh overflow-hidden bg-canvas narrow:flex-col-reverse",
+        "relative isolate flex h-dvh overflow-hidden bg-canvas drawer:flex-col-reverse",
         "[--sidebar-compact:76px] in-data-desktop:[--sidebar-compact:max(76px,env(titlebar-area-x,80px))]",
         isCompact
           ? "[--sidebar-default:var(--sidebar-compact)]"
@@ -40,7 +40,7 @@ export function DockedSidebar({ ref, label, isAnimated = false, children }: Dock
       aria-label={label}
       className={cn(
         "flex w-(--sidebar-width,var(--sidebar-default)) min-w-(--sidebar-compact) shrink-0 flex-col",
-        "overflow-hidden border-e border-line-subtle bg-sidebar narrow:hidden",
+        "overflow-hidden border-e border-line-subtle bg-sidebar drawer:hidden",
         isAnimated && "transition-[width] duration-base in-data-resizing:transition-none",
       )}
     >
@@ -59,7 +59,7 @@ interface PageColumnProps {
 /** The page, which scrolls by itself or holds what scrolls. */
 export function PageColumn({ top, isSettings = false, children }: PageColumnProps) {
   return (
-    <div className="relative flex min-h-0 min-w-0 flex-1 flex-col narrow:in-data-desktop:pt-11">
+    <div className="relative flex min-h-0 min-w-0 flex-1 flex-col drawer:in-data-desktop:pt-11">
       {top}
       <div
         data-settings-page={isSettings || undefined}

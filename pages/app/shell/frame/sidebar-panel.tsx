@@ -8,7 +8,7 @@ import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { AddIcon, BackIcon, iconSize, SearchIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
-import { ActivityPopover } from "../activity/activity-popover.tsx";
+import { ActivityPopover } from "../bell/activity-popover.tsx";
 import { AccountMenu } from "../account/account-menu.tsx";
 import { UpdateButton } from "../account/update-button.tsx";
 import { SidebarContent } from "../sidebar/sidebar-content.tsx";

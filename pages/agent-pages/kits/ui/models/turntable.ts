@@ -1,4 +1,4 @@
-import { wantsStillness } from "../motion.ts";
+import { wantsStillness } from "../animation.ts";
 import { coast, turnByHand } from "./turning.ts";
 import type { Setting, View } from "./view.ts";
 

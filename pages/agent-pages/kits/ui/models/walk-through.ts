@@ -1,6 +1,6 @@
 import type { Vector3 } from "three";
 import { clamp } from "~/pages/base/clamp.ts";
-import { wantsStillness } from "../motion.ts";
+import { wantsStillness } from "../animation.ts";
 import { coast, turnByHand } from "./turning.ts";
 import type { Setting, View } from "./view.ts";
 

@@ -1,18 +1,18 @@
 import { channels, type OpenedLink } from "~/src/shared/page-messages.ts";
 import type { Frame } from "./page-address.ts";
 
-export interface InboxFrame extends Frame {
+export interface QueueFrame extends Frame {
   postMessage(channel: string, message: unknown): void;
 }
 
-interface InboxContents {
-  readonly mainFrame: InboxFrame;
+interface QueueContents {
+  readonly mainFrame: QueueFrame;
   isCrashed(): boolean;
 }
 
-interface PageInbox<Contents> {
+interface PageQueue<Contents> {
   /** A page can take links and commands from now on; it gets what waited for it. */
-  readonly ready: (contents: Contents, frame: InboxFrame) => void;
+  readonly ready: (contents: Contents, frame: QueueFrame) => void;
   /** The page is on its way to another document: what comes now waits for that one. */
   readonly leaving: (contents: Contents) => void;
   /** The page was kept where it is. */
@@ -29,15 +29,15 @@ interface PageInbox<Contents> {
 }
 
 /** Delivers links and menu commands to pages, never before a page can take them. */
-export function pageInbox<Contents extends InboxContents>(
-  trusted: (frame: InboxFrame) => boolean,
-): PageInbox<Contents> {
-  const menuPages = new WeakMap<Contents, InboxFrame>();
+export function pageQueue<Contents extends QueueContents>(
+  trusted: (frame: QueueFrame) => boolean,
+): PageQueue<Contents> {
+  const menuPages = new WeakMap<Contents, QueueFrame>();
   const leaving = new WeakSet<Contents>();
   let pendingLink: OpenedLink | undefined;
   let pendingCommand: string | undefined;
 
-  const readyFrame = (contents: Contents): InboxFrame | undefined => {
+  const readyFrame = (contents: Contents): QueueFrame | undefined => {
     const frame = contents.mainFrame;
     const isReady = menuPages.get(contents) === frame && !leaving.has(contents) && !contents.isCrashed();
     return isReady && trusted(frame) ? frame : undefined;

@@ -13,14 +13,14 @@ import {
 import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { answerAsks } from "./asks.ts";
-import { type NoticeCentre, banners } from "./banners.ts";
-import type { Configuration } from "./config.ts";
-import { type AnswerText, type Engine, superviseEngine } from "./engine.ts";
+import { type NoticeCentre, banners } from "../surfaces/banners.ts";
+import type { Configuration } from "../config.ts";
+import { type AnswerText, type Engine, superviseEngine } from "./supervisor.ts";
 import { engineInit } from "./engine-init.ts";
-import type { Launch } from "./manifest.ts";
-import type { Phase } from "./phase.ts";
-import { thisMacTray } from "./tray.ts";
-import { openExternal } from "./web-contents.ts";
+import type { Launch } from "../manifest.ts";
+import type { Phase } from "../phase.ts";
+import { thisMacTray } from "../surfaces/tray.ts";
+import { openExternal } from "../windows/web-contents.ts";
 
 interface HostOptions {
   readonly launch: Launch;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { transientDip, voiceDuck } from "./gain-curves.ts";
+import { transientDip, voiceDuck } from "./music-ducking.ts";
 
 const cue = (kind: "hit" | "whoosh" | "pop", at: number) =>
   ({ id: `${at}`, kind, at, dur: 0.4, gain: 1, pitch: 0, name: "" }) as const;

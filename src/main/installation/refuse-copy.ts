@@ -5,7 +5,7 @@ import type { RunTool } from "~/src/shared/tools.ts";
 import { type DiskImage, imageHolding, translocatedFrom } from "./copy-facts.ts";
 import { ejectAfter } from "./eject.ts";
 import { moveInto, unmoved } from "./move-bundle.ts";
-import { endOfLog, painted } from "./painted.ts";
+import { endOfLog, painted } from "../windows/painted.ts";
 import type { ProgressWindow } from "./progress-window.ts";
 import { unlistPaths } from "./strays.ts";
 

@@ -2,7 +2,7 @@ import { join } from "node:path";
 import { app } from "electron";
 import type { Log } from "~/src/shared/log.ts";
 import { runTool } from "~/src/shared/tools.ts";
-import type { Launch } from "./manifest.ts";
+import type { Launch } from "../manifest.ts";
 import { clearStaging, fileIdentity, strayScan } from "./strays.ts";
 
 export interface InstalledCopy {

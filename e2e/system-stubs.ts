@@ -2,7 +2,7 @@ import type { ElectronApplication } from "@playwright/test";
 import type { MessageBoxOptions } from "electron";
 
 /** What lies around the app: tests see what it hands over, and answer what it asks. */
-export interface Surroundings {
+export interface SystemStubs {
   /** Addresses the app gave to the system's browser or mail program. */
   readonly opened: () => Promise<readonly string[]>;
   /** Messages of the questions the app asked in boxes of the system. */
@@ -19,13 +19,13 @@ interface Kept {
   readonly answer: (...args: readonly unknown[]) => number;
 }
 declare global {
-  var surroundings: Kept;
+  var systemStubs: Kept;
 }
 
 /** Puts itself in the place of the system's browser and message boxes, on any platform. */
-export async function takeSurroundings(app: ElectronApplication): Promise<Surroundings> {
+export async function stubSystem(app: ElectronApplication): Promise<SystemStubs> {
   await app.evaluate(({ dialog, shell }) => {
-    const kept: Kept = (globalThis.surroundings = {
+    const kept: Kept = (globalThis.systemStubs = {
       opened: [],
       asked: [],
       answers: [],
@@ -49,11 +49,11 @@ export async function takeSurroundings(app: ElectronApplication): Promise<Surrou
     });
   });
   return {
-    opened: () => app.evaluate(() => globalThis.surroundings.opened),
-    asked: () => app.evaluate(() => globalThis.surroundings.asked),
+    opened: () => app.evaluate(() => globalThis.systemStubs.opened),
+    asked: () => app.evaluate(() => globalThis.systemStubs.asked),
     answerNext: (button) =>
       app.evaluate((_, next) => {
-        globalThis.surroundings.answers.push(next);
+        globalThis.systemStubs.answers.push(next);
       }, button),
   };
 }

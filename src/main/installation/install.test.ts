@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { type Closing, updateInstaller } from "./install.ts";
-import type { Phase } from "./phase.ts";
+import type { Phase } from "../phase.ts";
 
 let root: string;
 let bundle: string;

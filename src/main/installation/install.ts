@@ -1,8 +1,8 @@
 import { basename, join } from "node:path";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
-import type { AnswerText } from "./engine.ts";
-import type { Phase } from "./phase.ts";
+import type { AnswerText } from "../engine/supervisor.ts";
+import type { Phase } from "../phase.ts";
 import { swapIn } from "./swap.ts";
 
 const closeLimitMs = 5000;

@@ -1,7 +1,7 @@
 import { EventEmitter } from "node:events";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EngineInit, ToEngine } from "~/src/shared/engine-messages.ts";
-import { type AnswerText, type EngineHost, superviseEngine } from "./engine.ts";
+import { type AnswerText, type EngineHost, superviseEngine } from "./supervisor.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -2,7 +2,7 @@ import type { PagePort } from "~/packages/engine/page-server.ts";
 import type { Answer, AskType, FromEngine } from "~/src/shared/engine-messages.ts";
 
 /** The main process as the engine sees it. */
-export interface Host {
+export interface MainProcess {
   post(message: FromEngine): void;
   /** Asks for something only the main process can do. It has no time limit. */
   ask(type: AskType, text: string): Promise<string>;
@@ -10,7 +10,7 @@ export interface Host {
   answer(message: Answer): void;
 }
 
-export function connectHost(post: (message: FromEngine) => void): Host {
+export function connectMainProcess(post: (message: FromEngine) => void): MainProcess {
   const waiting = new Map<number, (answer: Answer) => void>();
   let lastId = 0;
   return {

@@ -2,9 +2,9 @@ import { join } from "node:path";
 import { app, safeStorage } from "electron";
 import type { Ask } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import type { Configuration } from "./config.ts";
-import { copyFile } from "./copy.ts";
-import type { AnswerText } from "./engine.ts";
+import type { Configuration } from "../config.ts";
+import { copyFile } from "./clipboard-file.ts";
+import type { AnswerText } from "./supervisor.ts";
 import { loginItem } from "./login-item.ts";
 import { folderProbe } from "./reach.ts";
 
