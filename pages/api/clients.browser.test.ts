@@ -5,7 +5,8 @@ import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { serve } from "~/packages/engine/page-server.ts";
 import { mediaUrl } from "~/pages/platform/media.ts";
 import { pageMessages } from "~/src/shared/page-messages.ts";
-import { authClient, fileClient } from "./clients.ts";
+import { authClient } from "./clients/auth.ts";
+import { fileClient } from "./clients/file.ts";
 import { sessionQuery } from "./queries.ts";
 import { AppQueryClient } from "./query-client.ts";
 

@@ -1,5 +1,6 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
-import { billingClient, walletClient } from "./clients.ts";
+import { billingClient } from "./clients/billing.ts";
+import { walletClient } from "./clients/wallet.ts";
 import { sessionQuery } from "./queries.ts";
 import { queryKeys } from "./query-keys.ts";
 

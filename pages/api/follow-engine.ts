@@ -5,7 +5,8 @@ import type {
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { followStream, type FollowCallbacks } from "./follow-stream.ts";
 import { readStream } from "./read-stream.ts";
-import { appUpdateClient, localComputerClient } from "./start-clients.ts";
+import { appUpdateClient } from "./clients/app-update.ts";
+import { localComputerClient } from "./clients/local-computer.ts";
 
 // The streams that the engine itself serves.
 

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { RepositoryChange } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { eventClient } from "./clients.ts";
+import { eventClient } from "./clients/event.ts";
 import { followStream } from "./follow-stream.ts";
 
 interface FollowedRepository {

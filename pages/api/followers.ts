@@ -11,7 +11,8 @@ import type {
   WatchWorkspaceRequestSchema,
   WatchWorkspaceResponse,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { notificationClient, sessionClient } from "./clients.ts";
+import { notificationClient } from "./clients/notification.ts";
+import { sessionClient } from "./clients/session.ts";
 import { followStream, type FollowCallbacks } from "./follow-stream.ts";
 import { readStream } from "./read-stream.ts";
 

@@ -2,7 +2,9 @@ import { queryOptions, type QueryState } from "@tanstack/react-query";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { trackMediaToken } from "~/pages/platform/media.ts";
-import { authClient, organizationClient, workspaceClient } from "./start-clients.ts";
+import { authClient } from "./clients/auth.ts";
+import { organizationClient } from "./clients/organization.ts";
+import { workspaceClient } from "./clients/workspace.ts";
 import { isTransientError } from "./errors.ts";
 import { queryKeys } from "./query-keys.ts";
 

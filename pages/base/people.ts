@@ -1,5 +1,5 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
-import { workspaceClient } from "~/pages/api/start-clients.ts";
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 

@@ -1,4 +1,4 @@
-import { authClient } from "~/pages/api/start-clients.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 import { resetAllShortcuts } from "~/pages/base/shortcuts/bindings.ts";
 import { clearRememberedViews } from "~/pages/conversation/live/tabs/remembered-views.ts";

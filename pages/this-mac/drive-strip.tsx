@@ -10,7 +10,7 @@ import {
 import { billingWay } from "~/pages/base/ways.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
-import { localComputerClient } from "~/pages/api/start-clients.ts";
+import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { useLocalComputerSetup, useThisMacStream } from "~/pages/base/this-mac-stream.ts";
 import { Button, buttonVariants } from "~/pages/ui/button.tsx";
 import { useHasThisMac } from "./has-this-mac.ts";

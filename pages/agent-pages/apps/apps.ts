@@ -1,5 +1,5 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
-import { appClient } from "~/pages/api/clients.ts";
+import { appClient } from "~/pages/api/clients/app.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** The apps that the agent has made in a repository. */

@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { walletClient } from "~/pages/api/clients.ts";
+import { walletClient } from "~/pages/api/clients/wallet.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { useFlash } from "~/pages/ui/hooks.ts";

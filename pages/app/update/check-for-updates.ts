@@ -1,5 +1,5 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { appUpdateClient } from "~/pages/api/start-clients.ts";
+import { appUpdateClient } from "~/pages/api/clients/app-update.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 

@@ -1,7 +1,7 @@
 import { useMutation, useMutationState } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { appUpdateClient } from "~/pages/api/start-clients.ts";
+import { appUpdateClient } from "~/pages/api/clients/app-update.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
 import { followAppUpdate } from "~/pages/api/follow-engine.ts";
 import { isMacPlatform } from "~/pages/platform/media.ts";

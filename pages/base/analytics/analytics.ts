@@ -9,7 +9,7 @@ import {
   type Screen,
 } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { analyticsClient } from "~/pages/api/start-clients.ts";
+import { analyticsClient } from "~/pages/api/clients/analytics.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "../storage.ts";
 import { exportKindOfMime } from "./screens.ts";

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
 import { useEffect, useRef } from "react";
 import { type CreditWarning, CreditPool, CreditStep } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { walletClient } from "~/pages/api/clients.ts";
+import { walletClient } from "~/pages/api/clients/wallet.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";

@@ -1,7 +1,7 @@
 import { queryOptions, type QueryClient } from "@tanstack/react-query";
 import { NodeKind, RenditionStatus, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { parseStoryboard, type Storyboard } from "~/pages/agent-pages/motion/data/storyboard.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/files/client/branches.ts";

@@ -4,7 +4,7 @@ import { baseName } from "~/pages/files/client/path-names.ts";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import type { FileMatch, ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";

@@ -1,5 +1,5 @@
 import { createContext } from "react";
-import { sessionClient } from "~/pages/api/clients.ts";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 
 export type SessionClient = typeof sessionClient;
 

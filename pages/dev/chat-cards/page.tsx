@@ -5,7 +5,7 @@ import { fileAtPathKey } from "~/pages/files/client/revisions/use-file-at-path.t
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import { sessionClient } from "~/pages/api/clients.ts";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { sampleFileAddress } from "../simulator/sample-addresses.ts";
 import { cardsWorkspaceId, chatCardGallery } from "./gallery.tsx";

@@ -1,4 +1,4 @@
-import { clipboardClient } from "~/pages/api/clients.ts";
+import { clipboardClient } from "~/pages/api/clients/clipboard.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import type { RepositorySource } from "./branches.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";

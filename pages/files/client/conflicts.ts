@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Conflict } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";

@@ -1,4 +1,4 @@
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { type FileEntry, toFileEntry } from "./file-entry.ts";
 import { resolveNode } from "./nodes.ts";

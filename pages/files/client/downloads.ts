@@ -1,5 +1,5 @@
 import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { allPages } from "./all-pages.ts";
 import type { Repository, RepositorySource } from "./branches.ts";

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { EditResult, EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { nanosecondsOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "./branches.ts";

@@ -1,5 +1,5 @@
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import type { RepositorySource } from "./branches.ts";
 import { resolveNode } from "./nodes.ts";
 import { branchSelector } from "./selectors.ts";

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { type FileEntry, toFileEntry } from "./file-entry.ts";

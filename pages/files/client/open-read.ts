@@ -1,6 +1,6 @@
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { Repository } from "./branches.ts";
 import { baseName } from "./path-names.ts";
 import type { Selector } from "./selectors.ts";

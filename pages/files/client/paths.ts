@@ -1,5 +1,5 @@
 import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { branchSelector } from "./selectors.ts";

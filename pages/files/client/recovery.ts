@@ -1,5 +1,5 @@
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { issueRetryRequest } from "./retries.ts";

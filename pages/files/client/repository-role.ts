@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { repositoryClient } from "~/pages/api/clients.ts";
+import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository } from "./branches.ts";
 

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import type { RetryRequestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { repositoryClient } from "~/pages/api/clients.ts";
+import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import type { Repository } from "./branches.ts";
 import { wait } from "./wait.ts";
 

@@ -1,6 +1,6 @@
 import { infiniteQueryOptions, keepPreviousData } from "@tanstack/react-query";
 import type { FileMatch } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";

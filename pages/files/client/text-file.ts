@@ -1,5 +1,5 @@
 import { AdmissionState, NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { fetchBytes } from "./open-read.ts";

@@ -3,7 +3,7 @@ import {
   RenditionStatus,
   type ThumbnailRecord,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import type { Repository } from "./branches.ts";
 

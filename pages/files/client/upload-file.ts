@@ -1,5 +1,5 @@
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
 import { commitEdits, ConflictingWriteError, writeFileEdits } from "./edits.ts";

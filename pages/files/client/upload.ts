@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { UploadPart } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { fileClient } from "~/pages/api/clients.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { type ContentManifest, type Progress, sliceBytes } from "./content-manifest.ts";
 import { type PartOutcome, putUploadPart, TransferFailure } from "./put-part.ts";

@@ -11,7 +11,8 @@ import {
   IssueRetryScopeResponseSchema,
   ResolveConflictsResponseSchema,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { repositoryClient, versionClient } from "~/pages/api/clients.ts";
+import { repositoryClient } from "~/pages/api/clients/repository.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { ConflictsPanel } from "./conflicts-panel.tsx";
 

@@ -4,7 +4,7 @@ import { render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { deleteEntry } from "../client/delete-entry.ts";
 import { fetchFileEntry } from "../client/nodes.ts";
 import { openFiles } from "../client/testing/open-files.ts";

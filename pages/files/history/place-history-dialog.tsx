@@ -1,7 +1,7 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";

@@ -1,6 +1,6 @@
 import type { InfiniteData, QueryClient } from "@tanstack/react-query";
 import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type { versionClient } from "~/pages/api/clients.ts";
+import type { versionClient } from "~/pages/api/clients/version.ts";
 import type { DirectoryPage } from "../client/directory.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { cachedReadOf } from "./cached-reads.ts";

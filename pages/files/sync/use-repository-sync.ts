@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
-import { versionClient } from "~/pages/api/clients.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { followRepository } from "~/pages/api/follow-repository.ts";
 import { syncRepository } from "./repository-sync.ts";
 

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
 import { useState } from "react";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { clearLocalState } from "~/pages/signin/sign-out.ts";

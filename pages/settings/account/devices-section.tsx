@@ -2,7 +2,7 @@ import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/r
 import { type ReactNode, useId, useState } from "react";
 import { ClientKind, type SignedInDevice } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { authClient } from "~/pages/api/start-clients.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";

@@ -3,7 +3,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { Navigate } from "@tanstack/react-router";
 import { type ReactNode, useRef, useState } from "react";
 import { type ApiGrant, GrantKind } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { authClient } from "~/pages/api/start-clients.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";

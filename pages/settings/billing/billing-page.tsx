@@ -6,7 +6,8 @@ import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytic
 import { BillingStore } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { billingQuery, walletQuery } from "~/pages/api/credits.ts";
-import { billingClient, walletClient } from "~/pages/api/clients.ts";
+import { billingClient } from "~/pages/api/clients/billing.ts";
+import { walletClient } from "~/pages/api/clients/wallet.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { FirstQueryError } from "~/pages/ui/query-state.tsx";

@@ -3,7 +3,7 @@ import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import type { CreditGrant } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { billingClient } from "~/pages/api/clients.ts";
+import { billingClient } from "~/pages/api/clients/billing.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";

@@ -6,7 +6,7 @@ import {
   type OfferingPackage,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import type { GetWalletResponse, PlanUsage } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { billingClient } from "~/pages/api/clients.ts";
+import { billingClient } from "~/pages/api/clients/billing.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
 import { Button, buttonVariants } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -3,7 +3,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { OfferingPlacement, PurchaseOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { billingClient } from "~/pages/api/clients.ts";
+import { billingClient } from "~/pages/api/clients/billing.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";

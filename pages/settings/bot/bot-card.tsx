@@ -3,7 +3,7 @@ import { Link } from "@tanstack/react-router";
 import { useState } from "react";
 import { type Workspace, WorkspaceRole } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { workspaceClient } from "~/pages/api/start-clients.ts";
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { lookMedia } from "~/pages/base/look-media.ts";
 import { filesPaneKey, type HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";

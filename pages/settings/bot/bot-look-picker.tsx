@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
 import { Button } from "~/pages/ui/button.tsx";

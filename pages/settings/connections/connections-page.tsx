@@ -4,7 +4,7 @@ import {
   type ConnectionProvider,
   ConnectionReturn,
 } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { connectionClient } from "~/pages/api/clients.ts";
+import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { appScheme, openExternalUrl } from "~/pages/platform/media.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";

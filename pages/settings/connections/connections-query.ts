@@ -1,5 +1,5 @@
 import { queryOptions } from "@tanstack/react-query";
-import { connectionClient } from "~/pages/api/clients.ts";
+import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** The outside apps that tasks can use, with the person's own connections to them. */

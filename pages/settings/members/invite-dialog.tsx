@@ -2,7 +2,7 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
 import { isOrganizationFull } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

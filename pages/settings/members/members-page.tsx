@@ -5,7 +5,7 @@ import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organi
 import { memberLimit } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card.tsx";

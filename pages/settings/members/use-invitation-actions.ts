@@ -2,7 +2,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import type { ListMembersResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { isOrganizationFull } from "~/pages/api/errors.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { membersQuery } from "./members-query.ts";
 

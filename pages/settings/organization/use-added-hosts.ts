@@ -2,7 +2,7 @@ import { useIsMutating, useMutation, useQuery, useQueryClient } from "@tanstack/
 import { useState } from "react";
 import type { NetworkGrant } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { addedHostInput, hostRows, type LocalHosts, reconcileHosts } from "./hosts.ts";
 

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useId, useState, type FormEvent } from "react";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";

@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import type { ModelProvider } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { providerKeysQuery } from "./queries.ts";

@@ -1,5 +1,5 @@
 import type { PutProviderKeyResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { type ProviderInput, sealEnvelope } from "./credential-envelope.ts";
 
 // oxlint-disable-next-line no-underscore-dangle

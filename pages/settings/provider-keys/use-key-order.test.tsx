@@ -7,7 +7,7 @@ import {
   ListProviderKeysResponseSchema,
   OrderProviderKeysResponseSchema,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { providerKeysQuery } from "./queries.ts";
 import { useKeyOrder } from "./use-key-order.ts";
 

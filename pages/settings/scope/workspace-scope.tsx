@@ -3,7 +3,7 @@ import { Link, Navigate } from "@tanstack/react-router";
 import { createContext, type ReactNode, useContext, useEffect } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { workspaceClient } from "~/pages/api/start-clients.ts";
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { RefObject } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { skillMentionText } from "~/pages/base/mentions.ts";
 import { Button } from "~/pages/ui/button.tsx";

@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import type { ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** Built-in skills that only other skills call for. */

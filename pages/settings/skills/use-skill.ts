@@ -5,7 +5,7 @@ import type {
   SkillDiagnostic,
 } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";

@@ -3,7 +3,7 @@ import { useLocation } from "@tanstack/react-router";
 import { useState } from "react";
 import type { GetAuthorizationRequestResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
-import { authClient } from "~/pages/api/start-clients.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { rememberPendingLink } from "~/pages/base/pending-links.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient, type QueryKey } from "@tanstack/react-query";
 import { useRef } from "react";
 import type { ImageTarget } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button } from "~/pages/ui/button.tsx";

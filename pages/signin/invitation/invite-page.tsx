@@ -4,7 +4,7 @@ import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react
 import { useEffect } from "react";
 import type { LookUpInvitationResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/start-clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isFinalError, isResourceExhausted, isNotFound } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { Button } from "~/pages/ui/button.tsx";

@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { signInClient } from "~/pages/api/start-clients.ts";
+import { signInClient } from "~/pages/api/clients/sign-in.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 
 /** Signing in with Google or Apple in the system's browser; one attempt at a time. */

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
-import { authClient } from "~/pages/api/start-clients.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";

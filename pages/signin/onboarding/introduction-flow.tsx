@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { LookCarousel } from "~/pages/ui/looks/look-carousel.tsx";
 import { lookChoices, wornLook } from "~/pages/ui/looks/look-choices.ts";

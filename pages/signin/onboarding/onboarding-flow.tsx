@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { botLooks } from "~/pages/base/look-media.ts";

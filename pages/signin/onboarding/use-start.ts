@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import type { StartOnboardingResponse } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 
 interface Start {

@@ -1,5 +1,5 @@
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { spaceClient } from "~/pages/api/clients.ts";
+import { spaceClient } from "~/pages/api/clients/space.ts";
 import type { FileLink, PlaceLink } from "~/pages/base/app-links.ts";
 import type { Browse, HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { filesPaneKey } from "~/pages/conversation/live/tabs/home-search.ts";

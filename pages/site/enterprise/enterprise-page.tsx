@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { type ComponentProps, type ReactNode, type SubmitEvent, useId, useRef } from "react";
 import { InquiryKind } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
-import { marketingClient } from "~/pages/api/clients.ts";
+import { marketingClient } from "~/pages/api/clients/marketing.ts";
 import { requireOnline } from "~/pages/api/require-online.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";

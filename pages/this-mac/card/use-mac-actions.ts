@@ -1,7 +1,8 @@
 import { type UseMutationResult, useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { localComputerClient, workspaceClient } from "~/pages/api/start-clients.ts";
+import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
 
 /** The daemon lists a removed file until it has looked again. */

@@ -11,7 +11,7 @@ import {
   ListOrganizationsResponseSchema,
   OrganizationRole,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { computerClient } from "~/pages/api/clients.ts";
+import { computerClient } from "~/pages/api/clients/computer.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { ComputerSizeList } from "./computer-size-list.tsx";
 import { useComputers } from "./use-computers.ts";

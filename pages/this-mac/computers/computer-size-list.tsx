@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { ComputerClass } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { computerClient } from "~/pages/api/clients.ts";
+import { computerClient } from "~/pages/api/clients/computer.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { Badge } from "~/pages/ui/badge.tsx";

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import type { Computer } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
-import { computerClient } from "~/pages/api/clients.ts";
+import { computerClient } from "~/pages/api/clients/computer.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { peopleQuery, useUserId } from "~/pages/base/people.ts";

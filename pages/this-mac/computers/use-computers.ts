@@ -1,5 +1,5 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { computerClient } from "~/pages/api/clients.ts";
+import { computerClient } from "~/pages/api/clients/computer.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** Nothing tells when a computer comes or goes. */

@@ -13,7 +13,7 @@ import {
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { localComputerClient } from "~/pages/api/start-clients.ts";
+import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { useLocalComputerSetup } from "~/pages/base/this-mac-stream.ts";
 import { macUnsupportedText } from "../mac-texts.ts";
 import {

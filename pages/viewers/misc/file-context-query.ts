@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { infiniteQueryOptions } from "@tanstack/react-query";
-import { contextClient } from "~/pages/api/clients.ts";
+import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";

@@ -1,5 +1,5 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
-import { sessionClient } from "~/pages/api/clients.ts";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** A stored sound. */

@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { ConnectionReturn } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useActiveOrganizationId } from "~/pages/api/credits.ts";
-import { connectionClient } from "~/pages/api/clients.ts";
+import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
 import { appScheme, openExternalUrl } from "~/pages/platform/media.ts";

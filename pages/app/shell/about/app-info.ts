@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { queryOptions } from "@tanstack/react-query";
 import type { AppInfo } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
-import { appInfoClient } from "~/pages/api/start-clients.ts";
+import { appInfoClient } from "~/pages/api/clients/app-info.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 /** What the app and this machine are. It can't change while the page lives. */

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { notificationClient } from "~/pages/api/clients.ts";
+import { notificationClient } from "~/pages/api/clients/notification.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { followInbox } from "~/pages/api/followers.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";

@@ -1,5 +1,5 @@
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { spaceClient } from "~/pages/api/clients.ts";
+import { spaceClient } from "~/pages/api/clients/space.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import type { SpaceAway } from "./space-away.ts";

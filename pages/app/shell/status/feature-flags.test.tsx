@@ -4,7 +4,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import { ListFeaturesResponseSchema } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { featureFlagsQuery, useFeatureFlag } from "./feature-flags.ts";
 
 test("a refused change goes back to what the service confirmed last, not to the click before", async () => {

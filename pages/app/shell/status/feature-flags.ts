@@ -1,5 +1,5 @@
 import { queryOptions, useMutation, useQueryClient } from "@tanstack/react-query";
-import { organizationClient } from "~/pages/api/clients.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { errorMessage, isFinalError } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";

@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { sessionClient } from "~/pages/api/clients.ts";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
 // The live thread writes every new state of a session under the same keys, so nothing here grows stale.

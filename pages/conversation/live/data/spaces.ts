@@ -3,7 +3,8 @@ import type { QueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { RepositoryRole } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { repositoryClient, spaceClient } from "~/pages/api/clients.ts";
+import { repositoryClient } from "~/pages/api/clients/repository.ts";
+import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 

@@ -4,7 +4,7 @@ import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { connectPage } from "~/pages/api/testing/engine.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { OnboardingInterview } from "./onboarding-interview.tsx";

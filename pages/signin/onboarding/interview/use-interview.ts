@@ -7,7 +7,7 @@ import type {
   NotebookLine,
   OnboardingStepKind,
 } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { userClient } from "~/pages/api/clients.ts";
+import { userClient } from "~/pages/api/clients/user.ts";
 import { useTypewriter } from "./use-typewriter.ts";
 
 /** How long the first question waits for the person's site. */

@@ -2,7 +2,7 @@ import { useMutation, useQuery } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { BillingStore, type Offering } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { billingClient } from "~/pages/api/clients.ts";
+import { billingClient } from "~/pages/api/clients/billing.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout } from "~/pages/base/open-checkout.ts";

@@ -1,0 +1,5 @@
+import { createClient } from "@connectrpc/connect";
+import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { appTransport } from "../app-transport.ts";
+
+export const authClient = createClient(AuthService, appTransport);

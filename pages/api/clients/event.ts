@@ -1,0 +1,5 @@
+import { createClient } from "@connectrpc/connect";
+import { EventService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { appTransport } from "../app-transport.ts";
+
+export const eventClient = createClient(EventService, appTransport);
