@@ -42,7 +42,7 @@ async function timeSignIn(page: Page): Promise<number> {
 
 async function loadBlankPage(): Promise<number> {
   const profile = await mkdtemp(join(tmpdir(), "zumo-bench-"));
-  const chromium = await startChromium({ profile, port: 0, headless: true, debuggable: false });
+  const chromium = await startChromium({ profile, port: 0, headless: true, debuggingPort: undefined });
   const { session } = await openPage(chromium, { width: 1440, height: 960 });
   await session.send("Page.enable");
   await session.send("Page.setLifecycleEventsEnabled", { enabled: true });

@@ -54,7 +54,12 @@ async function startApp(folder: string): Promise<number> {
 
 async function startBlankPage(folder: string): Promise<number> {
   const startedAt = performance.now();
-  const chromium = await startChromium({ profile: folder, port: 0, headless: true, debuggable: false });
+  const chromium = await startChromium({
+    profile: folder,
+    port: 0,
+    headless: true,
+    debuggingPort: undefined,
+  });
   const { session } = await openPage(chromium, { width: 1440, height: 960 });
   const painted = new Promise<void>((resolve) =>
     session.on("Page.lifecycleEvent", ({ name }) => {

@@ -5,22 +5,39 @@ import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
-const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: "inherit" });
+const run = (command, args, output = "inherit") =>
+  execFileSync(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] });
 const writtenAt = (path) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 export function setUp() {
   if (writtenAt("node_modules/.package-lock.json") < writtenAt("package-lock.json"))
-    run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"]);
-  run(process.execPath, ["scripts/generate.mjs"]);
+    step("Installing the packages", () =>
+      run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"], "ignore"),
+    );
+  const generate = () => run(process.execPath, ["scripts/generate.mjs"]);
+  if (writtenAt("packages/api/gen")) generate();
+  else step("Generating the code of the API", generate);
   if (process.platform !== "darwin") findChromium();
+}
+
+/** Says what begins, and then how long it took. Gives what the work gives, a promise too. */
+export function step(name, work) {
+  const begunAt = Date.now();
+  process.stdout.write(`${name}… `);
+  const end = () => console.log(`${((Date.now() - begunAt) / 1000).toFixed(1)} s`);
+  const result = work();
+  if (result instanceof Promise) return result.finally(end);
+  end();
+  return result;
 }
 
 function findChromium() {
   if (process.env.CHROMIUM || onPath("chromium")) return;
   if (process.getuid?.() === 0 && onPath("apt-get")) {
-    console.log("Installing Chromium…");
-    run("apt-get", ["update", "-qq"]);
-    run("apt-get", ["install", "-y", "-qq", "chromium"]);
+    step("Installing Chromium", () => {
+      run("apt-get", ["update", "-qq"], "ignore");
+      run("apt-get", ["install", "-y", "-qq", "chromium"], "ignore");
+    });
     return;
   }
   console.error("Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.");

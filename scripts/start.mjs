@@ -7,22 +7,29 @@ import { createRequire } from "node:module";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
+import { setTimeout as wait } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
-import { setUp } from "./setup.mjs";
+import { setUp, step } from "./setup.mjs";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const data = join(root, ".zumo");
 const development = process.argv.includes("--development");
 const isMac = process.platform === "darwin";
 const endMs = 5000;
+const lookAgainMs = 100;
 
 setUp();
+// Who starts for the first time wants to know what takes so long.
+const firstTime = existsSync(data) ? (_, work) => work() : step;
 mkdirSync(data, { recursive: true });
-const renderer = development ? await serveSources() : await build();
+const renderer = await firstTime("Building the app", development ? serveSources : build);
 const program = await findProgram();
 const children = [];
-const api = await startService();
-const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
+const api = await firstTime("Starting the service, with sample people and their work", startService);
+const lookPort = isMac || process.env.DISPLAY ? undefined : await freePort(0);
+const switches = [`--user-data-dir=${join(data, "app")}`];
+if (lookPort) switches.push(`--remote-debugging-port=${lookPort}`);
+const app = start(program, [".", ...switches], {
   ZUMO_API_URL: api,
   ZUMO_BYTE_ORIGIN: api,
   ...(renderer && { ZUMO_RENDERER_URL: renderer }),
@@ -32,12 +39,19 @@ const app = start(program, [".", `--user-data-dir=${join(data, "app")}`], {
     ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
   }),
 });
-console.log(
-  `\nZumo is running. Sign in as maya@tidewater.example, or with any new address to be welcomed: the code appears at ${api}/dev/outbox`,
-);
+const window = lookPort && (await firstTime("Opening the window", findWindow));
+console.log(`
+Zumo is running. Sign in as jonas@tidewater.example, or with any new address to be welcomed: the code appears here.
+Then write to the agent, for example:
+  Make three posters
+  Ask me something first
+  Make a teaser for the launch
+`);
 if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
-if (!isMac && !process.env.DISPLAY)
-  console.log("This machine has no display, so the window is drawn in memory. Set DISPLAY to see it.");
+if (window)
+  console.log(`This machine has no display. Look at the window and use it in a Chromium browser: ${window}
+From another machine, first lead the port here: ssh -L ${lookPort}:127.0.0.1:${lookPort} <this machine>
+`);
 
 for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
 const [appStatus] = await once(app, "exit");
@@ -79,8 +93,25 @@ async function startService() {
     ["ignore", "pipe", "inherit"],
   );
   service.once("exit", (code) => end(code ?? 1));
-  const [line] = await once(createInterface({ input: service.stdout }), "line");
+  const lines = createInterface({ input: service.stdout });
+  const [line] = await once(lines, "line");
+  // From now on it prints the mails that it sends.
+  lines.on("line", (mail) => console.log(mail));
   return JSON.parse(line).api;
+}
+
+/** The address at which a browser shows the window that is drawn in memory, and lets people use it. */
+async function findWindow() {
+  const address = `127.0.0.1:${lookPort}`;
+  for (;;) {
+    const pages = await fetch(`http://${address}/json/list`).then(
+      (response) => response.json(),
+      () => [],
+    );
+    const page = pages.find(({ url }) => url.startsWith("http://zumo.localhost"));
+    if (page) return `http://${address}/devtools/inspector.html?ws=${address}/devtools/page/${page.id}`;
+    await wait(lookAgainMs);
+  }
 }
 
 /** The port of the last time while it is free: a sign-in belongs to the address it was made with. */

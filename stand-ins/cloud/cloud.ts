@@ -15,6 +15,8 @@ export type Cloud = {
   readonly switches: StreamSwitches;
   /** Milliseconds since the epoch. */
   readonly now: () => number;
+  /** Says something to whoever runs the service. */
+  readonly tell: (line: string) => void;
   /** Where this service answers, without a trailing "/". */
   readonly origin: () => string;
   /** Where bytes are kept. */

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { startCloud } from "./start-cloud.ts";
 
-// Prints one line of JSON, {"api": its origin}, once it answers.
+// Prints one line of JSON, {"api": its origin}, once it answers, and then a line for each mail that it sends.
 const { values } = parseArgs({
   options: {
     port: { type: "string", default: "0" },
@@ -15,6 +15,7 @@ const running = await startCloud({
   port: Number(values.port),
   data: values.data ?? join(tmpdir(), "zumo-cloud"),
   pace: Number(values.pace),
+  tell: console.log,
 });
 console.log(JSON.stringify({ api: running.origin }));
 

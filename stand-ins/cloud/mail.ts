@@ -7,4 +7,5 @@ const keptMails = 100;
 export function sendMail(cloud: Cloud, mail: Omit<MailRecord, "sentAt">): void {
   cloud.state.mails = [...cloud.state.mails, { ...mail, sentAt: cloud.now() }].slice(-keptMails);
   cloud.changed();
+  cloud.tell(`Mail to ${mail.to}: ${mail.subject}: ${mail.code ?? mail.link ?? mail.text}`);
 }

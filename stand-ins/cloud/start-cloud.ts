@@ -32,10 +32,18 @@ type Options = {
   readonly now?: () => number;
   /** How long the agent takes: 1 is lifelike, less is faster. */
   readonly pace?: number;
+  /** Gets a line for each mail that is sent. */
+  readonly tell?: (line: string) => void;
 };
 
 /** Plays the cloud API on this machine, for development and tests. */
-export async function startCloud({ port, data, now = Date.now, pace = 1 }: Options): Promise<RunningCloud> {
+export async function startCloud({
+  port,
+  data,
+  now = Date.now,
+  pace = 1,
+  tell = () => {},
+}: Options): Promise<RunningCloud> {
   const file = openState(data);
   const changes = createChanges();
   const closing = new AbortController();
@@ -52,6 +60,7 @@ export async function startCloud({ port, data, now = Date.now, pace = 1 }: Optio
     pace,
     switches: { silent: new Set(), forgetsCursor: false },
     now,
+    tell,
     origin: () => origin,
     folder: data,
     closing: closing.signal,

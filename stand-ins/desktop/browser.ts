@@ -26,7 +26,7 @@ export function refuseDocuments(page: number): void {
 
 /** Starts the page server, then the browser on the app's data folder. */
 export async function startBrowser(
-  { userData, debuggable }: CommandLine,
+  { userData, debuggingPort }: CommandLine,
   ended: () => void,
 ): Promise<Chromium> {
   // Two browsers can't share a profile. A second copy of the app ends before the first gives it up.
@@ -40,7 +40,7 @@ export async function startBrowser(
   const profile = freeProfile(join(userData, "browser"));
   mkdirSync(profile, { recursive: true });
   const headless = !process.env["DISPLAY"] || !!process.env["STAND_IN_HEADLESS"];
-  const chromium = await startChromium({ profile, port, headless, debuggable });
+  const chromium = await startChromium({ profile, port, headless, debuggingPort });
   chromium.process.on("exit", ended);
   await chromium.devtools.send("Target.setDiscoverTargets", { discover: true });
   return chromium;

@@ -29,8 +29,8 @@ interface ChromiumOptions {
   /** Port on this machine that answers for every name under "localhost". */
   readonly port: number;
   readonly headless: boolean;
-  /** Other programs may connect too. */
-  readonly debuggable: boolean;
+  /** Where other programs may connect too. */
+  readonly debuggingPort: number | undefined;
 }
 
 /** Starts one Chromium, which ends with this process. */
@@ -38,9 +38,9 @@ export async function startChromium({
   profile,
   port,
   headless,
-  debuggable,
+  debuggingPort,
 }: ChromiumOptions): Promise<Chromium> {
-  const opensWindow = !headless && !debuggable;
+  const opensWindow = !headless && debuggingPort === undefined;
   const child = spawn(
     // Should this process be killed, the browser goes at once and leaves its files alone.
     "setpriv",
@@ -49,7 +49,7 @@ export async function startChromium({
       findChromium(),
       headless ? "--headless" : "--ozone-platform=x11",
       "--remote-debugging-pipe",
-      ...(debuggable ? ["--remote-debugging-port=0"] : []),
+      ...debuggingSwitches(debuggingPort),
       // Only a first window can be one without tabs and address bar. The browser ends with it, so tests,
       // which also see the Mac's apps without windows, do without.
       ...(opensWindow ? ["--app=data:text/html,", "--test-type"] : ["--no-startup-window"]),
@@ -76,9 +76,9 @@ export async function startChromium({
     ],
     { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
   );
-  // Debuggers find the browser by this one line.
+  // Tests find the browser by this one line.
   createInterface({ input: child.stderr as Readable }).on("line", (line) => {
-    if (line.startsWith("DevTools listening on ")) process.stderr.write(`${line}\n`);
+    if (debuggingPort === 0 && line.startsWith("DevTools listening on ")) process.stderr.write(`${line}\n`);
   });
   const devtools = new Devtools(child.stdio[4] as Readable, child.stdio[3] as Writable);
   const { product } = await devtools.send("Browser.getVersion");
@@ -89,6 +89,13 @@ export async function startChromium({
     version: product.split("/")[1] ?? "",
     startupPage: targetInfos.find(({ type }) => type === "page")?.targetId,
   };
+}
+
+/** A port that somebody chose also serves a page on which a browser shows the window, and lets them use it. */
+function debuggingSwitches(port: number | undefined): readonly string[] {
+  if (port === undefined) return [];
+  const origins = `--remote-allow-origins=http://127.0.0.1:${port}`;
+  return [`--remote-debugging-port=${port}`, ...(port ? [origins] : [])];
 }
 
 /** The program itself rather than the distribution's wrapper, which adds switches and extensions. */

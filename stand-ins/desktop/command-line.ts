@@ -9,8 +9,8 @@ export interface CommandLine {
   readonly folder: string;
   readonly manifest: Manifest;
   readonly userData: string;
-  /** Tests and tools want to connect to the browser. */
-  readonly debuggable: boolean;
+  /** Where others may connect to the browser. Tests leave the choice to the system with 0. */
+  readonly debuggingPort: number | undefined;
   /** As the app sees it. */
   readonly argv: readonly string[];
 }
@@ -32,17 +32,16 @@ export function readCommandLine(args: readonly string[], env: NodeJS.ProcessEnv)
   const folder = isPackaged ? bundled : appFolder(resolve(named ?? "."));
   const manifest = JSON.parse(readFileSync(join(folder, "package.json"), "utf8")) as Manifest;
   const config = env["XDG_CONFIG_HOME"] || join(homedir(), ".config");
-  const prefix = "--user-data-dir=";
+  const switched = (name: string) =>
+    own.find((one) => one.startsWith(`--${name}=`))?.slice(`--${name}=`.length);
+  const debuggingPort = switched("remote-debugging-port");
   return {
     executable,
     isPackaged,
     folder,
     manifest,
-    userData: resolve(
-      own.find((one) => one.startsWith(prefix))?.slice(prefix.length) ??
-        join(config, manifest.productName ?? manifest.name),
-    ),
-    debuggable: own.some((one) => one.startsWith("--remote-debugging-port")),
+    userData: resolve(switched("user-data-dir") ?? join(config, manifest.productName ?? manifest.name)),
+    debuggingPort: debuggingPort === undefined ? undefined : Number(debuggingPort),
     argv: isPackaged
       ? [executable, ...own]
       : [executable, named ?? ".", ...own.filter((one) => one !== named)],

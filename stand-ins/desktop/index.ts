@@ -58,7 +58,7 @@ const chromium = startBrowser(start, () => {
   console.error("the browser has ended");
   app.exit(1);
 });
-if (!start.debuggable) showInTerminal();
+if (start.debuggingPort !== 0) showInTerminal();
 BrowserWindow.parts = { app, chromium };
 MenuItem.quit = () => app.quit();
 
