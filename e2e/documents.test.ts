@@ -19,7 +19,7 @@ test("documents are read, searched and presented beside the chat", async () => {
   await peek.getByRole("button", { name: "Outline" }).click();
   await page.getByRole("menuitem", { name: "The glaze" }).click();
   await expect(peek.getByText("Page 19 of 43")).toBeVisible();
-  await page.keyboard.press("ControlOrMeta+F");
+  await page.keyboard.press("Meta+F");
   await page.keyboard.type("neighbour");
   await expect(peek.getByText("1 of 1", { exact: true })).toBeVisible({ timeout: 20_000 });
   // The first Escape ends the search, the second the look.

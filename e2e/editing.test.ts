@@ -20,7 +20,7 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
 
   await say(page, "Remember that the cups face the window");
   await expect(page.getByRole("log")).toContainText("keep that in mind");
-  await field.press("ControlOrMeta+S");
+  await field.press("Meta+S");
   const refusal = finder.getByRole("alert");
   await expect(refusal).toContainText("MEMORY.md changed since you opened it. Reload before saving.");
   await refusal.getByRole("button", { name: "Reload" }).click();
@@ -77,19 +77,19 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await there.edit("Notes.md");
   await there.field.press("ControlOrMeta+End");
   await there.field.pressSequentially(" by Jonas");
-  await there.field.press("ControlOrMeta+S");
+  await there.field.press("Meta+S");
   await expect(there.finder.getByRole("heading", { name: "Notes by Jonas" })).toBeVisible();
   await expect(here.field).toHaveValue("# Notes by Jonas");
 
   await there.finder.getByRole("button", { name: "Edit" }).click();
   await there.field.fill("# Jonas was first");
   await here.field.fill("# Maya was second");
-  await there.field.press("ControlOrMeta+S");
+  await there.field.press("Meta+S");
   await expect(there.finder.getByRole("heading", { name: "Jonas was first" })).toBeVisible();
-  await here.field.press("ControlOrMeta+S");
+  await here.field.press("Meta+S");
   await here.finder.getByRole("alert").getByRole("button", { name: "Reload" }).click();
   await expect(here.finder).toContainText("Reloaded. Your edits are kept.");
-  await here.field.press("ControlOrMeta+S");
+  await here.field.press("Meta+S");
   await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
 });
 

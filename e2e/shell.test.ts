@@ -13,12 +13,12 @@ test("a tour of the app without a mouse", async () => {
   await openOrganization(page, "Tidewater Studio");
   await expect(entry(page, /^Kiln & Co/)).toBeVisible();
 
-  await keyboard.press("ControlOrMeta+K");
+  await keyboard.press("Meta+K");
   await keyboard.type("kiln");
   await keyboard.press("Enter");
   await expect(entry(page, /^Kiln & Co/)).toHaveAttribute("aria-current", "page");
 
-  await keyboard.press("ControlOrMeta+K");
+  await keyboard.press("Meta+K");
   await keyboard.type("new space");
   await keyboard.press("Enter");
   await expect(page.getByRole("textbox", { name: "Name" })).toBeFocused();
@@ -52,11 +52,11 @@ test("a tour of the app without a mouse", async () => {
     await keyboard.press("Escape");
     await record("Show or hide the side panel", "Enter");
     await expect(refusal).toHaveText("Enter means the same everywhere, so it can't be a shortcut.");
-    await keyboard.press("ControlOrMeta+C");
+    await keyboard.press("Meta+C");
     await expect(refusal).toContainText("belongs to the app's menu. Pick another key.");
-    await keyboard.press("ControlOrMeta+K");
+    await keyboard.press("Meta+K");
     await expect(refusal).toContainText("already does Search. Pick another key, or change Search first");
-    await keyboard.press("ControlOrMeta+J");
+    await keyboard.press("Meta+J");
     await expect(refusal).toBeHidden();
     await expect(page.getByRole("button", { name: /changed from its default$/ })).toBeFocused();
     await pressButton(page, "Reset Show or hide the side panel");

@@ -19,7 +19,7 @@ test("a workbook and a 3D model open beside the chat", async () => {
   await page.keyboard.press("Enter");
   await expect(cell("€68,581.30")).toBeVisible();
   await expect(finder.getByText("Sum: 2,262,676.3")).toBeVisible();
-  await page.keyboard.press("ControlOrMeta+C");
+  await page.keyboard.press("Meta+C");
   await expect(page.getByText("Copied 3 cells")).toBeVisible();
 
   await finder.getByRole("tab", { name: "Finder" }).click();

@@ -97,6 +97,16 @@ test("a context menu knows what lies under the pointer, and its standard items w
   expect(await page.evaluate(() => String(getSelection()))).toContain("outside");
 });
 
+test("a played Mac has a Mac's keys", async () => {
+  expect(await page.evaluate(() => [navigator.platform, /Macintosh/.test(navigator.userAgent)])).toEqual([
+    "MacIntel",
+    true,
+  ]);
+  await page.evaluate(() => getSelection()!.removeAllRanges());
+  await page.keyboard.press("Meta+A");
+  await eventually(() => page.evaluate(() => String(getSelection()))).toContain("outside");
+});
+
 test("a second start hands over and ends", async () => {
   const second = spawnSync(executablePath, [...args, "--again"], { env, encoding: "utf8" });
   expect([second.status, second.stderr]).toEqual([0, ""]);

@@ -74,6 +74,15 @@ window.addEventListener("contextmenu", (event) => {
   event.preventDefault();
   send("stand-in:context-menu", underPointer(event));
 });
+if (standIn.platform === "darwin")
+  window.addEventListener("keydown", (event) => {
+    if (!event.metaKey || event.ctrlKey || event.altKey) return;
+    const key = `${event.shiftKey ? "Shift+" : ""}${event.key.toUpperCase()}`;
+    // The menu gets the keys that the page has no use for.
+    setTimeout(() => {
+      if (!event.defaultPrevented) send("stand-in:command-key", key);
+    });
+  });
 window.addEventListener("DOMContentLoaded", () => {
   let title = "";
   const report = () => {

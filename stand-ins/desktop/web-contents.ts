@@ -11,6 +11,7 @@ import { openPage, type Page } from "./page.ts";
 import { companionScript, preloadScript } from "./page-scripts.ts";
 import { session } from "./session.ts";
 import { Surface } from "./surface.ts";
+import { Menu } from "./surfaces/menu.ts";
 import { nativeTheme } from "./surfaces/native-theme.ts";
 import { WebFrameMain } from "./web-frame.ts";
 import type { WebSocket } from "./web-socket.ts";
@@ -271,6 +272,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
       devtools.send("Inspector.enable"),
       devtools.send("Page.setLifecycleEventsEnabled", { enabled: true }),
       this.emulateTheme(page),
+      presentAsMac(page),
       devtools.send("Page.addScriptToEvaluateOnNewDocument", { source: companionScript() }),
       devtools.send("Page.addScriptToEvaluateOnNewDocument", {
         worldName: "preload",
@@ -314,6 +316,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
       ipcMain.emit(channel, preventable({ sender: this, senderFrame: frame, ports: [] }), ...args);
     else if (channel === "stand-in:open") this.askToOpen(fromBrowser(args[0] as string));
     else if (channel === "stand-in:context-menu") this.emit("context-menu", preventable(), args[0]);
+    else if (channel === "stand-in:command-key") Menu.getApplicationMenu()?.press(args[0] as string);
     else if (channel === "stand-in:title") {
       this.title = args[0] as string;
       this.emit("page-title-updated", preventable(), this.title, true);
@@ -328,6 +331,16 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   tell(send: (page: Page) => Promise<unknown>): void {
     this.page.then(send).catch(() => {});
   }
+}
+
+/** On a played Mac, pages find a Mac's browser, and so name and take a Mac's keys. */
+async function presentAsMac({ chromium, session: devtools }: Page): Promise<void> {
+  if (process.platform !== "darwin") return;
+  const { userAgent } = await chromium.devtools.send("Browser.getVersion");
+  await devtools.send("Emulation.setUserAgentOverride", {
+    userAgent: userAgent.replace(/\(X11;[^)]*\)/, "(Macintosh; Intel Mac OS X 10_15_7)"),
+    platform: "MacIntel",
+  });
 }
 
 /** Browsers ask only pages that a person has used. Asking by script keeps the question away from debuggers. */

@@ -48,6 +48,19 @@ const labels: Partial<Record<Role, string>> = {
   front: "Bring All to Front",
 };
 
+/** The keys of standard items on a Mac, next to Command. */
+const commandKeys: Partial<Record<Role, string>> = {
+  undo: "Z",
+  redo: "Shift+Z",
+  cut: "X",
+  copy: "C",
+  paste: "V",
+  selectAll: "A",
+  minimize: "M",
+  close: "W",
+  quit: "Q",
+};
+
 /** Tests choose items without holding a key. */
 const keyboardEvent = { ...preventable(), shiftKey: false, ctrlKey: false, altKey: false, metaKey: false };
 
@@ -79,6 +92,12 @@ export class MenuItem implements Pick<ElectronItem, ItemMembers> {
     if (options.accelerator) this.accelerator = options.accelerator;
     if (submenu)
       this.submenu = Array.isArray(submenu) ? Menu.buildFromTemplate(submenu) : (submenu as unknown as Menu);
+  }
+
+  get commandKey(): string | undefined {
+    return (
+      this.accelerator?.replace("CommandOrControl+", "") ?? (this.role && commandKeys[this.role as Role])
+    );
   }
 
   /** What choosing the item does; a disabled or hidden one can't be chosen. */
@@ -128,6 +147,11 @@ export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "
     return null;
   }
 
+  /** Chooses the item whose key was pressed together with Command, such as "Shift+Z". */
+  press(key: string): void {
+    this.itemWith(key)?.click();
+  }
+
   /** Stays open, for tests to choose from, until closed or replaced. */
   popup(_options?: PopupOptions): void {
     Menu.opened = this;
@@ -136,6 +160,14 @@ export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "
 
   closePopup(): void {
     this.emit("menu-will-close", preventable());
+  }
+
+  private itemWith(key: string): MenuItem | undefined {
+    for (const item of this.items) {
+      const found = item.submenu ? item.submenu.itemWith(key) : item.commandKey === key ? item : undefined;
+      if (found) return found;
+    }
+    return undefined;
   }
 }
 

@@ -72,7 +72,10 @@ void app.whenReady().then(() => {
   protocol.registerSource("app", { routes: [{ match: { host: "zumo" }, source }] });
   startEngine();
   Menu.setApplicationMenu(
-    Menu.buildFromTemplate([{ label: "Sample", submenu: [{ id: "about", click: () => run("about") }] }]),
+    Menu.buildFromTemplate([
+      { label: "Sample", submenu: [{ id: "about", click: () => run("about") }] },
+      { role: "editMenu" },
+    ]),
   );
   const window = new BrowserWindow({
     width: 900,
