@@ -30,14 +30,16 @@ export default function MarkdownBody({ text, id, links, html = false, rehypePlug
       remarkPlugins: [remarkGfm],
       rehypePlugins,
       skipHtml: !html,
-      components: { input: TaskBox, ...(links && { a: TextLink, code: TextCode }) },
-      ...(links && { urlTransform: keepMentions }),
+      components: { input: TaskBox, a: TextLink, code: TextCode },
+      urlTransform: keepMentions,
     });
   const tree =
-    id === undefined
-      ? render()
-      : remembered([html, links !== undefined, pluginsKey(rehypePlugins), id, text].join("\n"), render);
-  return <div className="markdown">{links ? <LinksContext value={links}>{tree}</LinksContext> : tree}</div>;
+    id === undefined ? render() : remembered([html, pluginsKey(rehypePlugins), id, text].join("\n"), render);
+  return (
+    <div className="markdown">
+      <LinksContext value={links}>{tree}</LinksContext>
+    </div>
+  );
 }
 
 function remembered(key: string, render: () => ReactElement): ReactElement {
@@ -73,7 +75,8 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
     const mention = parseMentionLink(href, textOf(children));
     return (mention && links?.mention?.(mention)) ?? <span title={title}>{children}</span>;
   }
-  if ((links?.external ?? isExternal)(href)) {
+  const leadsOutside = links ? (links.external ?? hasScheme) : isWebOrMail;
+  if (leadsOutside(href)) {
     return (
       // The app's own pages have a scheme of their own, which an address without one would take over.
       <a
@@ -150,8 +153,13 @@ function InAppLink({ target, title, code = false, children }: InAppLinkProps) {
   );
 }
 
-function isExternal(href: string): boolean {
+function hasScheme(href: string): boolean {
   return /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(href);
+}
+
+/** Where nobody says what links open, a press on one must not take the app elsewhere. */
+function isWebOrMail(href: string): boolean {
+  return /^(?:https?:|mailto:|\/\/)/i.test(href);
 }
 
 function textOf(node: ReactNode): string {

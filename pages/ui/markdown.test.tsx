@@ -28,11 +28,18 @@ test.each([
   ["javascript:boom()", undefined],
   ["data:text/html,boom", undefined],
   ["file:/etc/passwd", undefined],
+  ["skill:brief", undefined],
+  ["notes.md", undefined],
+  ["/open?link=zumo://w/other", undefined],
+  ["#top", undefined],
   ["https://a.test/", "https://a.test/"],
+  ["//a.test/x", "https://a.test/x"],
   ["mailto:ann@a.test", "mailto:ann@a.test"],
-])("without links of ours, %s leads to %s", async (href, kept) => {
-  const link = (await show({ text: `[a](${href})` })).querySelector("a");
-  expect(link?.getAttribute("href") || undefined).toBe(kept);
+])("where nobody says what links open, %s leads to %s, and never within the app", async (href, kept) => {
+  const body = await show({ text: `[a](${href})` });
+  expect(body.textContent).toBe("a");
+  const link = body.querySelector("a");
+  expect([link?.getAttribute("href"), link?.target]).toEqual([kept, kept && "_blank"]);
 });
 
 test("a picture can't borrow the address of a mention", async () => {
@@ -90,7 +97,7 @@ test("a text is rendered once for its owner, its options and its plugins", async
   expect(await renders({ ...first, rehypePlugins: [count] })).toBe(false);
   expect(await renders({ ...first, id: "two" })).toBe(true);
   expect(await renders({ ...first, html: true })).toBe(true);
-  expect(await renders({ ...first, links: noLinks })).toBe(true);
+  expect(await renders({ ...first, links: noLinks })).toBe(false);
   expect(await renders({ ...first, rehypePlugins: [other] })).toBe(true);
   expect(await renders({ ...first, id: undefined })).toBe(true);
   expect(await renders({ ...first, id: undefined })).toBe(true);
