@@ -1,4 +1,4 @@
-import { QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClientProvider } from "@tanstack/react-query";
 import { HeadContent } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import { isFinalError } from "~/pages/api/errors.ts";
@@ -43,10 +43,18 @@ export function RootDocument() {
   );
 }
 
+/** Calls never wait for the network: the engine makes them, and answers with the right error while there is none. */
 function createQueryClient(): AppQueryClient {
+  // The cache hears only of changes. It has to know how this document began, to notice when the network comes back.
+  onlineManager.setOnline(navigator.onLine);
   return new AppQueryClient({
     defaultOptions: {
-      queries: { retry: (failures, error) => failures < queryTries && !isFinalError(error) },
+      queries: {
+        networkMode: "always",
+        refetchOnReconnect: true,
+        retry: (failures, error) => failures < queryTries && !isFinalError(error),
+      },
+      mutations: { networkMode: "always" },
     },
   });
 }

@@ -58,13 +58,37 @@ test("only the exact word confirms; a failure stays to be read, with the word", 
   expect(field).toHaveProperty("value", "studio");
 });
 
-test("it closes once the step is done, even while the server puts off what is fetched anew", async () => {
+test.each([
+  ["the server puts off", new ConnectError("Down", Code.Unavailable, { "retry-after": "600" })],
+  ["nobody answers for", new ConnectError("Down", Code.Unavailable)],
+])("it closes once the step is done, even while %s what is fetched anew", async (_, failure) => {
   const answers = [Promise.resolve("Studio")];
-  const maintenance = new ConnectError("Down for maintenance", Code.Unavailable, { "retry-after": "600" });
-  const load = vi.fn(() => answers.pop() ?? Promise.reject(maintenance));
+  const load = vi.fn(() => answers.pop() ?? Promise.reject(failure));
   const { findByLabelText, queryByRole } = ask({ onConfirm: async () => {}, load }, new AppQueryClient());
   await userEvent.fill(await findByLabelText(/^Type/), "studio");
   await userEvent.keyboard("{Enter}");
-  await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull());
+  await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull(), { timeout: 900 });
   expect(load).toHaveBeenCalledTimes(2);
+});
+
+test("a word that was typed is gone the next time, also when the caller closed the dialog", async () => {
+  const dialog = (open: boolean) => (
+    <QueryClientProvider client={new QueryClient()}>
+      <TooltipProvider>
+        <ConfirmDialog
+          open={open}
+          onOpenChange={() => {}}
+          title="Delete studio?"
+          confirmation="studio"
+          action="Delete"
+          onConfirm={() => {}}
+        />
+      </TooltipProvider>
+    </QueryClientProvider>
+  );
+  const { findByLabelText, rerender } = render(dialog(true));
+  await userEvent.fill(await findByLabelText(/^Type/), "studio");
+  rerender(dialog(false));
+  rerender(dialog(true));
+  expect(await findByLabelText(/^Type/)).toHaveProperty("value", "");
 });

@@ -1,6 +1,6 @@
-import { type QueryCache, type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, type ReactNode, useId, useState } from "react";
-import { hasRetryAfter } from "~/pages/api/errors.ts";
+import { refetchAll } from "~/pages/api/refetch-all.ts";
 import { Button, type ButtonProps } from "./button.tsx";
 import { Dialog, DialogFooter, type DialogProps } from "./dialog.tsx";
 import { ErrorNotice } from "./error-notice.tsx";
@@ -48,11 +48,11 @@ export function ConfirmDialog({
   const isBusy = pending || isRunning;
   const mayConfirm = ready && (confirmation === undefined || typed === confirmation);
 
-  const close = () => {
-    setTyped("");
-    setFailure(undefined);
-    onOpenChange(false);
-  };
+  // Whoever closed it, what belonged to this time is gone at the next.
+  if (!open && typed) setTyped("");
+  if (!open && failure) setFailure(undefined);
+
+  const close = () => onOpenChange(false);
   const confirm = async () => {
     if (isBusy || !mayConfirm) return;
     const step = onConfirm(typed);
@@ -66,7 +66,7 @@ export function ConfirmDialog({
       setRunning(false);
       return;
     }
-    await refetched(client);
+    await refetchAll(client);
     setRunning(false);
     close();
   };
@@ -119,30 +119,4 @@ export function ConfirmDialog({
       </form>
     </Dialog>
   );
-}
-
-/**
- * The step is done and every query is stale. Settles when all are fetched anew, or when one of them is put off:
- * offline or during maintenance that can last as long as it likes, and the window would stay locked.
- */
-async function refetched(client: QueryClient): Promise<void> {
-  const cache = client.getQueryCache();
-  let stop: (() => void) | undefined;
-  const putOff = new Promise<void>((resolve) => {
-    const check = () => isAnyPutOff(cache) && resolve();
-    stop = cache.subscribe(check);
-    check();
-  });
-  await Promise.race([client.invalidateQueries().catch(() => {}), putOff]);
-  stop?.();
-}
-
-function isAnyPutOff(cache: QueryCache): boolean {
-  return cache
-    .getAll()
-    .some(
-      ({ state }) =>
-        state.fetchStatus === "paused" ||
-        (state.fetchStatus === "fetching" && hasRetryAfter(state.fetchFailureReason)),
-    );
 }

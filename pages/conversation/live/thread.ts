@@ -164,7 +164,6 @@ function useEarlierEntries(workspaceId: string, sessionId: string) {
   const cache = useQueryClient();
   const client = use(SessionClientContext);
   const { isPending, error, mutate } = useMutation({
-    networkMode: "always",
     mutationFn: async (hold: () => void) => {
       const log = entriesValue(workspaceId, sessionId);
       const beforeSeq = readLive(cache, log)[0]?.seq;

@@ -39,7 +39,6 @@ export function useOlderSessions(workspaceId: string) {
   const threads = threadsValue(workspaceId);
   const watch = threadsWatchValue(workspaceId);
   const { isPending, error, mutate } = useMutation({
-    networkMode: "always",
     mutationFn: async () => {
       const { older } = readLive(cache, watch);
       const { sessions, hasMore } = await client.listSessions({ workspaceId, beforeChange: older });

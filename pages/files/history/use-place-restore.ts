@@ -38,7 +38,6 @@ export function usePlaceRestore({ source, name, onRestored, onSettled }: PlaceRe
   const bringBack = useMutation({
     mutationFn: ({ deleted, count }: RecoveryPreview) =>
       recoverAll(source, deleted, `Brought back ${countNoun(count, "deleted item", "deleted items")}`),
-    networkMode: "always",
     onSuccess: (recoveries, { items }) => finish(deletedOutcomeLines(items, recoveries, name, true)),
     onSettled: () => {
       // Whoever is done may close the dialog before everything is read again.
@@ -51,7 +50,6 @@ export function usePlaceRestore({ source, name, onRestored, onSettled }: PlaceRe
       await restoreRevision(source, revision.revisionId, file.path);
       await onRestored();
     },
-    networkMode: "always",
     onSuccess: (_, { file, revision }) => {
       const words = `Back to its version from ${revisionTime(revision)}.`;
       finish([{ key: file.path, name: file.name, words }]);

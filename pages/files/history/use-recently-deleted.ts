@@ -25,7 +25,6 @@ export function useRecentlyDeleted({ repository, branchId }: RepositorySource, e
     initialPageParam: "",
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     enabled,
-    networkMode: "always",
   });
   const { data, hasNextPage, isFetching, isError, fetchNextPage } = query;
   const isNextDue = enabled && hasNextPage && !isFetching && !isError;

@@ -41,6 +41,5 @@ export function useRecoveryPreview(source: RepositorySource, revision: HistoryRe
     gcTime: 0,
     staleTime: 0,
     retry: false,
-    networkMode: "always",
   });
 }

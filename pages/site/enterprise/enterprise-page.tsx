@@ -30,7 +30,6 @@ function InquiryForm() {
   // Set at once: a second press may come before anything is drawn anew.
   const isTaken = useRef(false);
   const inquiry = useMutation({
-    networkMode: "always",
     mutationFn: sendInquiry,
     onError: () => {
       isTaken.current = false;

@@ -19,7 +19,6 @@ interface RestoreOptions {
 /** Makes an earlier version the newest again. */
 export function useRestore({ path, presented, notes, versions, author }: RestoreOptions) {
   return useMutation({
-    networkMode: "always",
     mutationFn: async ({ number: from, revision }: MotionVersion) => {
       const source = notes.needSource();
       if (revision !== versions.newestRevision)

@@ -38,8 +38,6 @@ export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: A
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
 
   const change = useMutation({
-    // An offline call fails at once, and the message shows again as it is.
-    networkMode: "always",
     mutationFn: async ({ place: { workspaceId, sessionId }, message, change: asked }: ChangeRequest) => {
       const submission = { workspaceId, sessionId, submissionId: message.id };
       if ("gone" in asked) await client.withdrawSubmission(submission);

@@ -38,7 +38,6 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
   const frames = useRenderFrames({ workspaceId, sessionId: renderSessionId, processId: renderCall });
 
   const start = useMutation({
-    networkMode: "always",
     mutationFn: async ({
       version,
       install,

@@ -21,12 +21,9 @@ const lookAgainMs = 15_000;
 /** Sends notes to the agent, all that are new in one batch. */
 export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptions) {
   const client = use(SessionClientContext);
-  const options = {
-    networkMode: "always",
-    onError: (error: unknown) => tellPieceFailure(error, "Couldn’t send the notes"),
-  } as const;
+  const onError = (error: unknown): void => tellPieceFailure(error, "Couldn’t send the notes");
   const apply = useMutation({
-    ...options,
+    onError,
     mutationFn: async () => {
       await levelsKept();
       const sent = new Date().toISOString();
@@ -51,7 +48,7 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     },
   });
   const sendAgain = useMutation({
-    ...options,
+    onError,
     mutationFn: async () => {
       const batch = Math.min(...applying.map((one) => one.batch ?? 0));
       const sent = new Date().toISOString();

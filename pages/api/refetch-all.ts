@@ -1,0 +1,22 @@
+import type { QueryCache, QueryClient } from "@tanstack/react-query";
+
+/**
+ * Makes every query stale. Settles when those on screen are fetched anew, or once one of them has failed: offline or
+ * during maintenance they may go on trying for as long as they like, and whoever waits would be locked up with them.
+ */
+export async function refetchAll(client: QueryClient): Promise<void> {
+  const cache = client.getQueryCache();
+  const all = client.invalidateQueries();
+  let stop: (() => void) | undefined;
+  const failed = new Promise<void>((resolve) => {
+    stop = cache.subscribe(() => isAnyTryingAgain(cache) && resolve());
+  });
+  await Promise.race([all.catch(() => {}), failed]);
+  stop?.();
+}
+
+function isAnyTryingAgain(cache: QueryCache): boolean {
+  return cache
+    .getAll()
+    .some(({ state }) => state.fetchStatus !== "idle" && state.fetchFailureReason !== null);
+}
