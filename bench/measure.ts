@@ -4,7 +4,7 @@ import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { build, type Rolldown } from "vite";
 import { launch, type Launched } from "~/e2e/launch.ts";
-import { assetTable } from "~/scripts/assets.ts";
+import { buildConstants } from "~/scripts/build-constants.ts";
 import type { Measured } from "./run.ts";
 
 declare global {
@@ -113,7 +113,7 @@ export async function buildPage(name: string): Promise<{ readonly script: string
     logLevel: "warn",
     plugins: [react(), tailwindcss()],
     resolve: { tsconfigPaths: true },
-    define: { __DEVELOPER_PAGES__: "false", __ASSETS__: JSON.stringify(assetTable()) },
+    define: buildConstants({ development: false, environment: {} }),
     build: {
       write: false,
       rolldownOptions: { input: join(import.meta.dirname, name), output: { codeSplitting: false } },

@@ -3,6 +3,8 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { runnerImport } from "vite";
+import buildWhenStale from "../e2e/build.ts";
+import { buildConstants } from "../scripts/build-constants.ts";
 
 /** One thing that must stay fast, and the least it could take on the same machine in the same run. */
 export interface Benchmark {
@@ -29,6 +31,7 @@ export interface SizeBenchmark {
   readonly weigh: () => Promise<{ readonly bytes: number; readonly parts: readonly string[] }>;
 }
 
+buildWhenStale();
 const wanted = process.argv[2] ?? "";
 const files = readdirSync(import.meta.dirname).filter(
   (file) => file.endsWith(".ts") && file !== "run.ts" && file !== "measure.ts" && file.includes(wanted),
@@ -40,6 +43,7 @@ for (const file of files) {
     {
       configFile: false,
       resolve: { tsconfigPaths: true },
+      define: buildConstants({ development: false, environment: {} }),
     },
   );
   const benchmark = module.default;

@@ -3,10 +3,10 @@ import { readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 
 const root = join(import.meta.dirname, "..");
-const folders = ["packages", "pages", "resources", "src"];
+const folders = ["packages", "pages", "resources", "scripts", "src"];
 const files = ["index.html", "package.json", "vite.config.ts"];
 
-/** End-to-end tests run what is built: changes made since then are built first. */
+/** End-to-end tests and benchmarks run what is built: changes made since then are built first. */
 export default function buildWhenStale(): void {
   const builtAt = writtenAt("dist/main/index.js");
   const sources = folders.flatMap((folder) =>

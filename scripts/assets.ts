@@ -31,8 +31,8 @@ function filesIn(name: string): readonly (readonly [string, string])[] {
  * What the pages are built with: an address names the digest of its file, so it can be cached for good. A build
  * without an asset host takes its assets from the service itself.
  */
-export function assetTable(): { readonly origin: string; readonly digests: Digests } {
-  return { origin: process.env["ZUMO_ASSET_ORIGIN"] ?? "", digests: digestsOf(appFiles()) };
+export function assetTable(origin = ""): { readonly origin: string; readonly digests: Digests } {
+  return { origin, digests: digestsOf(appFiles()) };
 }
 
 export function siteAssetDigests(): Digests {

@@ -1,10 +1,89 @@
-// Everything that must hold, from a fresh clone: types, lint and layers, tests, and the app as it ships.
+// Everything that must hold, from a fresh clone: types, lint and layers, tests, and the app as it ships. A step that
+// fails doesn't keep the others from running; the last lines name what failed, and the command that runs just that.
 import { spawnSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, relative } from "node:path";
 import { setUp } from "./setup.mjs";
 
 setUp();
-for (const step of ["check", "unit", "browser", "build", "e2e"]) {
+const startedAt = Date.now();
+const reports = mkdtempSync(join(tmpdir(), "zumo-tests-"));
+const failures = [run("check"), runVitest("unit"), runVitest("browser"), runBuiltApp()].flat();
+rmSync(reports, { recursive: true, force: true });
+
+console.log(`\n── ${failures.length ? "these failed" : "all passed"}, after ${minutesSince(startedAt)}`);
+for (const { name, command } of failures) console.log(`${name}\n    ${command}`);
+if (failures.length) process.exitCode = 1;
+
+function runVitest(step) {
+  const report = join(reports, `${step}.json`);
+  const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
+  return run(step, { options: reporters, failures: () => failedInVitest(readJson(report)) });
+}
+
+function runBuiltApp() {
+  const notBuilt = run("build");
+  if (notBuilt.length) return notBuilt;
+  const report = join(reports, "e2e.json");
+  return run("e2e", {
+    options: ["--reporter=list,json"],
+    environment: { PLAYWRIGHT_JSON_OUTPUT_FILE: report },
+    failures: () => readJson(report).suites.flatMap(failedInPlaywright),
+  });
+}
+
+/** Runs one step and gives what failed in it: the step as a whole where it can't tell more. */
+function run(step, { options = [], environment = {}, failures: read = () => [] } = {}) {
   console.log(`\n── ${step}`);
-  const { status } = spawnSync("npm", ["run", "--silent", step], { stdio: "inherit" });
-  if (status !== 0) process.exit(status ?? 1);
+  const from = Date.now();
+  const { status } = spawnSync("npm", ["run", "--silent", step, "--", ...options], {
+    stdio: "inherit",
+    env: { ...process.env, ...environment },
+  });
+  console.log(`${step} took ${minutesSince(from)}`);
+  if (status === 0) return [];
+  const named = read();
+  return named.length ? named : [{ name: step, command: `npm run ${step}` }];
+}
+
+function failedInVitest({ testResults }) {
+  return testResults
+    .filter(({ status }) => status === "failed")
+    .flatMap(({ name, assertionResults }) => {
+      const file = relative(process.cwd(), name);
+      const failed = assertionResults.filter(({ status }) => status === "failed");
+      if (!failed.length) return { name: `${file} as a whole`, command: `npx vitest run ${file}` };
+      return failed.map(({ title, fullName }) => ({
+        name: title,
+        command: `npx vitest run ${file} -t "${patternOf(fullName)}"`,
+      }));
+    });
+}
+
+/** A name as a pattern that no shell reads anything into. */
+function patternOf(name) {
+  return name.replace(/[^\w ,]/g, ".");
+}
+
+/** The failed tests of a file, or of a group within one. */
+function failedInPlaywright({ specs, suites = [] }) {
+  const failed = specs
+    .filter(({ ok }) => !ok)
+    .map(({ title, file, line }) => ({ name: title, command: `npx playwright test ${file}:${line}` }));
+  return [...failed, ...suites.flatMap(failedInPlaywright)];
+}
+
+/** Nothing when the step ended before it wrote its report. */
+function readJson(file) {
+  try {
+    return JSON.parse(readFileSync(file, "utf8"));
+  } catch {
+    return { testResults: [], suites: [] };
+  }
+}
+
+function minutesSince(from) {
+  const seconds = Math.round((Date.now() - from) / 1000);
+  return `${Math.floor(seconds / 60)} min ${seconds % 60} s`;
 }

@@ -1,0 +1,31 @@
+import { assetTable, siteAssetDigests } from "./assets.ts";
+import { credentialPublicKey } from "./credential-key.ts";
+
+interface Build {
+  /** Carries the developer pages, and seals keys for the local service. */
+  readonly development: boolean;
+  /** Where its settings are read from: an empty one gives what they are without any. */
+  readonly environment: Readonly<Record<string, string | undefined>>;
+}
+
+/** What stands in the place of the names in build-constants.d.ts: for the app, its tests and its benchmarks alike. */
+export function buildConstants({ development, environment }: Build): Readonly<Record<string, string>> {
+  const values = {
+    __DEVELOPER_PAGES__: development,
+    __ASSETS__: assetTable(environment["ZUMO_ASSET_ORIGIN"]),
+    __SITE_ASSETS__: siteAssetDigests(),
+    // `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site.
+    __SITE_PARTS__: (environment["ZUMO_SITE"] ?? "").split(" ").filter(Boolean),
+    __CREDENTIAL_UPLOAD__: credentialUpload(development, environment),
+  };
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]));
+}
+
+/** Keys of model providers are sealed with the service's public key. A build without one can't save any. */
+function credentialUpload(development: boolean, environment: Build["environment"]) {
+  if (development) return { credentialUploadKey: credentialPublicKey(), credentialUploadSwitch: true };
+  return {
+    credentialUploadKey: environment["ZUMO_CREDENTIAL_UPLOAD_KEY"] ?? "",
+    credentialUploadSwitch: environment["ZUMO_CREDENTIAL_UPLOAD_SWITCH"] === "on",
+  };
+}
