@@ -4,7 +4,7 @@ import { isAppPath } from "./app-paths.ts";
 import { InAppNotFoundPage } from "./not-found-page.tsx";
 
 const SiteNotFoundPage = lazy(async () => ({
-  default: await (await import("~/pages/site/site-pages.ts")).siteParts.notFound(),
+  default: (await import("~/pages/site/frame/site-not-found-page.tsx")).SiteNotFoundPage,
 }));
 
 /** An unknown address gets the app's answer; a public page that this build lacks gets the site's. */

@@ -1,5 +1,6 @@
 import { createMemoryHistory, isNotFound } from "@tanstack/react-router";
 import { expect, test, vi } from "vitest";
+import { siteOrigin } from "~/pages/site/addresses.ts";
 import { createAppRouter } from "./router.ts";
 
 // The first to open a page loads all of its modules.
@@ -18,6 +19,7 @@ async function open(address: string) {
     route: isFound ? last.routeId : undefined,
     // What the route itself made of the address; `search` also carries what it doesn't know.
     search: last._strictSearch,
+    head: { meta: last.meta, links: last.links },
   };
 }
 
@@ -88,4 +90,15 @@ test.each([
   [`/settings/workspaces/1/skills?place=${uuid}`, { place: undefined }],
 ])("%s keeps only what its route knows", async (address, search) => {
   expect((await open(address)).search).toStrictEqual(search);
+});
+
+test.each([
+  ["/pricing", "Pricing | Zumo"],
+  ["/docs", "Introduction | Zumo Docs"],
+  ["/docs/sign-in", "Sign in | Zumo Docs"],
+  ["/blog/meet-your-new-creative-team", "Meet your new creative team | Zumo"],
+])("%s is headed “%s”, with its own address", async (address, title) => {
+  const { meta, links } = (await open(address)).head;
+  expect(meta).toContainEqual({ title });
+  expect(links).toContainEqual({ rel: "canonical", href: `${siteOrigin}${address}` });
 });

@@ -28,7 +28,7 @@ export const searchValidators = {
   boolean: (value: unknown): boolean | undefined => (typeof value === "boolean" ? value : undefined),
 
   oneOf:
-    <const Values extends readonly string[]>(values: Values): Validator<Values[number]> =>
+    <const Values extends readonly string[]>(...values: Values): Validator<Values[number]> =>
     (value) =>
       values.find((candidate) => candidate === value),
 

@@ -17,12 +17,29 @@ import {
 } from "../pieces/sections.tsx";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 import { SiteMain } from "../pieces/site-main.tsx";
-import { applications, jobStages, productionSteps, sampleWorkflow, scriptPoints } from "./api-product.ts";
+import {
+  apiProductDescription,
+  applications,
+  jobStages,
+  productionSteps,
+  sampleWorkflow,
+  scriptPoints,
+} from "./api-product.ts";
+import type { SitePage } from "../site-page.ts";
+import { siteAudiences } from "../site-audiences.ts";
 
-export const ApiProductPage = () => <ApiPage />;
+export const apiProductPage: SitePage = {
+  title: "Zumo API | The creative agent behind your product",
+  description: apiProductDescription,
+  component: () => <ApiPage />,
+};
 
 /** The same offering, told to people who develop products of their own. */
-export const DevelopersPage = () => <ApiPage audience />;
+export const developersPage: SitePage = {
+  title: "Zumo for Developers | Creative Agent API",
+  description: siteAudiences.developers.description,
+  component: () => <ApiPage audience />,
+};
 
 function ApiPage({ audience = false }: { readonly audience?: boolean }) {
   return (

@@ -10,11 +10,20 @@ import { audienceStories, type StoryAudience } from "./audience-stories.ts";
 import { AudienceStoryFigure } from "./audience-story-figure.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
 import { siteAudiences } from "../site-audiences.ts";
+import type { SitePage } from "../site-page.ts";
 
-export const AgenciesPage = () => <AudienceLandingPage audience="agencies" />;
-export const BrandsPage = () => <AudienceLandingPage audience="brands" />;
-export const CreatorsPage = () => <AudienceLandingPage audience="creators" />;
-export const StudiosPage = () => <AudienceLandingPage audience="studios" />;
+export const agenciesPage = pageFor("agencies", "Zumo for Agencies | Win the pitch, make the work");
+export const brandsPage = pageFor("brands", "Zumo for Brands | Build your content factory");
+export const creatorsPage = pageFor("creators", "Zumo for Creators | Meet your new production team");
+export const studiosPage = pageFor("studios", "Zumo for Studios | Build your world");
+
+function pageFor(audience: StoryAudience, title: string): SitePage {
+  return {
+    title,
+    description: siteAudiences[audience].description,
+    component: () => <AudienceLandingPage audience={audience} />,
+  };
+}
 
 function AudienceLandingPage({ audience }: { readonly audience: StoryAudience }) {
   const { headline, intro, closing, sections } = audienceStories[audience];

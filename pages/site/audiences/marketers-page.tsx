@@ -11,8 +11,16 @@ import { Copy, InversePanel, Quote, SiteSection, SplitSection } from "../pieces/
 import { SiteMain } from "../pieces/site-main.tsx";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
+import type { SitePage } from "../site-page.ts";
+import { siteAudiences } from "../site-audiences.ts";
 
-export function MarketersPage() {
+export const marketersPage: SitePage = {
+  title: "Build your Frontier Marketing Org | Zumo",
+  description: siteAudiences.marketers.description,
+  component: MarketersPage,
+};
+
+function MarketersPage() {
   return (
     <SiteMain>
       <header className="flex flex-col items-center gap-6 pt-12 pb-8 text-center md:pt-20">

@@ -9,8 +9,16 @@ import { Copy, InversePanel, SiteSection, SplitSection } from "../pieces/section
 import { CloudServiceFigure } from "./cloud-service-diagram.tsx";
 import { cloudServiceList } from "./cloud-services.ts";
 import { TalkToUsButton } from "./talk-to-us-button.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function CloudIndexPage() {
+export const cloudIndexPage: SitePage = {
+  title: "Zumo Cloud | Infrastructure for creative work",
+  description:
+    "A media model gateway, hosted workflows, semantic storage, cloud computers and artifacts for the products you build.",
+  component: CloudIndexPage,
+};
+
+function CloudIndexPage() {
   return (
     <>
       <header className="pt-12 pb-10 md:pt-20">

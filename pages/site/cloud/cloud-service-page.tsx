@@ -7,12 +7,21 @@ import { Copy, InversePanel, Points, SiteSection, SplitSection, Steps } from "..
 import { CloudServiceFigure } from "./cloud-service-diagram.tsx";
 import { type CloudService, cloudServiceList, cloudServices } from "./cloud-services.ts";
 import { TalkToUsButton } from "./talk-to-us-button.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export const ArtifactsPage = () => <CloudServicePage service={cloudServices.artifacts} />;
-export const ComputersPage = () => <CloudServicePage service={cloudServices.computers} />;
-export const GatewayPage = () => <CloudServicePage service={cloudServices.gateway} />;
-export const StoragePage = () => <CloudServicePage service={cloudServices.storage} />;
-export const WorkflowsPage = () => <CloudServicePage service={cloudServices.workflows} />;
+export const artifactsPage = pageOf(cloudServices.artifacts);
+export const computersPage = pageOf(cloudServices.computers);
+export const gatewayPage = pageOf(cloudServices.gateway);
+export const storagePage = pageOf(cloudServices.storage);
+export const workflowsPage = pageOf(cloudServices.workflows);
+
+function pageOf(service: CloudService): SitePage {
+  return {
+    title: `${service.name} | Zumo Cloud`,
+    description: service.description,
+    component: () => <CloudServicePage service={service} />,
+  };
+}
 
 function CloudServicePage({ service }: { readonly service: CloudService }) {
   const { name, to, title, description, visual, story, capabilities, workflow } = service;

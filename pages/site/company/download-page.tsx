@@ -1,9 +1,17 @@
 import { siteFlags } from "../flags.ts";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { InfoPage } from "../pieces/info-page.tsx";
-import { downloadPageDescription } from "./descriptions.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function DownloadPage() {
+const downloadPageDescription = "The newest Zumo for Macs with Apple silicon on macOS 26 or later.";
+
+export const downloadPage: SitePage = {
+  title: "Download Zumo for Mac | Zumo",
+  description: downloadPageDescription,
+  component: DownloadPage,
+};
+
+function DownloadPage() {
   return (
     <InfoPage title="Zumo for Mac" description={downloadPageDescription}>
       <div className="flex flex-col items-center gap-5 text-center">

@@ -1,9 +1,17 @@
 import { Button } from "~/pages/ui/button.tsx";
 import { jobsAddress } from "../maker.ts";
 import { InfoPage } from "../pieces/info-page.tsx";
-import { joinUsDescription } from "./descriptions.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function JoinUsPage() {
+const joinUsDescription = `Want to help build a creative computer for everyone? Write to us at ${jobsAddress}.`;
+
+export const joinUsPage: SitePage = {
+  title: "Join us | Zumo",
+  description: joinUsDescription,
+  component: JoinUsPage,
+};
+
+function JoinUsPage() {
   return (
     <InfoPage title="Join us" description={joinUsDescription}>
       <div className="flex justify-center">

@@ -1,9 +1,17 @@
 import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
 import { maker } from "../maker.ts";
 import { MailLink, OutsideLink } from "../pieces/links.tsx";
-import { teamPageDescription } from "./descriptions.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function TeamPage() {
+const teamPageDescription = "Zumo gives everyone on your team their own creative agent.";
+
+export const teamPage: SitePage = {
+  title: "About | Zumo",
+  description: teamPageDescription,
+  component: TeamPage,
+};
+
+function TeamPage() {
   return (
     <ArticleMain>
       <article>

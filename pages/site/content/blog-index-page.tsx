@@ -1,8 +1,15 @@
 import { DatedEntry } from "~/pages/ui/page-pieces.tsx";
 import { EntryList } from "./entry-list.tsx";
 import { blogPosts } from "./blog-posts.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function BlogIndexPage() {
+export const blogIndexPage: SitePage = {
+  title: "Blog | Zumo",
+  description: "Ideas, stories, and notes from the team at Zumo.",
+  component: BlogIndexPage,
+};
+
+function BlogIndexPage() {
   return (
     <EntryList title="Blog">
       {blogPosts.map(({ slug, title, date, dateLabel, summary, author }) => (

@@ -2,6 +2,9 @@ import { getRouteApi, Link } from "@tanstack/react-router";
 import { BackIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
+import { siteOrigin } from "../addresses.ts";
+import { siteHead, type SiteHead } from "../head.ts";
+import type { BlogPost } from "./blog-posts.ts";
 
 const route = getRouteApi("/_marketing/blog/$slug");
 
@@ -29,6 +32,19 @@ export function BlogPostPage() {
       </article>
     </ArticleMain>
   );
+}
+
+/** The head of a post's page, or of the page that says there is none. */
+export function blogHead(post: BlogPost | undefined): SiteHead {
+  if (!post) return { meta: [{ title: "Post not found | Zumo" }] };
+  return siteHead(`/blog/${post.slug}`, `${post.title} | Zumo`, post.summary, {
+    "@type": "BlogPosting",
+    headline: post.title,
+    description: post.summary,
+    datePublished: post.date,
+    author: { "@type": "Person", name: post.author },
+    publisher: { "@type": "Organization", name: "Zumo", url: siteOrigin },
+  });
 }
 
 const bodyClass = [

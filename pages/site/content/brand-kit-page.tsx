@@ -9,8 +9,15 @@ import { ArrowLink, MailLink } from "../pieces/links.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
 import { brandColors, brandDescription, brandLogos, officialPages, socialHandles } from "./brand.ts";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function BrandKitPage() {
+export const brandKitPage: SitePage = {
+  title: "Brand kit | Zumo",
+  description: "Official Zumo logos, colors, downloads, and product information.",
+  component: BrandKitPage,
+};
+
+function BrandKitPage() {
   return (
     <SiteMain className="grid max-w-5xl gap-20 [&>section]:grid [&>section]:gap-6">
       <header className="pt-12 md:pt-20">

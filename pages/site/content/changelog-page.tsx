@@ -1,5 +1,12 @@
 import { DatedEntry } from "~/pages/ui/page-pieces.tsx";
 import { EntryList } from "./entry-list.tsx";
+import type { SitePage } from "../site-page.ts";
+
+export const changelogPage: SitePage = {
+  title: "Changelog | Zumo",
+  description: "The latest updates and improvements to Zumo.",
+  component: ChangelogPage,
+};
 
 /** `slug` names the post that tells more. */
 const changelogEntries = [
@@ -12,7 +19,7 @@ const changelogEntries = [
   },
 ] as const;
 
-export function ChangelogPage() {
+function ChangelogPage() {
   return (
     <EntryList title="Changelog">
       {changelogEntries.map((entry) => (

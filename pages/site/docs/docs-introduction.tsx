@@ -2,8 +2,15 @@ import { Link, type LinkProps } from "@tanstack/react-router";
 import { siteFlags } from "../flags.ts";
 import { MailLink, TextLink } from "../pieces/links.tsx";
 import { DocsArticle, DocsSection } from "./article.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function DocsIntroduction() {
+export const docsIntroductionPage: SitePage = {
+  title: "Introduction | Zumo Docs",
+  description: "Get started with Zumo and your organization.",
+  component: DocsIntroduction,
+};
+
+function DocsIntroduction() {
   return (
     <DocsArticle title="Introduction">
       <p>

@@ -1,7 +1,14 @@
 import { TextLink } from "../pieces/links.tsx";
 import { DocsArticle, DocsSection } from "./article.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function DocsInvitations() {
+export const docsInvitationsPage: SitePage = {
+  title: "Invite your team | Zumo Docs",
+  description: "Invite people to your organization and manage its members.",
+  component: DocsInvitations,
+};
+
+function DocsInvitations() {
   return (
     <DocsArticle title="Invite your team" lead="Invite people to your organization and manage its members.">
       <DocsSection title="Invite people to your organization">

@@ -1,7 +1,14 @@
 import { TextLink } from "../pieces/links.tsx";
 import { DocsArticle, DocsSection } from "./article.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function DocsSignIn() {
+export const docsSignInPage: SitePage = {
+  title: "Sign in | Zumo Docs",
+  description: "Sign in to Zumo with the email address that was invited.",
+  component: DocsSignIn,
+};
+
+function DocsSignIn() {
   return (
     <DocsArticle title="Sign in" lead="Sign in to Zumo with the email address that was invited.">
       <DocsSection title="Use the invited email address">

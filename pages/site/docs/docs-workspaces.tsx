@@ -1,7 +1,14 @@
 import { TextLink } from "../pieces/links.tsx";
 import { DocsArticle, DocsSection } from "./article.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function DocsWorkspaces() {
+export const docsWorkspacesPage: SitePage = {
+  title: "Your organization | Zumo Docs",
+  description: "How organizations and Spaces work in Zumo.",
+  component: DocsWorkspaces,
+};
+
+function DocsWorkspaces() {
   return (
     <DocsArticle title="Your organization" lead="How organizations and Spaces work in Zumo.">
       <DocsSection title="Organizations and Spaces">

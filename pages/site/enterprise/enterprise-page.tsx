@@ -10,11 +10,18 @@ import { Input } from "~/pages/ui/input.tsx";
 import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
+import type { SitePage } from "../site-page.ts";
+
+export const enterprisePage: SitePage = {
+  title: "Enterprise | Zumo",
+  description: "Bring Zumo to your creative team.",
+  component: EnterprisePage,
+};
 
 const longestWaitMs = 20_000;
 const teamSizes = ["1–10", "11–50", "51–200", "201+"].map((size) => ({ value: size, label: size }));
 
-export function EnterprisePage() {
+function EnterprisePage() {
   return (
     <ArticleMain>
       <header>

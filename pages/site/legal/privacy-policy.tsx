@@ -1,7 +1,14 @@
 import { MailLink } from "../pieces/links.tsx";
 import { LegalPage, LegalSection } from "./legal-page.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function PrivacyPolicy() {
+export const privacyPolicyPage: SitePage = {
+  title: "Privacy Policy | Zumo",
+  description: "Zumo privacy policy.",
+  component: PrivacyPolicy,
+};
+
+function PrivacyPolicy() {
   return (
     <LegalPage title="Privacy Policy">
       <p>

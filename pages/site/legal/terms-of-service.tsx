@@ -1,7 +1,14 @@
 import { MailLink, TextLink } from "../pieces/links.tsx";
 import { LegalPage, LegalSection } from "./legal-page.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function TermsOfService() {
+export const termsOfServicePage: SitePage = {
+  title: "Terms of Service | Zumo",
+  description: "Zumo terms of service.",
+  component: TermsOfService,
+};
+
+function TermsOfService() {
   return (
     <LegalPage title="Terms of Service">
       <p>

@@ -6,8 +6,23 @@ import { InfoPage } from "../pieces/info-page.tsx";
 import { PricingFaq } from "./pricing-faq.tsx";
 import { PricingPlans } from "./pricing-plans.tsx";
 import { pricingQuestions } from "./pricing-questions.ts";
+import type { SitePage } from "../site-page.ts";
 
-export function PricingPage() {
+export const pricingPage: SitePage = {
+  title: "Pricing | Zumo",
+  description: "Start free, or try Starter for $1. Plans for teams of every size.",
+  jsonLd: {
+    "@type": "FAQPage",
+    mainEntity: pricingQuestions.map(({ question, answer }) => ({
+      "@type": "Question",
+      name: question,
+      acceptedAnswer: { "@type": "Answer", text: answer },
+    })),
+  },
+  component: PricingPage,
+};
+
+function PricingPage() {
   const plans = useRef<HTMLDivElement>(null);
   const backToPlans = (event: MouseEvent) => {
     event.preventDefault();

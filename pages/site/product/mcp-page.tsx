@@ -14,10 +14,18 @@ import {
   Steps,
 } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
+import type { SitePage } from "../site-page.ts";
+
+export const mcpPage: SitePage = {
+  title: "Zumo MCP | A creative computer for your agent",
+  description:
+    "Bring Zumo’s creative tools, project files, and cloud execution to the agents you already work with. Zumo MCP is in development.",
+  component: McpPage,
+};
 
 const mailSubject = "Zumo MCP";
 
-export function McpPage() {
+function McpPage() {
   return (
     <SiteMain>
       <header className="flex flex-col items-start gap-6 pt-12 pb-8 md:pt-20">

@@ -8,8 +8,16 @@ import { ArrowLink } from "../pieces/links.tsx";
 import { LookPicture } from "../pieces/look-picture.tsx";
 import { Copy, InversePanel, Points, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
+import type { SitePage } from "../site-page.ts";
 
-export function ProductPage() {
+export const productPage: SitePage = {
+  title: "Zumo | Your creative computer",
+  description:
+    "Zumo brings agents, creative software, persistent project files, and real computers together. Talk through an idea and take it into production.",
+  component: ProductPage,
+};
+
+function ProductPage() {
   return (
     <SiteMain>
       <header className="flex flex-col items-center gap-6 pt-12 pb-8 text-center md:pt-20">

@@ -4,10 +4,17 @@ import { arrowLinkClass } from "../pieces/links.tsx";
 import { Copy } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
 import { researchDrafts, researchReleases } from "./research.ts";
+import type { SitePage } from "../site-page.ts";
+
+export const researchPage: SitePage = {
+  title: "Research | Zumo",
+  description: "Technical articles, models, evaluations, and data from Zumo’s work on agents.",
+  component: ResearchPage,
+};
 
 const rowClass = "grid gap-x-10 gap-y-3 border-t border-line py-10 md:grid-cols-[1fr_2.2fr]";
 
-export function ResearchPage() {
+function ResearchPage() {
   return (
     <SiteMain>
       <header className="pt-12 pb-16 md:pt-20">

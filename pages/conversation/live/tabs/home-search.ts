@@ -27,11 +27,11 @@ export const browseViewDefaults: BrowseView = {
 };
 
 const viewFields = {
-  layout: is.oneOf(["grid", "list"]),
-  sort: is.oneOf(["name", "modified", "kind", "size"]),
+  layout: is.oneOf("grid", "list"),
+  sort: is.oneOf("name", "modified", "kind", "size"),
   reverse: is.boolean,
   hidden: is.boolean,
-  kind: is.oneOf(["all", "folders", "images", "video", "documents"]),
+  kind: is.oneOf("all", "folders", "images", "video", "documents"),
 };
 
 /** Keeps only what differs from the defaults, so that addresses stay short. */
@@ -64,7 +64,7 @@ export const homeSearchSchema = {
   files: is.recent(mostPanes),
   file: is.string,
   wide: is.boolean,
-  side: is.oneOf(["open"]),
+  side: is.oneOf("open"),
   browse: parseBrowseView,
 };
 

@@ -1,8 +1,8 @@
 import { createRootRoute, redirect } from "@tanstack/react-router";
 import { isPortalSurface, readSessionCookie } from "~/pages/platform/surface.ts";
-import { portalRoutes } from "./app-paths.ts";
-import { RootDocument } from "./root-document.tsx";
-import { RootNotFoundPage } from "./root-not-found-page.tsx";
+import { portalRoutes } from "../app-paths.ts";
+import { RootDocument } from "../root-document.tsx";
+import { RootNotFoundPage } from "../root-not-found-page.tsx";
 
 /** What every route knows of the surface it runs on. */
 type RouterContext = {

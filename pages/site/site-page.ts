@@ -1,0 +1,24 @@
+import { lazyRouteComponent } from "@tanstack/react-router";
+import type { ComponentType } from "react";
+import { siteHead, type SiteHead } from "./head.ts";
+
+/** A public page and what it says of itself to search engines, link previews and Markdown readers. */
+export interface SitePage {
+  readonly title: string;
+  readonly description: string;
+  readonly jsonLd?: Readonly<Record<string, unknown>>;
+  readonly component: ComponentType;
+}
+
+/** The route of a public page, which loads when somebody first goes there. */
+export function sitePage<const Path extends string>(path: Path, load: () => Promise<SitePage>) {
+  return {
+    path,
+    /** The address comes from the router, which knows the parents' paths. An index route ends with a slash. */
+    head: async ({ match }: { readonly match: { readonly fullPath: string } }): Promise<SiteHead> => {
+      const { title, description, jsonLd } = await load();
+      return siteHead(match.fullPath.replace(/(.)\/$/, "$1"), title, description, jsonLd);
+    },
+    component: lazyRouteComponent(async () => ({ default: (await load()).component })),
+  };
+}
