@@ -17,8 +17,8 @@ import { type NoticeCentre, banners } from "../surfaces/banners.ts";
 import type { Configuration } from "../config.ts";
 import { type AnswerText, type Engine, superviseEngine } from "./supervisor.ts";
 import { engineInit } from "./engine-init.ts";
-import type { Launch } from "../manifest.ts";
-import type { Phase } from "../phase.ts";
+import type { AppLife } from "../life.ts";
+import { type Launch, shippingId } from "../manifest.ts";
 import { thisMacTray } from "../surfaces/tray.ts";
 import { openExternal } from "../windows/web-contents.ts";
 
@@ -31,7 +31,7 @@ interface HostOptions {
   /** Folder of the menu-bar item's pictures. */
   readonly trayImages: string;
   readonly log: Log;
-  readonly phase: Readonly<Phase>;
+  readonly life: AppLife;
   readonly trusted: (frame: WebFrameMain) => boolean;
   readonly show: () => void;
   readonly openLink: (link: string) => void;
@@ -42,8 +42,8 @@ interface HostOptions {
 }
 
 /** Runs the engine and gives it the operating system's surfaces: banners, the menu-bar item, the keychain. */
-export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFrameMain> {
-  const { launch, config, log, phase } = options;
+export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrameMain> {
+  const { launch, config, log, life } = options;
   let sealed = false;
   const serve = answerAsks(config, log);
   const tray = thisMacTray(
@@ -71,7 +71,7 @@ export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFram
         break;
       case "show-window":
         options.show();
-        if (!config.quiet && !phase.updating) app.focus({ steal: true });
+        if (!config.quiet && life.mayOpenWindows()) app.focus({ steal: true });
         break;
       case "this-mac":
         tray.show(message.mac);
@@ -88,7 +88,7 @@ export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFram
     channel: () => new MessageChannelMain(),
     pages: () => BrowserWindow.getAllWindows().map((window) => window.webContents.mainFrame),
     trusted: options.trusted,
-    quitting: () => phase.quitting,
+    life,
     started: () => options.samplePresence(true),
     exited() {
       tray.engineGone();
@@ -98,14 +98,17 @@ export function hostEngine(options: HostOptions): Engine<UtilityProcess, WebFram
     serve: (ask, asking) => (ask.type === "install" ? options.install(asking, ask.text) : serve(ask)),
     log,
   });
-  // The keychain may ask the person first. Pages open meanwhile and wait for the engine.
-  void safeStorage
-    .isAsyncEncryptionAvailable()
-    .then((available) => void (sealed = available))
-    // Without encryption the session still works; it is only kept less well.
-    .catch(() => {})
-    .then(engine.startEngine);
+  // Pages open meanwhile and wait for the engine.
+  void maySeal(config.appId).then((may) => {
+    sealed = may;
+    engine.startEngine();
+  });
   return engine;
+}
+
+/** What people use keeps no session in the clear, whatever the keychain says. Other editions may have to. */
+async function maySeal(appId: string): Promise<boolean> {
+  return appId === shippingId || safeStorage.isAsyncEncryptionAvailable().catch(() => false);
 }
 
 const noticeCentre: NoticeCentre<Notification> = {

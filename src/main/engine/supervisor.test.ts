@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { EngineInit, ToEngine } from "~/src/shared/engine-messages.ts";
+import { appLife } from "../life.ts";
 import { type AnswerText, type EngineHost, superviseEngine } from "./supervisor.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -26,7 +27,7 @@ class Frame {
 
 function supervised(changes: Partial<EngineHost<Process, Frame, string>> = {}) {
   const processes: Process[] = [];
-  const state = { quitting: false, pages: [] as Frame[] };
+  const state = { life: appLife(), pages: [] as Frame[] };
   const engine = superviseEngine<string, Process, Frame>({
     fork() {
       const process = new Process();
@@ -37,7 +38,7 @@ function supervised(changes: Partial<EngineHost<Process, Frame, string>> = {}) {
     channel: () => ({ port1: "engine's", port2: "page's" }),
     pages: () => state.pages,
     trusted: () => true,
-    quitting: () => state.quitting,
+    life: state.life,
     started: () => {},
     exited: () => {},
     report: () => {},
@@ -49,7 +50,7 @@ function supervised(changes: Partial<EngineHost<Process, Frame, string>> = {}) {
 }
 
 test("an engine that keeps ending is started ever later, and soon again after a good run", () => {
-  const { engine, processes, state } = supervised();
+  const { engine, processes } = supervised();
   engine.startEngine();
   const endAndMeasure = () => {
     const count = processes.length;
@@ -63,12 +64,34 @@ test("an engine that keeps ending is started ever later, and soon again after a 
   ]);
   vi.advanceTimersByTime(60_001);
   expect(endAndMeasure()).toBe(500);
+});
 
-  state.quitting = true;
-  const count = processes.length;
-  processes.at(-1)!.emit("exit", 0);
+test.each<[string, (end: () => void, quit: () => void) => void]>([
+  [
+    "ends after the app began to quit",
+    (end, quit) => {
+      quit();
+      end();
+    },
+  ],
+  [
+    "is due to start again by then",
+    (end, quit) => {
+      end();
+      quit();
+    },
+  ],
+])("an engine that %s comes back only when the person stays", (_, happens) => {
+  const { engine, processes, state } = supervised();
+  engine.startEngine();
+  happens(() => processes[0]!.emit("exit", 1), state.life.quit);
   vi.advanceTimersByTime(60_000);
-  expect(processes).toHaveLength(count);
+  expect(processes).toHaveLength(1);
+  state.life.stay();
+  expect(processes).toHaveLength(2);
+  processes[1]!.emit("exit", 1);
+  vi.advanceTimersByTime(60_000);
+  expect(processes).toHaveLength(3);
 });
 
 test("pages get their ports in time: now, at the next start, or after a notice", () => {

@@ -1,6 +1,7 @@
 import type { Answer, Ask, EngineInit, FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { channels } from "~/src/shared/page-messages.ts";
+import type { AppLife } from "../life.ts";
 
 const settledAfterMs = 60_000;
 const firstDelayMs = 500;
@@ -31,7 +32,7 @@ export interface EngineHost<Process, Frame, Port> {
   /** The main frame of every window. */
   readonly pages: () => readonly Frame[];
   readonly trusted: (frame: Frame) => boolean;
-  readonly quitting: () => boolean;
+  readonly life: Pick<AppLife, "isQuitting" | "onStay">;
   readonly started: () => void;
   readonly exited: () => void;
   readonly report: (message: Exclude<FromEngine, Ask>) => void;
@@ -54,14 +55,23 @@ export interface Engine<Process, Frame> {
 export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame extends PageFrame<Port>>(
   host: EngineHost<Process, Frame, Port>,
 ): Engine<Process, Frame> {
-  const { log } = host;
+  const { life, log } = host;
   const waiting = new Set<Frame>();
   let current: Process | undefined;
   let starts = 0;
   let restarts = 0;
   let pages = 0;
+  let restart: NodeJS.Timeout | undefined;
+
+  // One that ended, or was due to start, while the app seemed to quit.
+  life.onStay(() => {
+    if (current || !starts) return;
+    host.exited();
+    startEngine();
+  });
 
   function startEngine(): void {
+    clearTimeout(restart);
     const engine = host.fork();
     const startedAt = performance.now();
     current = engine;
@@ -100,13 +110,13 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   function ended(engine: Process, code: number, ranMs: number): void {
     void log("engine:exit", { code });
     if (engine === current) current = undefined;
-    if (host.quitting()) return;
+    if (life.isQuitting()) return;
     host.exited();
     if (ranMs > settledAfterMs) restarts = 0;
     const delayMs = Math.min(longestDelayMs, firstDelayMs * 2 ** restarts);
     restarts += 1;
-    setTimeout(() => {
-      if (!host.quitting()) startEngine();
+    restart = setTimeout(() => {
+      if (!life.isQuitting()) startEngine();
     }, delayMs);
   }
 

@@ -5,12 +5,12 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { type Closing, updateInstaller } from "./install.ts";
-import type { Phase } from "../phase.ts";
+import { type AppLife, appLife } from "../life.ts";
 
 let root: string;
 let bundle: string;
 let update: string;
-let phase: Phase;
+let life: AppLife;
 let log: unknown[];
 let closing: () => Promise<readonly Closing[]>;
 
@@ -18,7 +18,7 @@ beforeEach(async () => {
   root = await mkdtemp(join(tmpdir(), "install-"));
   bundle = makeBundle(join(root, "Zumo.app"), { build: "401" });
   update = makeBundle(join(root, "updates/Zumo.app"), { build: "402" });
-  phase = { started: true, refused: false, updating: false, quitting: false };
+  life = appLife();
   log = [];
   closing = () => Promise.resolve(["closed"]);
 });
@@ -28,7 +28,7 @@ const installer = () =>
   updateInstaller({
     bundle,
     appId: "com.zumo.desktop",
-    phase,
+    life,
     log: (event, details) => {
       log.push([event, details?.["error"]]);
       return Promise.resolve();
@@ -47,7 +47,7 @@ test("with every window closed the update is swapped in, and the app relaunches 
   expect(await installer()({ pid: 1 }, update)).toBeUndefined();
   expect(await installedBuild()).toBe("402");
   expect(log).toEqual(["progress", ["update:installing", undefined], "relaunch"]);
-  expect(phase).toMatchObject({ updating: true, quitting: true });
+  expect([life.mayOpenWindows(), life.isQuitting()]).toEqual([false, true]);
 });
 
 test.each<[Closing, string, string]>([
@@ -58,7 +58,7 @@ test.each<[Closing, string, string]>([
   expect(await installer()({ pid: 1 }, update)).toEqual({ error });
   expect(await installedBuild()).toBe("401");
   expect(log).toEqual(["no progress", ["update:failed", reason], "window"]);
-  expect(phase).toMatchObject({ updating: false, quitting: false });
+  expect([life.mayOpenWindows(), life.isQuitting()]).toEqual([true, false]);
 });
 
 test("a restarted engine's install takes over, and only its update is swapped in", async () => {
@@ -87,5 +87,5 @@ test("an install whose engine ended is given up, since a new engine clears its f
   };
   await installer()(engine, update);
   expect(await installedBuild()).toBe("401");
-  expect(phase.updating).toBe(false);
+  expect(life.mayOpenWindows()).toBe(true);
 });

@@ -2,7 +2,7 @@ import { basename, join } from "node:path";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import type { AnswerText } from "../engine/supervisor.ts";
-import type { Phase } from "../phase.ts";
+import type { AppLife } from "../life.ts";
 import { swapIn } from "./swap.ts";
 
 const closeLimitMs = 5000;
@@ -15,7 +15,7 @@ interface InstallHost {
   /** Where the running bundle stands. */
   readonly bundle: string;
   readonly appId: string;
-  readonly phase: Phase;
+  readonly life: Pick<AppLife, "quit" | "update">;
   readonly log: Log;
   readonly run: RunTool;
   /** Asks every window of the app to close, each for at most the given time. */
@@ -48,7 +48,7 @@ class Refusal extends Error {
 export function updateInstaller(
   host: InstallHost,
 ): (engine: AskingEngine, update: string) => Promise<AnswerText | undefined> {
-  const { phase, log } = host;
+  const { life, log } = host;
   let current: { readonly engine: AskingEngine } | undefined;
   let swapping = false;
 
@@ -60,7 +60,7 @@ export function updateInstaller(
     if (current) void log("update:failed", { error: "the engine restarted" });
     const own = { engine };
     current = own;
-    phase.updating = true;
+    const endUpdate = life.update();
     const name = basename(host.bundle, ".app");
     const requireCurrent = () => {
       // A newer engine clears away what an ended one had unpacked.
@@ -90,12 +90,12 @@ export function updateInstaller(
       swapping = false;
       void log("update:failed", { error: error instanceof Error ? error.message : String(error) });
       current = undefined;
-      phase.updating = false;
+      endUpdate();
       host.showApp();
       return { error: sentenceFor(error) };
     }
     void log("update:installing");
-    phase.quitting = true;
+    life.quit();
     const zmd = join(host.bundle, "Contents/MacOS/zmd");
     await host
       .run("/usr/bin/env", [zmd, "--release-info"], { timeoutMs: releaseInfoLimitMs })

@@ -13,7 +13,12 @@ export interface InstalledCopy {
 }
 
 /** Looks after the place where the app is installed. A copy without such a place has nothing to look after. */
-export function installedCopy(launch: Launch, executable: string, log: Log): InstalledCopy {
+export function installedCopy(
+  launch: Launch,
+  executable: string,
+  restart: () => void,
+  log: Log,
+): InstalledCopy {
   const { home } = launch;
   if (!home) return { scan: () => {}, relaunchIfReplaced: () => false };
   const { appId } = launch.manifest;
@@ -35,8 +40,7 @@ export function installedCopy(launch: Launch, executable: string, log: Log): Ins
       const current = fileIdentity(executable);
       if (!launchedFrom || !current || current === launchedFrom) return false;
       void log("app:replaced");
-      app.relaunch();
-      app.quit();
+      restart();
       return true;
     },
   };

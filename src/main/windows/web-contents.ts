@@ -19,52 +19,52 @@ export function openExternal(address: string, api: string): void {
 /** What every page of the app may do, whichever window it lives in. */
 export function ruleWebContents(rules: {
   readonly log: Log;
-  readonly origin: () => string;
+  readonly origin: string;
   /** The origin of the service. */
-  readonly api: () => string;
+  readonly api: string;
   /** A page wants to keep its document for unsaved changes: whether it has to go nonetheless. */
-  readonly overrules: () => boolean;
+  readonly overrules?: () => boolean;
   /** The main frame is on its way to another document. */
-  readonly leaving: (contents: WebContents) => void;
+  readonly leaving?: (contents: WebContents) => void;
   /** It was kept where it is. */
-  readonly stays: (contents: WebContents) => void;
+  readonly stays?: (contents: WebContents) => void;
   /** It shows another document. */
-  readonly left: (contents: WebContents) => void;
+  readonly left?: (contents: WebContents) => void;
 }): void {
   const { log, origin, api } = rules;
   app.on("web-contents-created", (_, contents) => {
     contents.setWebRTCIPHandlingPolicy("disable_non_proxied_udp");
     contents.setWindowOpenHandler(({ url }) => {
-      openExternal(url, api());
+      openExternal(url, api);
       return { action: "deny" };
     });
     contents.on("will-attach-webview", (event) => event.preventDefault());
     contents.on("did-start-navigation", (details) => {
-      if (details.isMainFrame && !details.isSameDocument) rules.leaving(contents);
+      if (details.isMainFrame && !details.isSameDocument) rules.leaving?.(contents);
     });
     contents.on("will-navigate", (event) => {
-      const destination = destinationOf(event.url, origin());
+      const destination = destinationOf(event.url, origin);
       if (destination === "allowed") return;
       event.preventDefault();
-      rules.stays(contents);
-      if (destination === "outside") openExternal(event.url, api());
-      else if (destination === "app route") openRoute(contents, event.url, origin());
+      rules.stays?.(contents);
+      if (destination === "outside") openExternal(event.url, api);
+      else if (destination === "app route") openRoute(contents, event.url, origin);
     });
     contents.on("did-fail-load", (_event, code, _text, address, isMainFrame) => {
-      if (code !== fileNotFound || !isMainFrame || !ours(address, origin())) return;
-      if (new URL(address).pathname !== "/") openRoute(contents, address, origin());
+      if (code !== fileNotFound || !isMainFrame || !ours(address, origin)) return;
+      if (new URL(address).pathname !== "/") openRoute(contents, address, origin);
     });
     contents.on("did-navigate-in-page", (_event, address, isMainFrame) => {
       // From the root only the fragment changed. The page has to start anew for its router to read the route.
-      if (isMainFrame && isRouteFragment(address, origin())) contents.reload();
+      if (isMainFrame && isRouteFragment(address, origin)) contents.reload();
     });
     contents.on("did-navigate", () => {
-      rules.left(contents);
+      rules.left?.(contents);
       // Pages keep a history of their own; the framework's would lead out of the document.
       contents.navigationHistory.clear();
     });
     contents.on("will-prevent-unload", (event) => {
-      if (rules.overrules()) event.preventDefault();
+      if (rules.overrules?.()) event.preventDefault();
     });
     contents.on("render-process-gone", (_event, details) => {
       if (details.reason !== "clean-exit")
