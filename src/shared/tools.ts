@@ -1,4 +1,5 @@
 import { execFile } from "node:child_process";
+import { setTimeout as delay } from "node:timers/promises";
 import { promisify } from "node:util";
 
 /** What a tool printed before it ended well. */
@@ -15,10 +16,18 @@ export type RunTool = (program: string, args: readonly string[], limits?: ToolLi
 
 const run = promisify(execFile);
 
-export const runTool: RunTool = (program, args, { timeoutMs = 0, signal } = {}) =>
-  run(program, args, {
+export const runTool: RunTool = async (program, args, { timeoutMs = 0, signal } = {}) => {
+  const running = run(program, args, {
     timeout: timeoutMs,
     killSignal: "SIGKILL",
     maxBuffer: 64 * 1024 * 1024,
     ...(signal && { signal }),
   });
+  if (!timeoutMs) return running;
+  // A program that waits for a dead volume can't even be killed, and what it started may hold its output open.
+  const limit = new AbortController();
+  const late = delay(timeoutMs, undefined, { signal: limit.signal }).then(() => {
+    throw new Error(`${program} took longer than ${timeoutMs} ms`);
+  });
+  return Promise.race([running, late]).finally(() => limit.abort());
+};

@@ -3,6 +3,8 @@ import { basename, join } from "node:path";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { stagingFolder } from "./strays.ts";
 
+const removalLimitMs = 10_000;
+
 interface Move {
   readonly source: string;
   readonly target: string;
@@ -30,10 +32,10 @@ export async function moveInto({ source, target, copy, signal, run }: Move): Pro
     await run("/usr/bin/ditto", [source, staged], { signal });
     await renameInto(staged, target);
   } finally {
-    await run("/bin/rm", ["-rf", staging]).catch(() => {});
+    await run("/bin/rm", ["-rf", staging], { timeoutMs: removalLimitMs }).catch(() => {});
   }
   if (copy) return undefined;
-  return run("/bin/rm", ["-rf", source]).then(() => undefined, String);
+  return run("/bin/rm", ["-rf", source], { timeoutMs: removalLimitMs }).then(() => undefined, String);
 }
 
 /** Answers false when the two lie on different volumes. */

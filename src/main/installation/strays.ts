@@ -162,7 +162,7 @@ export async function clearStaging(home: string, appId: string, run: RunTool): P
         }
         await run(appRegistry, ["-u", parked], { timeoutMs: toolLimitMs }).catch(() => {});
       }
-      await run("/bin/rm", ["-rf", staging]);
+      await run("/bin/rm", ["-rf", staging], { timeoutMs: toolLimitMs });
     } catch (error) {
       stayed.push(`${name}: ${String(error)}`);
     }
