@@ -39,7 +39,7 @@ beforeEach(async () => {
   keychain = { locked: false, whileSealing: () => {} };
   requests = [];
   changes = [];
-  sessionToken = "secret-token";
+  sessionToken = "secret-token:{1|2}";
   log = vi.fn<(event: string, details?: object) => Promise<void>>(async () => {});
   data = await mkdtemp(join(tmpdir(), "zumo-session-"));
   const signIn = () => ({ sessionToken });
@@ -72,7 +72,7 @@ test("a sign-in lasts across restarts, and its token reaches nobody but the API"
   expect(changes).toEqual([false]);
   await start().auth.getSession({});
 
-  expect(requests.map((request) => request.authorization)).toEqual([undefined, "Bearer secret-token"]);
+  expect(requests.map((request) => request.authorization)).toEqual([undefined, "Bearer secret-token:{1|2}"]);
   expect((await stat(file)).mode & 0o777).toBe(0o600);
   for (const name of await readdir(data)) {
     expect(await readFile(join(data, name), "utf8")).not.toContain("secret-token");
@@ -101,6 +101,8 @@ test("a session that can't be kept fails the sign-in and leaves the last one in 
   const { auth } = start();
   await auth.verifyCode({});
   const kept = await readFile(file, "utf8");
+  sessionToken = "other token";
+  await expect(auth.verifyCode({})).rejects.toMatchObject({ code: Code.Internal });
   sessionToken = "";
   await expect(auth.verifyCode({})).rejects.toMatchObject({
     code: Code.Internal,
@@ -114,7 +116,7 @@ test("a session that can't be kept fails the sign-in and leaves the last one in 
   });
   await auth.getSession({});
 
-  expect(requests.at(-1)?.authorization).toBe("Bearer secret-token");
+  expect(requests.at(-1)?.authorization).toBe("Bearer secret-token:{1|2}");
   expect(await readFile(file, "utf8")).toBe(kept);
 });
 
@@ -131,11 +133,17 @@ test("a sign-in that was given up signs nobody in", async () => {
   expect(await readdir(data)).toEqual([]);
 });
 
-test("a session kept in the clear is sealed once the keychain is there", async () => {
+test("a session found in the clear is sealed, and goes from the disk where it can't be", async () => {
   await writeFile(file, "old-token\n");
   await start().auth.getSession({});
   expect(requests.at(-1)?.authorization).toBe("Bearer old-token");
   expect(await readFile(file, "utf8")).toBe(seal("old-token"));
+
+  await writeFile(file, "old-token\n");
+  keychain.locked = true;
+  await start().auth.getSession({});
+  expect(requests.at(-1)?.authorization).toBe("Bearer old-token");
+  expect(await readdir(data)).toEqual([]);
 });
 
 test.each([

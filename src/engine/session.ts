@@ -37,11 +37,17 @@ export function sessionStore({ data, api, sealed }: SessionPlace, main: MainProc
       if (isToken(opened)) return opened;
     }
     if (!isToken(text) || isSealed(text)) throw failure;
-    if (sealed) await write(text).catch((error: unknown) => log("session:unsaved", { error: String(error) }));
+    if (sealed)
+      await write(text).catch(async (error: unknown) => {
+        void log("session:unsaved", { error: String(error) });
+        // Signing in again is better than a token that anybody can read.
+        await write("").catch((fault: unknown) => log("session:undeleted", { error: String(fault) }));
+      });
     return text;
   };
 
   const write = async (token: string): Promise<void> => {
+    if (token && !isToken(token)) throw new Error("the session's token can't be sent");
     if (token) await writePrivate(file, sealed ? await main.ask("seal", token) : token);
     // A folder that refuses to lose the file may still let it be emptied.
     else await rm(file, { force: true }).catch(() => writeFile(file, ""));
@@ -69,7 +75,7 @@ function emptyWhenMissing(error: NodeJS.ErrnoException): string {
 
 /** Whether a text can be sent as a bearer token. */
 function isToken(text: string): boolean {
-  return /^[\w.~+/-]+=*$/.test(text);
+  return /^[!-~]+$/.test(text);
 }
 
 /** Sealed texts begin, under their base64, with the encryption's version: "v10", "v11" and so on. */
