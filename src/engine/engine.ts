@@ -15,7 +15,7 @@ import { runTool } from "~/src/shared/tools.ts";
 import { appInfo } from "./app-info.ts";
 import { clipboard } from "./clipboard.ts";
 import type { MainProcess } from "./main-process.ts";
-import { installID } from "./install-id.ts";
+import { keptId } from "./install-id.ts";
 import { nativeClient } from "./native-client.ts";
 import { notifications, type Notifications } from "./notifications.ts";
 import { whenBuildRefused } from "./refused-build.ts";
@@ -35,7 +35,7 @@ export interface Engine {
 /** Builds every service of the engine; they begin their own work in the background. */
 export function createEngine(init: EngineInit, main: MainProcess, log: Log): Engine {
   const endpoint = `${init.api}/api`;
-  const deviceID = installID(init.data);
+  const deviceID = keptId(init.data, "notification-device");
   const store = sessionStore(init, main, log);
   const identity = nativeClient(init, store, deviceID, (ended) => signInChanged(ended), log);
   const api = apiTransport({

@@ -1,14 +1,13 @@
-import { randomUUID } from "node:crypto";
-import { readdir, readFile, rm } from "node:fs/promises";
+import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { type Choice, chooseRelease, parseFeed, type Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { writePrivate } from "~/src/shared/private-write.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { archives } from "./archives.ts";
+import { keptId } from "./install-id.ts";
 import { clearUnpacked } from "./unpack.ts";
 
 const firstCheckMs = 10_000;
@@ -74,7 +73,8 @@ class InstallFailure extends Error {
 export function appUpdates(options: UpdateOptions): AppUpdates {
   const { feed, log } = options;
   const signedInFeed = feed !== "" && new URL(feed).origin === options.api;
-  const installation = installationId(options.data);
+  // Tells this installation from others in staged rollouts.
+  const installation = keptId(options.data, "installation-id");
   const started = Promise.all([installation, feed && removeOlder(options.cache, options.build)]);
   started.catch(() => {});
   const fetchArchive = archives({
@@ -286,16 +286,6 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
 
 function isWaiting({ phase }: Shown): boolean {
   return phase === AppUpdatePhase.READY || phase === AppUpdatePhase.INSTALLING;
-}
-
-/** Tells this installation from others in staged rollouts; made once, then kept for good. */
-async function installationId(data: string): Promise<string> {
-  const file = join(data, "installation-id");
-  const kept = (await readFile(file, "utf8").catch(() => "")).trim();
-  if (kept) return kept;
-  const id = randomUUID();
-  await writePrivate(file, id);
-  return id;
 }
 
 /** Removes the downloads of builds that this one has caught up with, and whatever else lies among them. */
