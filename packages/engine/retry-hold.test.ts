@@ -2,12 +2,13 @@ import { Code, ConnectError, createClient, createRouterTransport } from "@connec
 import { beforeEach, expect, test } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import { holding, type Clock } from "./retry-hold.ts";
+import { type HandClock, handClock } from "~/tests/hand-clock.ts";
+import { holding } from "./retry-hold.ts";
 
 /** What the API answers, call by call: nothing special, or this error. */
 let answers: (ConnectError | Promise<void> | undefined)[];
 let sent: number;
-let clock: ReturnType<typeof handClock>;
+let clock: HandClock;
 let call: (signal?: AbortSignal) => Promise<unknown>;
 let watch: () => Promise<unknown>;
 
@@ -167,25 +168,4 @@ function settled(): Promise<void> {
   return new Promise((resolve) => {
     setTimeout(resolve, 10);
   });
-}
-
-function handClock(): Clock & { pass(ms: number): void } {
-  let now = 0;
-  const timers = new Map<object, { readonly at: number; readonly run: () => void }>();
-  return {
-    now: () => now,
-    after: (delayMs, run) => {
-      const timer = {};
-      timers.set(timer, { at: now + delayMs, run });
-      return () => timers.delete(timer);
-    },
-    pass: (ms) => {
-      now += ms;
-      for (const [timer, { at, run }] of timers) {
-        if (at > now) continue;
-        timers.delete(timer);
-        run();
-      }
-    },
-  };
 }

@@ -7,12 +7,17 @@ import {
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Banner, BannerAction, FromEngine, Presence } from "~/src/shared/engine-messages.ts";
+import { type HandClock, handClock } from "~/tests/hand-clock.ts";
 import { notifications, type Notifications } from "./notifications.ts";
 
 /** Each connection to the inbox takes the next of these; after the last it stays open and silent. */
 let connections: ((request: WatchInboxRequest) => AsyncIterable<object>)[];
 let calls: string[];
-let pauses: number[];
+let clock: HandClock;
+/** When each connection was tried. */
+let triedAt: number[];
+/** What the service does about a presence report before it answers. */
+let whileReporting: () => Promise<void>;
 let posted: FromEngine[];
 let refusal: ConnectError | undefined;
 let engine: Notifications;
@@ -26,7 +31,9 @@ beforeEach(() => {
   connections = [];
   const heard: string[] = [];
   calls = heard;
-  pauses = [];
+  clock = handClock();
+  triedAt = [];
+  whileReporting = async () => {};
   posted = [];
   refusal = undefined;
   const note = (call: string) => () => {
@@ -39,11 +46,15 @@ beforeEach(() => {
       registerDevice: note("register"),
       async *watchInbox(request, { signal }) {
         heard.push(`watch ${request.afterChange}`);
+        triedAt.push(clock.now());
         const connection = connections.shift();
         if (connection) yield* connection(request);
         else await new Promise((resolve) => signal.addEventListener("abort", resolve));
       },
-      reportPresence: ({ state, sessionId }) => note(`presence ${state} ${sessionId}`)(),
+      async reportPresence({ state, sessionId }) {
+        await whileReporting();
+        return note(`presence ${state} ${sessionId}`)();
+      },
       markRead: ({ ids, sessionId }) => note(`read ${sessionId}${ids.join()}`)(),
     });
     service(SessionService, {
@@ -58,16 +69,7 @@ beforeEach(() => {
     app: { version: "1", build: "2", os: "26.6", locale: "en" },
     log: async () => {},
     report: (message) => posted.push(message),
-    clock: {
-      now: () => 0,
-      after: (delayMs, run) => {
-        // The guard against silence never strikes here; pauses are over at once.
-        if (delayMs === 45_000) return () => {};
-        pauses.push(delayMs);
-        const timer = setTimeout(run);
-        return () => clearTimeout(timer);
-      },
-    },
+    clock,
   });
 });
 
@@ -77,14 +79,16 @@ test("retries ever more slowly, and quickly again after a word from the inbox", 
   const broken = failing(Code.Unavailable);
   connections = [broken, broken, broken, broken, broken, broken, broken, saying({}), broken];
   engine.changed(false);
-  await eventually(() => expect(pauses).toHaveLength(9));
-  expect(pauses).toEqual([1000, 2000, 4000, 8000, 16_000, 30_000, 30_000, 1000, 2000]);
+  await clock.play(100_000);
+  expect(triedAt.map((at, index) => at - (triedAt[index - 1] ?? 0))).toEqual([
+    0, 1000, 2000, 4000, 8000, 16_000, 30_000, 30_000, 1000, 2000,
+  ]);
 });
 
 test("goes on where it stopped, and registers again when the service forgot the device", async () => {
   connections = [saying({ nextChange: 7n }), failing(Code.FailedPrecondition), saying({ nextChange: 8n })];
   engine.changed(false);
-  await eventually(() => expect(calls).toHaveLength(6));
+  await clock.play(10_000);
   expect(calls).toEqual(["register", "watch 0", "watch 7", "register", "watch 7", "watch 8"]);
   expect(posted).toMatchObject([{ all: true }, { all: false }]);
 });
@@ -117,7 +121,8 @@ test("without a session it clears everything and waits for the next sign-in", as
   engine.changed(false);
   await eventually(() => expect(posted).toHaveLength(1));
   expect(posted).toEqual([{ type: "notifications", badge: 0, show: [], remove: [], all: true }]);
-  expect(pauses).toEqual([]);
+  await clock.play(60_000);
+  expect(triedAt).toHaveLength(1);
   engine.changed(false);
   await eventually(() => expect(calls).toEqual(["register", "watch 0", "register", "watch 0"]));
 });
@@ -139,6 +144,25 @@ test("marks a chat read once while the person looks at it, and again when they c
     "read chat",
     "presence 4 chat",
   ]);
+});
+
+test.each<[string, number, () => void]>([
+  ["ends when the computer wakes", 0, () => engine.woke()],
+  ["ends after half a minute", 30_000, () => {}],
+])("a presence report without an answer %s, and the next one arrives", async (_, playedMs, happens) => {
+  engine.changed(false);
+  await clock.play(0);
+  whileReporting = () => new Promise(() => {});
+  engine.presence({ state: "locked", session: "", focused: false });
+  await clock.play(0);
+  whileReporting = async () => {};
+  engine.presence({ state: "active", session: "chat", focused: true });
+  await clock.play(0);
+  expect(calls.at(-1)).toBe("watch 0");
+  happens();
+  await clock.play(playedMs);
+  expect(calls).toContain("presence 3 chat");
+  expect(calls).toContain("read chat");
 });
 
 test.each<[BannerAction, string[]]>([

@@ -42,7 +42,7 @@ const presenceIntervalMs = 300_000;
 /** Follows the signed-in person's inbox, and tells the service where they are. */
 export function notifications({ api, deviceID, app, log, report, clock }: Options): Notifications {
   const service = createClient(NotificationService, api);
-  const reports = presenceReports(service, deviceID, log);
+  const reports = presenceReports(service, deviceID, log, clock);
   /** Aborted when another person signs in or the session ends. */
   let person = new AbortController();
   let registered: AbortSignal | undefined;
@@ -70,7 +70,11 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
       presence = latest;
       reportPresence();
     },
-    woke: () => step.abort(),
+    woke: () => {
+      step.abort();
+      reports.giveUp();
+      reportPresence();
+    },
     act: bannerActions(api, report, log),
   };
 

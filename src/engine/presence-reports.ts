@@ -3,6 +3,7 @@ import {
   type NotificationService,
   PresenceState,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Presence } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 
@@ -17,23 +18,39 @@ interface PresenceReports {
   report(presence: Presence): void;
   /** The chat on screen counts as unread again: something may have come while nobody listened. */
   forgetRead(): void;
+  /** Gives up on a report that gets no answer, as one does that was sent while the computer fell asleep. */
+  giveUp(): void;
 }
+
+const reportLimitMs = 30_000;
 
 /** Reports one after another, so that the service hears them in order. */
 export function presenceReports(
   service: Client<typeof NotificationService>,
   deviceID: Promise<string>,
   log: Log,
+  clock: Clock,
 ): PresenceReports {
   let markedRead = "";
   let reporting = Promise.resolve();
+  let underWay = new AbortController();
 
   const tell = async ({ state, session, focused }: Presence): Promise<void> => {
     const deviceId = await deviceID;
-    await service.reportPresence({ deviceId, state: states[state], sessionId: session, focused });
-    const reading = state === "active" && focused ? session : "";
-    if (reading && reading !== markedRead) await service.markRead({ sessionId: reading });
-    markedRead = reading;
+    const own = (underWay = new AbortController());
+    const { signal } = own;
+    const stopTimer = clock.after(reportLimitMs, () => own.abort());
+    try {
+      await service.reportPresence(
+        { deviceId, state: states[state], sessionId: session, focused },
+        { signal },
+      );
+      const reading = state === "active" && focused ? session : "";
+      if (reading && reading !== markedRead) await service.markRead({ sessionId: reading }, { signal });
+      markedRead = reading;
+    } finally {
+      stopTimer();
+    }
   };
 
   return {
@@ -47,5 +64,6 @@ export function presenceReports(
         markedRead = "";
       });
     },
+    giveUp: () => underWay.abort(),
   };
 }
