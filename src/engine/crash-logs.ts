@@ -1,7 +1,8 @@
-import { readdir, readFile, stat, writeFile } from "node:fs/promises";
+import { readdir, readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
 import type { CrashLogSettings, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { writePrivate } from "~/src/shared/private-write.ts";
 import {
   defined,
   fields,
@@ -56,7 +57,7 @@ export async function forwardCrashLogs(
     }
     done.add(name);
   }
-  await writeFile(record, JSON.stringify({ read: listed.filter((name) => done.has(name)) }));
+  await writePrivate(record, JSON.stringify({ read: listed.filter((name) => done.has(name)) }));
   if (count > 0) void log("crash-logs:sent", { count });
 }
 

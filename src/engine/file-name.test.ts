@@ -12,3 +12,7 @@ test.each([
 ])("%j becomes %j", (given, safe) => {
   expect(fileName(given)).toBe(safe);
 });
+
+test("an extremely long name is cut at once", () => {
+  expect(fileName(`${"🪁".repeat(1_000_000)}.mp4`)).toBe(`${"🪁".repeat(62)}.mp4`);
+});

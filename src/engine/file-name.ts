@@ -10,7 +10,13 @@ export function fileName(given: string): string {
   if (Buffer.byteLength(name) <= longestNameBytes) return name;
   const extension = extname(name);
   const kept = Buffer.byteLength(extension) <= longestExtensionBytes ? extension : "";
-  const characters = Array.from(name.slice(0, name.length - kept.length));
-  while (Buffer.byteLength(characters.join("") + kept) > longestNameBytes) characters.pop();
-  return characters.join("") + kept;
+  const bytes = Buffer.from(name.slice(0, name.length - kept.length));
+  let end = longestNameBytes - Buffer.byteLength(kept);
+  while (isInsideCharacter(bytes[end]!)) end -= 1;
+  return bytes.toString("utf8", 0, end) + kept;
+}
+
+/** In UTF-8 only a character's first byte has other leading bits. */
+function isInsideCharacter(byte: number): boolean {
+  return byte >> 6 === 0b10;
 }
