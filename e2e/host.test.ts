@@ -97,6 +97,11 @@ test.describe("the app", () => {
       location.href = "/elsewhere";
     });
     await expect.poll(route).toBe("/elsewhere");
+    // Two slashes would name another host.
+    await page.evaluate(() => {
+      location.href = `${location.origin}//twice`;
+    });
+    await expect.poll(route).toBe("/twice");
     expect(await opened()).toHaveLength(1);
   });
 

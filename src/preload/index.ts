@@ -17,9 +17,10 @@ const crashReports = process.argv.includes(windowArguments.crashReports);
 // Crash reports of pages travel through the main process, which scrubs them.
 if (crashReports) hookupIpc();
 
-// The packaged pages live in one file, so a route arrives as a fragment; the page's router expects a path.
+// The packaged pages live in one file, so a route arrives as a fragment; the page's router expects a path. One that
+// began with two slashes would name another host.
 if (location.pathname === "/" && location.hash.startsWith("#/"))
-  history.replaceState(null, "", location.hash.slice(1));
+  history.replaceState(null, "", location.hash.replace(/^#[/\\]+/, "/"));
 
 let runCommand: ((command: string) => void) | undefined;
 
