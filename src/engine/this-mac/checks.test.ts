@@ -8,12 +8,13 @@ afterEach(() => void vi.useRealTimers());
 test("a check runs only while somebody watches, and refreshes fold into one", async () => {
   const answers: ((answer: unknown) => void)[] = [];
   const changed = vi.fn<() => void>();
+  const log = vi.fn<(event: string, details?: object) => Promise<void>>(async () => {});
   const check = watched({
     ask: () => new Promise((resolve) => answers.push(resolve)),
     read: (answer) => (typeof answer === "string" ? answer : undefined),
     nextMs: (current) => (current === "on" ? 30_000 : 2000),
     event: "check",
-    log: async () => {},
+    log,
     clock: wallClock,
     changed,
   });
@@ -37,6 +38,7 @@ test("a check runs only while somebody watches, and refreshes fold into one", as
 
   await answer({ error: "it hangs" });
   expect([check.current(), check.failing()]).toEqual(["on", true]);
+  expect(log).toHaveBeenCalledExactlyOnceWith("check", { error: "it hangs" });
   expect(changed).toHaveBeenCalledTimes(3);
   check.refresh();
   end();

@@ -43,7 +43,7 @@ export function watched<Value>(options: WatchedOptions<Value>): Watched<Value> {
       error: error instanceof Error ? error.message : String(error),
     }));
     const value = read(answer);
-    if (value === undefined) void log(event, { answer });
+    if (value === undefined) void log(event, recordOf(answer));
     const hasChanged =
       isFailing !== (value === undefined) || (value !== undefined && keyOf(value) !== keyOf(current));
     isFailing = value === undefined;
