@@ -1,8 +1,11 @@
 import { expect, type Page } from "@playwright/test";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
+const [, harborPress] = sampleWorkspaces;
 const mayaAddress = "maya@tidewater.example";
 
 test("what somebody types into a file outlasts tabs, changes of others, organizations and a sign-out", async () => {
@@ -46,7 +49,8 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
 
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Sign out" }).click();
-  await page.getByRole("dialog").getByRole("button", { name: "Sign out" }).click();
+  const question = page.getByRole("dialog", { name: "Sign out without saving?" });
+  await question.getByRole("button", { name: "Sign out" }).click();
   // The service lets people wait between two codes.
   zumo.cloud.cloud.state.codes = [];
   await signInByCode(zumo, mayaAddress);
@@ -59,6 +63,39 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
   await finder.getByRole("button", { name: "Save", exact: true }).click();
   await expect(finder.getByRole("listitem").filter({ hasText: "Never film before seven" })).toBeVisible();
   await expect(finder.getByRole("button", { name: "Close MEMORY.md", exact: true })).toBeVisible();
+});
+
+test("a link to another organization takes unsaved text along only when it works, after one question", async () => {
+  const zumo = await openChat();
+  const { page, cloud } = zumo;
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const { field, item, edit } = filesOf(page);
+  await item("Zumo").dblclick();
+  await edit("MEMORY.md");
+  await field.press("ControlOrMeta+End");
+  await field.pressSequentially("- Never film before seven");
+
+  const follow = async () => {
+    await openFromOutside(zumo, `zumo://w/${harborPress.id}/tasks`);
+    const [open, leave] = ["Open in Harbor Press?", "Leave without saving?"].map((name) =>
+      page.getByRole("dialog", { name }),
+    );
+    await open!.getByRole("button", { name: "Open" }).click();
+    await leave!.getByRole("button", { name: "Leave" }).click();
+  };
+  cloud.setFaults({ "WorkspaceService/SelectWorkspace": { code: "unavailable" } });
+  await follow();
+  await expect(page.getByRole("alert")).toBeVisible();
+  await page.getByRole("link", { name: "Back to Chat" }).click();
+  await expect(field).toHaveValue(/before seven/);
+  await zumo.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.close());
+  await expect.poll(zumo.asked).toEqual(["Leave without saving?"]);
+
+  cloud.setFaults({});
+  await follow();
+  await expect(page).toHaveURL(/\/sessions$/);
+  await expect(page.getByRole("link", { name: "Quill", exact: true })).toBeVisible();
+  expect(await zumo.asked()).toHaveLength(1);
 });
 
 test("two people edit one file, and neither writes over the other unawares", async () => {

@@ -6,6 +6,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test, type Launched } from "./launch.ts";
+import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
 const ben = "ben@acme.example";
@@ -86,10 +87,4 @@ async function invite({ cloud, token }: Launched, email: string): Promise<string
   const mails = (await (await fetch(`${cloud.origin}/dev/outbox`)).json()) as { readonly link?: string }[];
   const { pathname, search } = new URL(mails.at(-1)!.link!);
   return pathname + search;
-}
-
-async function openFromOutside({ app }: Launched, link: string): Promise<void> {
-  await app.evaluate((electron, address) => {
-    electron.app.emit("open-url", { preventDefault() {} }, address);
-  }, link);
 }

@@ -79,19 +79,9 @@ test("a tour of the app without a mouse", async () => {
   await openOrganization(page, "Harbor Press");
   await expect(entry(page, "Quill")).toBeVisible();
 
-  await test.step("out, with something unsaved", async () => {
-    const edit = await page.evaluateHandle(() => {
-      const editing = new AbortController();
-      window.addEventListener("beforeunload", (event) => event.preventDefault(), { signal: editing.signal });
-      return editing;
-    });
-    await pressButton(page, "Account menu");
-    await pressItem(page, "Sign out");
-    await expect(page.getByRole("dialog", { name: "Sign out without saving?" })).toBeVisible();
-    await edit.evaluate((editing) => editing.abort());
-    await pressButton(page, "Sign out");
-    await expect(page).toHaveURL(/login/);
-  });
+  await pressButton(page, "Account menu");
+  await pressItem(page, "Sign out");
+  await expect(page).toHaveURL(/login/);
 });
 
 test("the sidebar follows a task without asking for the lists again", async () => {

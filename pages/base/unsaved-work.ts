@@ -1,15 +1,28 @@
-/**
- * Whoever holds unsaved work refuses the window's "beforeunload". These two let a step that ends in a new document
- * ask the person before it changes anything, and then go without a second question.
- */
+/** What would be lost with this document. While anything is held, the platform asks before the document goes. */
+const held = new Set<object>();
+let isLeaving = false;
 
-export function hasUnsavedWork(): boolean {
-  return !window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+/** Held by whoever has work that is nowhere else yet. Gives what lets go of it. */
+export function holdUnsavedWork(): () => void {
+  const work = {};
+  held.add(work);
+  window.addEventListener("beforeunload", guard);
+  return () => {
+    held.delete(work);
+    if (held.size === 0) window.removeEventListener("beforeunload", guard);
+  };
 }
 
-/** Gives what takes it back, for a step that fails. */
-export function leaveWithoutAsking(): () => void {
-  const letGo = (event: Event): void => event.stopImmediatePropagation();
-  window.addEventListener("beforeunload", letGo, { capture: true });
-  return () => window.removeEventListener("beforeunload", letGo, { capture: true });
+export function hasUnsavedWork(): boolean {
+  return held.size > 0;
+}
+
+/** Loads another document without the platform's question, for whoever has asked the person already. */
+export function leaveDocument(load: () => void): void {
+  isLeaving = true;
+  load();
+}
+
+function guard(event: BeforeUnloadEvent): void {
+  if (!isLeaving) event.preventDefault();
 }

@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate, useRouteContext } from "@tanstack/react-router";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { takePendingLink } from "./pending-links.ts";
+import { leaveDocument } from "./unsaved-work.ts";
 
 type Target = "/" | "/settings/organization";
 
@@ -23,7 +24,7 @@ export function useEntrance(isChoosing: boolean): (target: Target) => Promise<vo
 }
 
 /** Never settles: the action that led here stays pending until the page goes. */
-export function loadDocument(path: string): Promise<never> {
-  window.location.assign(path);
+export function loadDocument(path: string, way: "assign" | "replace" = "assign"): Promise<never> {
+  leaveDocument(() => window.location[way](path));
   return new Promise(() => {});
 }

@@ -1,4 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, rebasePath } from "./moves.ts";
 
@@ -13,6 +14,7 @@ interface UnsavedEdit {
 const edits = new Map<string, UnsavedEdit>();
 const listeners = new Set<() => void>();
 let keys: ReadonlySet<string> = new Set();
+let letGo: (() => void) | undefined;
 
 onOtherPerson(() => {
   edits.clear();
@@ -67,13 +69,8 @@ function subscribe(listener: () => void): () => void {
 function publish(): void {
   if (keys.size !== edits.size || [...edits.keys()].some((key) => !keys.has(key))) {
     keys = new Set(edits.keys());
-    if (keys.size > 0) window.addEventListener("beforeunload", holdPage);
-    else window.removeEventListener("beforeunload", holdPage);
+    letGo?.();
+    letGo = keys.size > 0 ? holdUnsavedWork() : undefined;
   }
   for (const listener of listeners) listener();
-}
-
-/** The platform asks the person before the page goes, and everything in memory with it. */
-function holdPage(event: BeforeUnloadEvent): void {
-  event.preventDefault();
 }

@@ -1,21 +1,26 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useId, useState, type FormEvent } from "react";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { refetchAll } from "~/pages/api/refetch-all.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
+import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
 type Props = {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
-  readonly onCreated: (organizationId: string) => void;
+  /** The app opens anew in the organization, without what isn't saved. */
+  readonly reopens: boolean;
+  /** Leads into it; the dialog waits for that. */
+  readonly onCreated: (organizationId: string) => unknown;
 };
 
 const shortestHandle = 3;
 
-export function CreateOrganizationDialog({ open, onOpenChange, onCreated }: Props) {
+export function CreateOrganizationDialog({ open, onOpenChange, reopens, onCreated }: Props) {
   const queries = useQueryClient();
   const [nameId, handleId] = [useId(), useId()];
   const [name, setName] = useState("");
@@ -26,26 +31,29 @@ export function CreateOrganizationDialog({ open, onOpenChange, onCreated }: Prop
 
   const creation = useMutation({
     mutationFn: () => organizationClient.createOrganization({ name, slug }),
-    onSuccess: async ({ organization }) => {
-      await queries.invalidateQueries();
-      onOpenChange(false);
-      setName("");
-      setTypedHandle(undefined);
-      onCreated(organization?.id ?? "");
-    },
   });
+  const { leave, isPending, question } = useLeaving(reopens ? toOtherOrganization : undefined);
   const close = () => {
     creation.reset();
     onOpenChange(false);
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    creation.mutate();
+    leave(
+      () => creation.mutateAsync(),
+      async ({ organization }) => {
+        await refetchAll(queries);
+        close();
+        setName("");
+        setTypedHandle(undefined);
+        return onCreated(organization?.id ?? "");
+      },
+    );
   };
   return (
     <Dialog
       open={open}
-      onOpenChange={(isOpen) => !isOpen && !creation.isPending && close()}
+      onOpenChange={(isOpen) => !isOpen && !isPending && close()}
       title="Create organization"
       description="A home for your company, its people, and its work."
     >
@@ -72,18 +80,15 @@ export function CreateOrganizationDialog({ open, onOpenChange, onCreated }: Prop
         </div>
         {creation.error && <ErrorNotice variant="banner" error={creation.error} />}
         <DialogFooter>
-          <Button variant="secondary" disabled={creation.isPending} onClick={close}>
+          <Button variant="secondary" disabled={isPending} onClick={close}>
             Cancel
           </Button>
-          <Button
-            type="submit"
-            disabled={!name.trim() || slug.length < shortestHandle}
-            pending={creation.isPending}
-          >
+          <Button type="submit" disabled={!name.trim() || slug.length < shortestHandle} pending={isPending}>
             Create organization
           </Button>
         </DialogFooter>
       </form>
+      {question}
     </Dialog>
   );
 }

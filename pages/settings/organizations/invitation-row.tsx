@@ -16,14 +16,16 @@ type Props = {
   readonly alone: boolean;
   readonly isEmpty: boolean;
   readonly disabled: boolean;
+  readonly joining: boolean;
+  readonly onJoin: () => void;
 };
 
 /** One invitation to answer, or the note that it was withdrawn. */
-export function InvitationRow({ invitation, invitations, fetchedAt, alone, isEmpty, disabled }: Props) {
+export function InvitationRow(props: Props) {
+  const { invitation, invitations, fetchedAt, alone, isEmpty, disabled, joining, onJoin } = props;
   const { id, organizationName, inviter, role, spaces, expiresAt } = invitation;
-  const { join, decline } = invitations;
+  const { decline } = invitations;
   const has = (list: readonly PendingInvitation[]) => list.some((one) => one.id === id);
-  const isRunning = (answer: typeof join | typeof decline) => answer.isPending && answer.variables.id === id;
   if (has(invitations.withdrawn))
     return (
       <Fold shown={!isEmpty}>
@@ -50,7 +52,7 @@ export function InvitationRow({ invitation, invitations, fetchedAt, alone, isEmp
           variant={alone ? "secondary" : "ghost"}
           aria-label={`Decline the invitation to ${organizationName}`}
           disabled={disabled}
-          pending={isRunning(decline)}
+          pending={decline.isPending && decline.variables.id === id}
           onClick={() => decline.mutate(invitation)}
         >
           Decline
@@ -59,8 +61,8 @@ export function InvitationRow({ invitation, invitations, fetchedAt, alone, isEmp
           size={size}
           aria-label={`Join ${organizationName}`}
           disabled={disabled}
-          pending={isRunning(join)}
-          onClick={() => join.mutate(invitation)}
+          pending={joining}
+          onClick={onJoin}
         >
           Join
         </Button>

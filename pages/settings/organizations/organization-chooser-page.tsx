@@ -1,18 +1,20 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useState } from "react";
-import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import type {
+  Organization,
+  PendingInvitation,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
-import { hasUnsavedWork, leaveWithoutAsking } from "~/pages/base/unsaved-work.ts";
+import { loadDocument, useEntrance } from "~/pages/base/use-entrance.ts";
 import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
 import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
-import { LeaveDialog } from "~/pages/signin/leave-dialog.tsx";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
@@ -21,12 +23,12 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { AddIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
+import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 import { CreateOrganizationDialog } from "./create-organization-dialog.tsx";
 import { InvitationRow } from "./invitation-row.tsx";
 import { NoOrganization } from "./no-organization.tsx";
 import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
 import { OrganizationRow } from "./organization-row.tsx";
-import { loadDocument, useEntrance } from "~/pages/base/use-entrance.ts";
 import { useFormerOrganization } from "./use-former-organization.ts";
 import { useInvitations } from "./use-invitations.ts";
 
@@ -50,28 +52,35 @@ function OrganizationChooser() {
   const workspaces = useQuery({ ...workspacesQuery, refetchOnMount });
   const { data: session } = useQuery(sessionQuery);
   const enter = useEntrance(isChoosing);
-  const invitations = useInvitations(enter);
+  const invitations = useInvitations();
   const former = useFormerOrganization();
   const [isCreating, setCreating] = useState(false);
 
-  const open = useMutation({
-    mutationFn: async (workspaceId: string) => {
-      await workspaceClient.selectWorkspace({ workspaceId });
-      await enter("/");
-    },
-  });
-  const openSettings = useMutation({
-    mutationFn: async (organizationId: string) => {
-      await organizationClient.selectOrganization({ organizationId });
-      await enter("/settings/organization");
-    },
-  });
-  const leave = useSignOut();
-  /** Waits for the person to let go of what isn't saved: the service must not switch before. */
-  const [waiting, setWaiting] = useState<() => Promise<unknown>>();
-  const begin = (step: () => Promise<unknown>): void => {
-    if (isChoosing && hasUnsavedWork()) setWaiting(() => step);
-    else void step().catch(() => {});
+  const signingOut = useSignOut();
+
+  // Only who comes from inside the app starts anew in the other organization, without what isn't saved.
+  const leaving = useLeaving(isChoosing ? toOtherOrganization : undefined);
+  /** The workspace, organization or invitation whose button was pressed last. */
+  const [pressed, setPressed] = useState<string>();
+  const isEntering = (id: string | undefined) => leaving.isPending && id === pressed;
+  const open = (workspaceId: string) =>
+    leaving.leave(
+      () => workspaceClient.selectWorkspace({ workspaceId }),
+      () => enter("/"),
+    );
+  const openSettings = (organizationId: string) => {
+    setPressed(organizationId);
+    leaving.leave(
+      () => organizationClient.selectOrganization({ organizationId }),
+      () => enter("/settings/organization"),
+    );
+  };
+  const join = (invitation: PendingInvitation) => {
+    setPressed(invitation.id);
+    leaving.leave(
+      () => invitations.accept.mutateAsync(invitation),
+      ({ workspaceId }) => enter(workspaceId ? "/" : "/settings/organization"),
+    );
   };
 
   const list = organizations.data?.organizations ?? [];
@@ -99,22 +108,23 @@ function OrganizationChooser() {
     if (goesToOauth) handOff();
   }, [goesToOauth]);
   const openOnce = useEffectEvent((workspaceId: string) => {
-    if (open.isIdle) open.mutate(workspaceId);
+    if (!leaving.isPending && !leaving.error) open(workspaceId);
   });
   useEffect(() => {
     if (opensItself && onlyWorkspace) openOnce(onlyWorkspace);
   }, [opensItself, onlyWorkspace]);
 
   const isLoading = organizations.isLoading || workspaces.isLoading;
-  if (goesToOauth || isLoading || (opensItself && !open.isError)) return <AuthLoadingScreen />;
+  if (goesToOauth || isLoading || (opensItself && !leaving.error)) return <AuthLoadingScreen />;
 
-  const isBusy = [open, openSettings, invitations.join, invitations.decline].some(
-    ({ isPending }) => isPending,
-  );
+  const isBusy = leaving.isPending || invitations.decline.isPending;
   const isEmpty = !!organizations.data && !list.length && !invitations.current.length;
   const isAlone = invitations.seen.length === 1 && !list.length;
   const listError = organizations.error ?? workspaces.error;
-  const error = listError ?? open.error ?? openSettings.error ?? invitations.error ?? leave.error;
+  const answerError = [leaving.error, invitations.decline.error].find(
+    (one) => one && !invitations.isTold(one),
+  );
+  const error = listError ?? answerError ?? signingOut.error;
   const isFormerShown =
     !!former.organization &&
     !isEmpty &&
@@ -130,7 +140,7 @@ function OrganizationChooser() {
               Back
             </Button>
           )}
-          <AccountActions leave={leave} />
+          <AccountActions leave={signingOut} />
         </>
       }
     >
@@ -182,6 +192,8 @@ function OrganizationChooser() {
             alone={isAlone}
             isEmpty={isEmpty}
             disabled={isBusy}
+            joining={isEntering(invitation.id)}
+            onJoin={() => join(invitation)}
           />
         ))}
         {list.map((organization) => (
@@ -190,10 +202,13 @@ function OrganizationChooser() {
             organization={organization}
             workspaceId={workspaceOf(organization)}
             disabled={isBusy}
-            opening={open.isPending && open.variables === workspaceOf(organization)}
-            onOpen={(workspaceId) => begin(() => open.mutateAsync(workspaceId))}
-            openingSettings={openSettings.isPending && openSettings.variables === organization.id}
-            onOpenSettings={(id) => begin(() => openSettings.mutateAsync(id))}
+            opening={isEntering(workspaceOf(organization))}
+            onOpen={(workspaceId) => {
+              setPressed(workspaceId);
+              open(workspaceId);
+            }}
+            openingSettings={isEntering(organization.id)}
+            onOpenSettings={openSettings}
           />
         ))}
         {!portal && !isEmpty && (
@@ -203,15 +218,7 @@ function OrganizationChooser() {
           </Button>
         )}
       </div>
-      <LeaveDialog
-        open={waiting !== undefined}
-        onStay={() => setWaiting(undefined)}
-        onLeave={() => {
-          setWaiting(undefined);
-          const askAgain = leaveWithoutAsking();
-          void waiting?.().catch(askAgain);
-        }}
-      />
+      {leaving.question}
       <OrganizationFullDialog
         admin={false}
         open={invitations.full.open}
@@ -222,7 +229,8 @@ function OrganizationChooser() {
       <CreateOrganizationDialog
         open={isCreating}
         onOpenChange={setCreating}
-        onCreated={() => void (isChoosing ? loadDocument("/") : navigate({ to: "/" }))}
+        reopens={isChoosing}
+        onCreated={() => (isChoosing ? loadDocument("/") : navigate({ to: "/" }))}
       />
     </EntryPage>
   );

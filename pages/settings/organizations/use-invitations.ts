@@ -10,7 +10,7 @@ const none: readonly PendingInvitation[] = [];
 type FullOrganization = { readonly name: string; readonly limit: number; readonly open: boolean };
 
 /** The person's invitations of this visit. One that is gone stays in the list, so that its card can fold away. */
-export function useInvitations(enter: (target: "/" | "/settings/organization") => Promise<void>) {
+export function useInvitations() {
   const queries = useQueryClient();
   const { data: session } = useQuery(sessionQuery);
   const current = useQuery(organizationsQuery).data?.invitations ?? none;
@@ -28,11 +28,8 @@ export function useInvitations(enter: (target: "/" | "/settings/organization") =
     }
     void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
   };
-  const join = useMutation({
-    mutationFn: async ({ id }: PendingInvitation) => {
-      const { workspaceId } = await organizationClient.acceptInvitation({ invitationId: id });
-      await enter(workspaceId ? "/" : "/settings/organization");
-    },
+  const accept = useMutation({
+    mutationFn: ({ id }: PendingInvitation) => organizationClient.acceptInvitation({ invitationId: id }),
     onError,
   });
   const decline = useMutation({
@@ -44,12 +41,11 @@ export function useInvitations(enter: (target: "/" | "/settings/organization") =
     current,
     seen,
     withdrawn,
-    join,
+    accept,
     decline,
-    /** What neither a card nor the dialog tells already. */
-    error:
-      (isNotFound(join.error) || isOrganizationFull(join.error) ? null : join.error) ??
-      (isNotFound(decline.error) ? null : decline.error),
+    /** A card or the dialog tells of it already. */
+    isTold: (error: unknown) =>
+      (error === accept.error || error === decline.error) && (isNotFound(error) || isOrganizationFull(error)),
     full: { ...full, close: () => setFull((shown) => ({ ...shown, open: false })) },
   };
 }

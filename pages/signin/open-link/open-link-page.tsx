@@ -1,17 +1,18 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useLocation, useNavigate, useRouter } from "@tanstack/react-router";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { parseAppLink } from "~/pages/base/app-links.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { consumeHandedLink, holdHandedLink, rememberPendingLink } from "~/pages/base/pending-links.ts";
-import { hasUnsavedWork, leaveWithoutAsking } from "~/pages/base/unsaved-work.ts";
+import { loadDocument } from "~/pages/base/use-entrance.ts";
 import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { LeaveDialog } from "../leave-dialog.tsx";
+import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 import { AuthGate } from "../auth-gate.tsx";
 import { AuthLoadingScreen } from "../entry-states.tsx";
 import { LinkUnavailableNotice } from "./link-unavailable-notice.tsx";
@@ -46,35 +47,33 @@ function LinkOpener({ link }: { readonly link: string }) {
   const navigate = useNavigate();
   const [confirmed, setConfirmed] = useState<string>();
   const { destination, file, isUnknown } = useLinkDestination(link);
+  const stay = () => void navigate({ to: "/", search: {}, replace: true });
+  const reopening = useReopening(link, stay);
 
   const workspace = workspaces.data?.workspaces.find(({ id }) => id === destination?.workspace);
-  const isSwitching = !!workspace && workspace.id !== session?.activeWorkspaceId;
-  const isAllowed = isOwn || confirmed === link;
-  // Settled before the service switches: a window that then refuses to reload would stand between two workspaces.
-  const [mayLoseWork, setMayLoseWork] = useState(hasUnsavedWork);
-  const canSwitch = isSwitching && isAllowed && !mayLoseWork;
+  const isHere = workspace?.id === session?.activeWorkspaceId;
+  const isAllowed = isHere || isOwn || confirmed === link;
+  const failed = [workspaces, file, reopening].find(({ error }) => error);
+  const step = failed
+    ? "failed"
+    : reopening.isPending || (workspace && !isHere && isAllowed)
+      ? "switching"
+      : workspace && !isAllowed
+        ? "asking"
+        : "finding";
 
-  const href = destination?.href;
-  const change = useMutation({
-    mutationFn: (workspaceId: string) => workspaceClient.selectWorkspace({ workspaceId }),
-    onSuccess: () => {
-      consumeHandedLink(link);
-      holdHandedLink();
-      if (href) window.location.replace(href);
-    },
+  const goal = workspace && isAllowed ? destination : undefined;
+  const go = useEffectEvent(() => {
+    if (goal && step === "finding") void navigate({ ...goal.target, replace: true });
+    if (goal && step === "switching") reopening.openAt(goal);
   });
-  const goTo = useEffectEvent((workspaceId: string) => {
-    if (!change.isIdle || !destination) return;
-    if (canSwitch) change.mutate(workspaceId);
-    else void navigate({ ...destination.target, replace: true });
-  });
-  const goesTo = !isSwitching || canSwitch ? workspace?.id : undefined;
+  // A path alone could lie in several organizations.
+  const place = goal && `${goal.workspace} ${goal.href}`;
   useEffect(() => {
-    if (goesTo && href) goTo(goesTo);
-  }, [goesTo, href]);
+    if (place) go();
+  }, [place]);
   useEffect(() => () => consumeHandedLink(link), [link]);
 
-  const failed = [workspaces, file, change].find(({ isError }) => isError);
   if (failed)
     return (
       <ErrorNotice
@@ -82,14 +81,7 @@ function LinkOpener({ link }: { readonly link: string }) {
         error={failed.error}
         action={
           <>
-            <Button
-              size="sm"
-              round
-              variant="secondary"
-              onClick={() =>
-                "refetch" in failed ? void failed.refetch() : change.mutate(workspace?.id ?? "")
-              }
-            >
+            <Button size="sm" round variant="secondary" onClick={() => void failed.refetch()}>
               Try again
             </Button>
             <Button size="sm" round variant="ghost" render={<Link to="/" search={{}} />}>
@@ -101,13 +93,12 @@ function LinkOpener({ link }: { readonly link: string }) {
     );
   if (isUnknown || (workspaces.data && destination && !workspace)) return <LinkUnavailableNotice />;
 
-  const stay = () => void navigate({ to: "/", search: {}, replace: true });
   const organization = organizations.data?.organizations.find(({ id }) => id === workspace?.organizationId);
   return (
     <>
       <AuthLoadingScreen />
       <ConfirmDialog
-        open={isSwitching && !isAllowed && change.isIdle}
+        open={step === "asking"}
         onOpenChange={(isOpen) => !isOpen && stay()}
         title={organization ? `Open in ${organization.name}?` : "Open in another organization?"}
         description="This link is in another of your organizations, which Zumo switches to."
@@ -116,16 +107,53 @@ function LinkOpener({ link }: { readonly link: string }) {
         ready={!!organizations.data}
         onConfirm={() => setConfirmed(link)}
       />
-      <LeaveDialog
-        open={isSwitching && isAllowed && mayLoseWork}
-        onStay={stay}
-        onLeave={() => {
-          leaveWithoutAsking();
-          setMayLoseWork(false);
-        }}
-      />
+      {reopening.question}
     </>
   );
+}
+
+interface Place {
+  readonly workspace: string;
+  readonly href: string;
+}
+
+/** Opens the app anew in another organization. Whatever is to be opened meanwhile takes the first place's turn. */
+function useReopening(link: string, onStay: () => void) {
+  const { leave, retry, isPending, error, question } = useLeaving(toOtherOrganization, onStay);
+  const [begun, setBegun] = useState<string>();
+  const shown = useRef(link);
+  const goal = useRef<Place & { readonly link: string }>(undefined);
+  useEffect(() => {
+    shown.current = link;
+  }, [link]);
+
+  const select = async () => {
+    let selected: string | undefined;
+    while (goal.current && goal.current.workspace !== selected) {
+      selected = goal.current.workspace;
+      await workspaceClient.selectWorkspace({ workspaceId: selected });
+    }
+  };
+  const load = () => {
+    const place = goal.current!;
+    consumeHandedLink(place.link);
+    holdHandedLink();
+    // A link that nobody could say more about yet is opened by the new document.
+    const isLatest = shown.current === place.link;
+    const address = isLatest ? place.href : `/open?${new URLSearchParams({ link: shown.current })}`;
+    return loadDocument(address, "replace");
+  };
+  return {
+    isPending,
+    error: begun === link ? error : null,
+    refetch: retry,
+    question,
+    openAt: ({ workspace, href }: Place) => {
+      goal.current = { workspace, href, link };
+      setBegun(link);
+      if (!isPending) leave(select, load);
+    },
+  };
 }
 
 /** What the link names, once everything is known that it takes to say so. */
@@ -136,7 +164,7 @@ function useLinkDestination(link: string) {
   const parsed = parseAppLink(link);
   const fileLink = parsed && "file" in parsed ? parsed.file : undefined;
   const file = useQuery({
-    queryKey: ["link-file", fileLink?.repo, fileLink?.path, fileLink?.node],
+    queryKey: queryKeys.linkFile(fileLink?.repo, fileLink?.path, fileLink?.node),
     queryFn: () => resolveFileLink(fileLink!, workspaces?.workspaces ?? []),
     enabled: !!fileLink && !!workspaces,
     retry: false,
@@ -150,6 +178,6 @@ function useLinkDestination(link: string) {
   const target = place
     ? placeLinkTarget(place, new Set(Object.keys(router.routesByPath)), view)
     : fileLinkTarget(file.data!, view);
-  const href = "href" in target ? target.href : router.buildLocation(target).href;
+  const href = ("href" in target && target.href) || router.buildLocation(target).href;
   return { file, isUnknown, destination: { workspace, target, href } };
 }

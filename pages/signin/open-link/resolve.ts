@@ -16,6 +16,9 @@ type ViewBuilder = (tab: string, browse: Browse) => HomePanelSearch;
 
 const spacesPerPage = 50;
 
+/** A remembered place shows wherever a link leaves a part of its own out. */
+const nowhere = { project: undefined, folder: undefined, file: undefined };
+
 /** Finds where the linked file is now; nothing when it lies in none of the person's workspaces. */
 export async function resolveFileLink(
   { repo, path, node }: FileLink,
@@ -60,7 +63,7 @@ export function placeLinkTarget(place: PlaceLink, routePaths: ReadonlySet<string
   }
   if (place.space) return { to: "/", search: { space: place.space } } as const;
   if (place.panel === "tasks") return { to: "/sessions" } as const;
-  if (place.panel === "files") return { to: "/", search: view(filesPaneKey, {}) } as const;
+  if (place.panel === "files") return { to: "/", search: view(filesPaneKey, nowhere) } as const;
   if (place.settings) return { to: "/", href: settingsPath(place.settings, routePaths) } as const;
   return { to: "/", search: {} } as const;
 }
@@ -80,8 +83,8 @@ export function fileLinkTarget({ project, path }: ResolvedFile, view: ViewBuilde
   const folders = isFolder ? names : names.slice(0, -1);
   const browse = {
     project,
-    ...(folders.length && { folder: `/${folders.join("/")}` }),
-    ...(!isFolder && { file: path }),
+    folder: folders.length ? `/${folders.join("/")}` : undefined,
+    file: isFolder ? undefined : path,
   };
   return { to: "/", search: view(filesPaneKey, browse) } as const;
 }

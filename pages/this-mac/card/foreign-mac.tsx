@@ -20,7 +20,7 @@ interface ForeignMacProps {
 /** A Mac that belongs to another organization or account, and the ways to use it. */
 export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
   const { heldBy, isElsewhere, home, here, activeWorkspaceId } = situation;
-  const { connect, switchWorkspace, openItem, isOpening, isBusy } = actions;
+  const { connect, switchTo, isSwitching, question, openItem, isOpening, isBusy } = actions;
   const [isAsking, setAsking] = useState(false);
   const kept = heldBy === LocalComputerKeep.FILES ? mac.kept : undefined;
   const cannotConnect = isBusy || activeWorkspaceId === "";
@@ -37,9 +37,9 @@ export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
           <Button
             variant="secondary"
             size="sm"
-            pending={switchWorkspace.isPending}
+            pending={isSwitching}
             disabled={isBusy}
-            onClick={() => switchWorkspace.mutate(mac.workspaceId)}
+            onClick={() => switchTo(mac.workspaceId)}
           >
             Switch to {home}
           </Button>
@@ -69,6 +69,7 @@ export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
           </Button>
         )}
       </div>
+      {question}
       {kept && (
         <ConfirmDialog
           open={isAsking}

@@ -4,6 +4,7 @@ import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local
 import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
+import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
 /** The daemon lists a removed file until it has looked again. */
 const removedListedMs = 30_000;
@@ -23,12 +24,7 @@ export function useMacActions() {
   const connect = useMutation({
     mutationFn: (request: ConnectRequest) => localComputerClient.connectLocalComputer(request),
   });
-  const switchWorkspace = useMutation({
-    async mutationFn(workspaceId: string) {
-      await workspaceClient.selectWorkspace({ workspaceId });
-      await loadDocument(window.location.pathname);
-    },
-  });
+  const leaving = useLeaving(toOtherOrganization);
   const openItem = useMutation({
     mutationFn: (item: LocalComputerItem) => localComputerClient.openLocalComputerItem({ item }),
   });
@@ -39,15 +35,23 @@ export function useMacActions() {
   const keptFiles = useKeptFileRemoval();
   return {
     connect,
-    switchWorkspace,
+    /** Opens the app again where this Mac belongs. */
+    switchTo: (workspaceId: string) =>
+      leaving.leave(
+        () => workspaceClient.selectWorkspace({ workspaceId }),
+        () => loadDocument(window.location.pathname),
+      ),
+    isSwitching: leaving.isPending,
+    /** Asked before the switch; stands beside its button. */
+    question: leaving.question,
     openItem,
     /** That item is being opened. */
     isOpening: (item: LocalComputerItem) => isPendingWith(openItem, item),
     showMenuBar,
     install,
     keptFiles,
-    isBusy: connect.isPending || switchWorkspace.isPending,
-    error: [switchWorkspace, openItem, showMenuBar, install, keptFiles].find(({ error }) => error)?.error,
+    isBusy: connect.isPending || leaving.isPending,
+    error: [leaving, openItem, showMenuBar, install, keptFiles].find(({ error }) => error)?.error,
   };
 }
 

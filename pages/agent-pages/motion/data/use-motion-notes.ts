@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
@@ -30,7 +31,9 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   const { data = emptyMotionNotes, isSuccess } = useQuery(motionNotesQuery(source, path, key));
   const [pending, setPending] = useState<readonly NotesChange[]>([]);
   const writes = useRef<Promise<unknown>>(Promise.resolve());
-  useHeldPage(pending.length > 0);
+  // A note on its way would be lost with the page.
+  const isWriting = pending.length > 0;
+  useEffect(() => (isWriting ? holdUnsavedWork() : undefined), [isWriting]);
 
   const needSource = (): RepositorySource => {
     if (!source) throw new Error("These files aren’t ready yet.");
@@ -62,14 +65,4 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     needSource,
     change,
   };
-}
-
-/** A note on its way would be lost with the page. */
-function useHeldPage(isWriting: boolean): void {
-  useEffect(() => {
-    if (!isWriting) return undefined;
-    const hold = (event: Event): void => event.preventDefault();
-    window.addEventListener("beforeunload", hold);
-    return () => window.removeEventListener("beforeunload", hold);
-  }, [isWriting]);
 }
