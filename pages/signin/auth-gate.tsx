@@ -1,14 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
 import { useLocation, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, type ReactNode } from "react";
-import { hasRetryAfter, isTransientError } from "~/pages/api/errors.ts";
-import { useOutage } from "~/pages/api/outage.ts";
+import { isTransientError } from "~/pages/api/errors.ts";
 import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { rememberPendingLink } from "~/pages/base/pending-links.ts";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AuthLoadingScreen, ServiceOutageScreen } from "./entry-states.tsx";
+import { AuthLoadingScreen, useOutageScreen } from "./entry-states.tsx";
 import { promoteSignInMethod } from "./sign-in-method.ts";
 
 type Props = {
@@ -22,7 +21,7 @@ type Props = {
 /** Shows its page to who may see it, and sends everybody else where they belong. */
 export function AuthGate({ onboarding = false, personal = false, children }: Props) {
   const session = useQuery(sessionQuery);
-  const outage = useOutage();
+  const outage = useOutageScreen(session);
   const destination = useDestination(onboarding, personal);
 
   const isSignedIn = !!session.data?.user;
@@ -41,26 +40,9 @@ export function AuthGate({ onboarding = false, personal = false, children }: Pro
         />
       </EntryPage>
     );
-  if (!session.data && outage === "maintenance")
-    return (
-      <ServiceOutageScreen
-        title="Zumo is down for maintenance"
-        status="Waiting for Zumo"
-        text={reconnectText}
-      />
-    );
-  if (!session.data && hasRetryAfter(session.failureReason))
-    return (
-      <ServiceOutageScreen
-        title="Zumo is unavailable for the moment"
-        status="Trying again…"
-        text={reconnectText}
-      />
-    );
+  if (outage) return outage;
   return isSignedIn && !destination ? children : <AuthLoadingScreen />;
 }
-
-const reconnectText = "It reconnects on its own as soon as it’s back. There’s nothing you need to do.";
 
 /** Where the person has to go first, if anywhere; the way there replaces the current address. */
 function useDestination(

@@ -1,3 +1,7 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import type { ReactNode } from "react";
+import { hasRetryAfter } from "~/pages/api/errors.ts";
+import { useOutage } from "~/pages/api/outage.ts";
 import { EntryPage, EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 
@@ -10,11 +14,28 @@ export function AuthLoadingScreen() {
   );
 }
 
-type OutageProps = { readonly title: string; readonly status: string; readonly text: string };
+/** What shows while the service itself can't say yet who the person is. The session is asked for again by itself. */
+export function useOutageScreen({
+  data,
+  failureReason,
+}: Pick<UseQueryResult, "data" | "failureReason">): ReactNode {
+  const outage = useOutage();
+  if (data) return undefined;
+  if (outage === "maintenance")
+    return <ServiceOutageScreen title="Zumo is down for maintenance" status="Waiting for Zumo" />;
+  if (hasRetryAfter(failureReason))
+    return <ServiceOutageScreen title="Zumo is unavailable for the moment" status="Trying again…" />;
+  return undefined;
+}
 
-export function ServiceOutageScreen({ title, status, text }: OutageProps) {
+type OutageProps = { readonly title: string; readonly status: string };
+
+function ServiceOutageScreen({ title, status }: OutageProps) {
   return (
-    <EntryScreen title={title} text={text}>
+    <EntryScreen
+      title={title}
+      text="It reconnects on its own as soon as it’s back. There’s nothing you need to do."
+    >
       <p role="status" className="flex items-center justify-center gap-2 text-sm text-fg-secondary">
         <Spinner size="sm" />
         {status}

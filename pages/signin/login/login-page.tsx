@@ -1,11 +1,12 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
+import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AuthLoadingScreen } from "../entry-states.tsx";
+import { AuthLoadingScreen, useOutageScreen } from "../entry-states.tsx";
 import { clearSignInPending } from "../sign-in-method.ts";
 import { DriveSignOutStatus } from "./drive-sign-out-status.tsx";
 import { EmailForm } from "./email-form.tsx";
@@ -24,11 +25,15 @@ export function LoginPage() {
   useEffect(() => {
     if (isSignedIn) void navigate({ to: "/workspaces", replace: true });
   }, [isSignedIn, navigate]);
-  return session.isPending || isSignedIn ? <AuthLoadingScreen /> : <SignIn />;
+  const outage = useOutageScreen(session);
+  if (isSignedIn) return <AuthLoadingScreen />;
+  // Once it is there, the form stays through every further attempt, with what was typed into it.
+  if (!session.isFetched) return outage ?? <AuthLoadingScreen />;
+  return <SignIn session={session.data} />;
 }
 
-function SignIn() {
-  const { data: session } = useQuery(sessionQuery);
+/** Without a session the service couldn't be asked yet: then only a code by e-mail is offered. */
+function SignIn({ session }: { readonly session: GetSessionResponse | undefined }) {
   const { error: earlierError, email: givenAddress } = route.useSearch();
   const navigate = useNavigate();
   const queries = useQueryClient();
