@@ -52,9 +52,9 @@ export function useNarrowLayout(): boolean {
   return useMediaQuery("(max-width: 980px)");
 }
 
-/** The value once it has stayed the same for so long. */
-export function useDebouncedValue<Value>(value: Value, delayMs: number): Value {
-  const [settled, setSettled] = useState(value);
+/** The value once it has stayed the same for so long. Before that it is the first value, unless another is given. */
+export function useDebouncedValue<Value>(value: Value, delayMs: number, first: Value = value): Value {
+  const [settled, setSettled] = useState(first);
   useEffect(() => {
     const timer = setTimeout(() => setSettled(value), delayMs);
     return () => clearTimeout(timer);

@@ -61,7 +61,9 @@ export async function resolveConflict(
 ): Promise<EditResult> {
   const { repository, branchId } = source;
   const { conflictId, alternatives } = conflict;
-  const name = alternatives[copy ?? keep]?.node?.name ?? "";
+  // A deletion has no name, so the file goes by that of another version.
+  const named = alternatives[copy ?? keep]?.node ?? alternatives.find(({ node }) => node)?.node;
+  const name = named?.name ?? "";
   const keepBoth =
     copy === undefined
       ? undefined

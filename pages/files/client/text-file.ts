@@ -12,7 +12,12 @@ export interface TextRead {
   readonly admissionId: string;
   /** Its upload isn't finished, so there is no text yet. */
   readonly pending: boolean;
+  /** The file begins with a mark of its encoding, which the text leaves out and a save must write again. */
+  readonly hasMark?: boolean;
 }
+
+/** Spreadsheet programs read accents rightly only in files that begin with it. */
+export const byteOrderMark = "\uFEFF";
 
 const editableBytes = 65_536n;
 
@@ -33,13 +38,15 @@ export async function readTextFile(
   const request = { repository, selector: branchSelector(source), nodeId: node.nodeId };
   const { downloadUrl } = await fileClient.openRead(request, { signal });
   const bytes = await (await fetchBytes(downloadUrl, path, signal)).arrayBuffer();
-  return { text: decodeText(bytes, name), admissionId, pending: false };
+  const text = decodeText(bytes, name);
+  const hasMark = text.startsWith(byteOrderMark);
+  return { text: hasMark ? text.slice(1) : text, admissionId, pending: false, hasMark };
 }
 
 /** What isn't read rightly must not be saved either. */
 function decodeText(bytes: ArrayBuffer, name: string): string {
   try {
-    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+    return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
   } catch (cause) {
     throw new Error(`${name} isn't in UTF-8, so it can't be edited here.`, { cause });
   }

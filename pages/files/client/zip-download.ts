@@ -16,6 +16,9 @@ export interface ZipItem {
 /** Archives beyond 4 GiB need a format that not everything reads; the rest is room for the headers. */
 const zipSizeLimit = 4 * 1024 ** 3 - 64 * 1024 ** 2;
 export const zipItemLimit = 10_000;
+/** The years that the format can name. */
+const firstZipYear = 1980;
+const lastZipYear = 2099;
 
 /** Saves files as one archive. What goes in is looked up once the person has chosen a place. */
 export async function downloadZip(name: string, items: () => Promise<readonly ZipItem[]>): Promise<boolean> {
@@ -53,8 +56,8 @@ async function addMember(
   flush: () => Promise<void>,
 ): Promise<void> {
   const member = new ZipPassThrough(name);
-  // The format counts its years from 1980.
-  if (mtime && mtime.getFullYear() >= 1980) member.mtime = mtime;
+  if (mtime && mtime.getFullYear() >= firstZipYear && mtime.getFullYear() <= lastZipYear)
+    member.mtime = mtime;
   zip.add(member);
   if (open) {
     try {

@@ -33,8 +33,8 @@ const mostRepositories = 200;
 /** Files by their names, and moments inside photos and videos by what they show. */
 export function FileSearchResults({ workspaceId, places, query, entered, onOpen }: FileSearchResultsProps) {
   const repositoryIds = places.slice(0, mostRepositories).map(({ repositoryId }) => repositoryId);
-  const fileWords = useDebouncedValue(query, fileDelayMs);
-  const lateWords = useDebouncedValue(query, momentDelayMs);
+  const fileWords = useDebouncedValue(query, fileDelayMs, "");
+  const lateWords = useDebouncedValue(query, momentDelayMs, "");
   const momentWords = entered ? query : lateWords;
   const files = useInfiniteQuery(fileSearchQuery(workspaceId, repositoryIds, fileWords));
   const moments = useInfiniteQuery(momentSearchQuery(workspaceId, repositoryIds, momentWords));

@@ -1,5 +1,4 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
-import { useEffect, useRef } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -12,8 +11,9 @@ import type { FileEntry } from "../client/file-entry.ts";
 import { canWriteQuery } from "../client/repository-role.ts";
 import { branchSelector } from "../client/selectors.ts";
 import { type FinderPlace, libraryId } from "../client/places.ts";
-import { deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
-import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { deletedOutcomeLines } from "./deleted-groups.ts";
+import { deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { RestoreOutcome } from "./restore-outcome.tsx";
 import { revisionMeta, revisionTime } from "./revision-texts.ts";
 import { nothingDeletedText, RevisionRestorePanel } from "./revision-restore-panel.tsx";
 import { useCanRestore } from "./use-can-restore.ts";
@@ -79,7 +79,7 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
     >
       <div className="grid gap-3 overflow-y-auto px-6 pb-6 text-sm">
         <output className="sr-only">{status()}</output>
-        {outcome && <Outcome lines={outcome} />}
+        {outcome && <RestoreOutcome lines={outcome} />}
         {revisions && (
           <ul className="grid gap-2">
             {revisions.map((revision, index) => {
@@ -148,22 +148,6 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
         )}
       </div>
     </Dialog>
-  );
-}
-
-function Outcome({ lines }: { readonly lines: readonly OutcomeLine[] }) {
-  const section = useRef<HTMLElement>(null);
-  useEffect(() => section.current?.focus(), []);
-  return (
-    <section
-      ref={section}
-      tabIndex={-1}
-      aria-label="What restoring did"
-      className="rounded-xl bg-group p-3 outline-none"
-    >
-      <h3 className="mb-2 text-row-title">What restoring did</h3>
-      <DeletedOutcomeList lines={lines} />
-    </section>
   );
 }
 

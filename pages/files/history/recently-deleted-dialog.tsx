@@ -18,7 +18,8 @@ import {
   type OutcomeLine,
 } from "./deleted-groups.ts";
 import { DeletedItem } from "./deleted-item.tsx";
-import { DeletedOutcomeList, deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { deletedOutcomeText } from "./deleted-outcome-list.tsx";
+import { RestoreOutcome } from "./restore-outcome.tsx";
 import { RestorePanel } from "./restore-panel.tsx";
 import { useCanRestore } from "./use-can-restore.ts";
 import { useRecentlyDeleted } from "./use-recently-deleted.ts";
@@ -132,12 +133,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
             Only {isShared ? "admins" : `people who can edit ${place.name}`} can restore here.
           </p>
         )}
-        {outcome && (
-          <section aria-label="What restoring did" className="rounded-xl bg-group p-4">
-            <h3 className="mb-2 text-row-title">What restoring did</h3>
-            <DeletedOutcomeList lines={outcome} />
-          </section>
-        )}
+        {outcome && <RestoreOutcome lines={outcome} />}
         {shown?.map(({ revisionId, at, items }) => {
           const time = formatMoment(at);
           return (

@@ -54,6 +54,15 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
     }).subscribe(() => {});
   }
   cache.setQueryData(queryKeys.directory("w", "/", "zmfs:r"), entry("/"));
+  // The folder had another name once, under which it is still cached.
+  cache.setQueryData(
+    queryKeys.files("w", "/Drafts", false, "zmfs:r"),
+    {
+      pages: [{ files: [toFileEntry("w", "/Drafts/a.md", nodes["/Docs/a.md"]!)] }],
+      pageParams: [""],
+    },
+    { updatedAt: 1 },
+  );
   for (const path of ["/Docs/a.md", "/Film/b.mp4"])
     new QueryObserver(cache, {
       queryKey: fileQueryKey(repository, path),
@@ -88,7 +97,7 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
   // Brings the listings to the revision that later changes are counted from.
   follower!.changed([revision("1")]);
   await settle();
-  return { follower: follower!, settle, end };
+  return { follower: follower!, settle, end, cache };
 }
 
 function revision(revisionId: string, branchId = "main"): RepositoryChange {
@@ -107,6 +116,12 @@ test.each([
   [
     "a renamed file: its folder and itself",
     [{ nodeId: "a", before: nodes["/Docs/a.md"], after: renamed }],
+    [revision("2")],
+    ["/", "/Docs", "/Docs/a.md"],
+  ],
+  [
+    "a deleted file: its folder and itself",
+    [{ nodeId: "a", before: nodes["/Docs/a.md"] }],
     [revision("2")],
     ["/", "/Docs", "/Docs/a.md"],
   ],
@@ -144,6 +159,21 @@ test("many changes in a row are read in few passes, and none once it has ended",
   end.abort();
   follower.changed([change("Reshuffled")]);
   expect(await settle()).toEqual([]);
+});
+
+test("a change reads the branch again, and searches that look here among other places", async () => {
+  const { follower, settle, cache } = await follow();
+  const keys = [
+    queryKeys.projectBranch("r"),
+    queryKeys.repositoryFiles("other", "cups", "other,r"),
+    queryKeys.repositoryMedia("other", "cups", "other,r"),
+    queryKeys.repositoryFiles("other", "cups", "other"),
+  ];
+  for (const key of keys) cache.setQueryData(key, {});
+  follower.changed([change("GrantSpent")]);
+  await settle();
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(keys.map((key) => cache.getQueryState(key)?.isInvalidated)).toEqual([true, true, true, false]);
 });
 
 test("a connection that comes back reads everything again", async () => {

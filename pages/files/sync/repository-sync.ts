@@ -132,16 +132,20 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
 
     const isWide = taken.changed || !from;
     if (isWide) {
-      search ??= setTimeout(refreshSearches, searchDelayMs);
+      search ??= setTimeout(() => {
+        search = undefined;
+        refreshSearches("repository-files");
+      }, searchDelayMs);
       for (const queryKey of [
+        queryKeys.projectBranch(repositoryId),
         queryKeys.projectHistory(repositoryId),
         queryKeys.projectFileHistory(repositoryId),
         queryKeys.recentlyDeleted(repositoryId),
       ])
         void cache.invalidateQueries({ queryKey });
     }
-    for (const queryKey of [queryKeys.repositoryMedia(repositoryId), queryKeys.zmfsConflicts(repositoryId)])
-      void cache.invalidateQueries({ queryKey });
+    refreshSearches("repository-media");
+    void cache.invalidateQueries({ queryKey: queryKeys.zmfsConflicts(repositoryId) });
     if (taken.thumbnails || !from) refreshThumbnails(sync);
     const stale = {
       folders: from ? touched.folders : undefined,
@@ -176,9 +180,10 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
       isDue = true;
     }
   };
-  const refreshSearches = (): void => {
-    search = undefined;
-    void cache.invalidateQueries({ queryKey: queryKeys.repositoryFiles(repositoryId) });
+  const refreshSearches = (subject: "repository-files" | "repository-media"): void => {
+    const isHere = ({ queryKey: [, first, , searched] }: Query): boolean =>
+      first === repositoryId || String(searched).split(",").includes(repositoryId);
+    void cache.invalidateQueries({ queryKey: [subject], predicate: isHere });
   };
 
   signal.addEventListener(

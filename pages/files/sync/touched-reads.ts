@@ -3,6 +3,7 @@ import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_p
 import type { versionClient } from "~/pages/api/clients/version.ts";
 import type { DirectoryPage } from "../client/directory.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
+import { joinPath, parentPath } from "../client/path-names.ts";
 import { cachedReadOf } from "./cached-reads.ts";
 
 export type DiffClient = Pick<typeof versionClient, "diff">;
@@ -63,7 +64,7 @@ export async function findTouchedReads(
       folders.add(node.parentNodeId);
       const parent = pathOf(node.parentNodeId, known, placed);
       if (parent === undefined) areFilesKnown = false;
-      else files.add(`${parent}/${node.name}`);
+      else files.add(joinPath(parent, node.name));
     }
   }
 
@@ -100,8 +101,8 @@ interface KnownEntries {
   readonly entries: readonly { readonly entry: FileEntry; readonly node: ZmfsNode }[];
   /** By the id of what lies there. */
   readonly entryPaths: ReadonlyMap<string, string>;
-  /** By the id of a folder that something cached lies in; the root's is empty. */
-  readonly parentPaths: ReadonlyMap<string, string>;
+  /** By the id of a folder, also of one that is known only by what lies in it. */
+  readonly folderPaths: ReadonlyMap<string, string>;
   readonly complete: boolean;
 }
 
@@ -109,6 +110,8 @@ function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): Known
   const cached = cache
     .getQueryCache()
     .findAll()
+    // What was read last counts: older readings may name folders as they were called before.
+    .toSorted((one, other) => one.state.dataUpdatedAt - other.state.dataUpdatedAt)
     .flatMap(({ queryKey, state: { data } }): readonly FileEntry[] => {
       const read = cachedReadOf(queryKey, workspaceId, repositoryId);
       if (!data || !read || !("own" in read) || !read.own) return [];
@@ -126,10 +129,11 @@ function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): Known
   return {
     entries,
     entryPaths: new Map(entries.map(({ entry, node }) => [node.nodeId, entry.path])),
-    parentPaths: new Map(
-      entries
-        .filter(({ entry }) => entry.path !== "/")
-        .map(({ entry: { path }, node }) => [node.parentNodeId, path.slice(0, path.lastIndexOf("/"))]),
+    folderPaths: new Map(
+      entries.flatMap(({ entry: { path }, node }) => [
+        ...(path === "/" ? [] : [[node.parentNodeId, parentPath(path)] as const]),
+        ...(node.kind === NodeKind.DIRECTORY ? [[node.nodeId, path] as const] : []),
+      ]),
     ),
     complete: entries.length === cached.length,
   };
@@ -172,11 +176,10 @@ async function readDiff(
   return undefined;
 }
 
-/** Where a folder is, without a slash at its end. */
 function pathOf(id: string, known: KnownEntries, placed: ReadonlyMap<string, ZmfsNode>): string | undefined {
-  const path = known.parentPaths.get(id) ?? known.entryPaths.get(id);
-  if (path !== undefined) return path === "/" ? "" : path;
+  const path = known.folderPaths.get(id);
+  if (path !== undefined) return path;
   const folder = placed.get(id);
   const parent = folder && pathOf(folder.parentNodeId, known, placed);
-  return parent === undefined ? undefined : `${parent}/${folder!.name}`;
+  return parent === undefined ? undefined : joinPath(parent, folder!.name);
 }

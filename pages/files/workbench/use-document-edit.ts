@@ -2,7 +2,7 @@ import { queryOptions, useMutation, useQueryClient } from "@tanstack/react-query
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "../client/branches.ts";
-import { readTextFile, type TextRead } from "../client/text-file.ts";
+import { byteOrderMark, readTextFile, type TextRead } from "../client/text-file.ts";
 import { writeTextFile } from "../client/write-text-file.ts";
 import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "../client/unsaved-edits.ts";
 
@@ -59,9 +59,11 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       const signal = begin();
       // Where nothing is left there is nothing to write over.
       const observed = saved && (unsaved?.admissionId ?? saved.admissionId);
-      const admissionId = await writeTextFile(source, path, text, observed ?? "", signal);
+      const hasMark = saved?.hasMark ?? false;
+      const written = hasMark ? byteOrderMark + text : text;
+      const admissionId = await writeTextFile(source, path, written, observed ?? "", signal);
       signal.throwIfAborted();
-      return { text, admissionId, pending: false };
+      return { text, admissionId, pending: false, hasMark };
     },
     onMutate: () => setStatus(""),
     onSuccess: async (next) => {
