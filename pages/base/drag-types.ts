@@ -16,6 +16,19 @@ export const dragMarkers = {
   fromThread: "application/x-zumo-from-thread",
 } as const;
 
+/** The path of the one file under the pointer, where the drag comes from a list of files. */
+export const pressedFileDragType = "application/x-zumo-file";
+
+/** The paths that a drag carries. Whatever else calls itself so is left out. */
+export function draggedPaths(data: DataTransfer, repositoryId: string): readonly string[] {
+  try {
+    const paths: unknown = JSON.parse(data.getData(filesDragType(repositoryId)) || "[]");
+    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : [];
+  } catch {
+    return [];
+  }
+}
+
 /** One app of a repository, as JSON {id, name}. */
 export function appDragType(repositoryId: string): string {
   return `application/x-zumo-app-${repositoryId}`;

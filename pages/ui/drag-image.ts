@@ -20,6 +20,15 @@ export function dragImageFromPicture(event: DragEvent): void {
   requestAnimationFrame(() => holder.remove());
 }
 
+/** A picture that isn't loaded when a drag begins shows as a globe, so this one waits from the start. */
+const nothing = globalThis.document?.createElement("img");
+if (nothing) nothing.src = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
+
+/** Leaves it to the page to draw what follows the pointer. */
+export function hideDragImage(data: DataTransfer): void {
+  if (nothing) data.setDragImage(nothing, 0, 0);
+}
+
 function copyOf(picture: HTMLElement, { width, height }: DOMRect, corner: string): HTMLElement {
   const { backgroundColor, objectFit, color } = getComputedStyle(picture);
   const copy = picture.cloneNode(true) as HTMLElement;

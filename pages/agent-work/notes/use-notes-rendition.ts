@@ -1,6 +1,6 @@
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import type { Thumbnail } from "~/pages/files/client/thumbnails.ts";
-import { useDocumentThumbnail } from "~/pages/files/pictures/use-document-thumbnail.ts";
+import { useThumbnail } from "~/pages/files/pictures/use-thumbnail.ts";
 import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
 import type { NotesPlace } from "./note-image.tsx";
 
@@ -10,5 +10,5 @@ export function useNotesRendition(
   { workspaceId, repositoryId }: NotesPlace,
 ): Thumbnail | undefined {
   const { file } = useFileAtPath(workspaceId, repositoryId, officeDocKind(path) ? path : "");
-  return useDocumentThumbnail({ workspaceId, repoId: repositoryId }, file?.contentId ?? "").data;
+  return useThumbnail({ workspaceId, repoId: repositoryId }, file?.contentId ?? "").data;
 }

@@ -1,10 +1,13 @@
 import { type ComponentProps, createContext, type MouseEvent, useMemo, useState } from "react";
 import { emptySelection, type FileSelection } from "~/pages/files/finder/selection.ts";
+import { type FileStack, FileStackPreview } from "./file-stack-preview.tsx";
 
 interface FileSelectionValue {
   readonly repositoryId: string;
   readonly selection: FileSelection;
   readonly setSelection: (change: (selection: FileSelection) => FileSelection) => void;
+  /** What several files show under the pointer while they are dragged. */
+  readonly setStack: (stack: FileStack | undefined) => void;
 }
 
 /** What is selected among the files of the messages around; nothing outside of such an area. */
@@ -17,7 +20,11 @@ interface FileSelectionAreaProps extends ComponentProps<"div"> {
 /** Lets several files of its messages be selected, to be dragged or saved together. */
 export function FileSelectionArea({ repositoryId, children, ...box }: FileSelectionAreaProps) {
   const [selection, setSelection] = useState(emptySelection);
-  const value = useMemo(() => ({ repositoryId, selection, setSelection }), [repositoryId, selection]);
+  const [stack, setStack] = useState<FileStack>();
+  const value = useMemo(
+    () => ({ repositoryId, selection, setSelection, setStack }),
+    [repositoryId, selection],
+  );
   return (
     <div
       role="presentation"
@@ -27,6 +34,7 @@ export function FileSelectionArea({ repositoryId, children, ...box }: FileSelect
       }}
     >
       <FileSelectionContext value={value}>{children}</FileSelectionContext>
+      {stack && <FileStackPreview repositoryId={repositoryId} stack={stack} />}
     </div>
   );
 }

@@ -1,4 +1,4 @@
-import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { type MouseEvent, type ReactElement, use } from "react";
 import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
@@ -7,9 +7,11 @@ import { downloadSelection } from "~/pages/files/client/downloads.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { fileQuery } from "~/pages/files/client/queries.ts";
+import { useSaveFiles } from "~/pages/files/client/use-save-files.ts";
 import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
-import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { type DragPoint, fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { usePrefetchOnIntent } from "~/pages/files/client/drag/use-prefetch-on-intent.ts";
 import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
 import { AttachIcon, CopyIcon, DownloadIcon, FolderIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuCaption, MenuItem, MenuPopup } from "~/pages/ui/menu.tsx";
@@ -21,12 +23,14 @@ interface MessageFileMenuProps {
   readonly repositoryId: string;
   /** With a leading slash. */
   readonly path: string;
+  /** Of what is shown; without it nobody can tell whether the file has changed since. */
+  readonly contentId?: string | undefined;
   /** What the menu belongs to, and what the file is dragged by. */
   readonly children: ReactElement;
 }
 
 /** What can be done with a file that a message shows. */
-export function MessageFileMenu({ repositoryId, path, children }: MessageFileMenuProps) {
+export function MessageFileMenu({ repositoryId, path, contentId, children }: MessageFileMenuProps) {
   const { workspaceId, onOpen, onOpenFolder } = use(MessageFilesContext);
   const cache = useQueryClient();
   const name = baseName(path);
@@ -43,6 +47,25 @@ export function MessageFileMenu({ repositoryId, path, children }: MessageFileMen
   const count = isSingle ? "" : ` ${paths.length}`;
   const subject = isSingle ? name : `${paths.length} files`;
   const copyable = isSingle ? copyableMediaKind(mimeTypeFromName(name)) : undefined;
+  const { intent, changed } = usePrefetchOnIntent(repository, path, contentId);
+  const onStack = isSingle
+    ? undefined
+    : (at: DragPoint): void => {
+        area?.setStack({ at, paths });
+        // The drag may end outside the page, or after this file has gone from it.
+        window.addEventListener("dragend", () => area?.setStack(undefined), { once: true, capture: true });
+      };
+  const toastId = `download:${repositoryId}:${paths.join()}`;
+  const { save } = useSaveFiles({ toastId, startText: (label) => `Downloading ${label}…` });
+  // Several files come as one archive: each save of its own would need another press of the person's.
+  const download = (): void =>
+    save(subject, async (onStart) => {
+      const source = await findSource();
+      const file = await cache.fetchQuery({ ...fileQuery(source, paths[0]!), staleTime: 0 });
+      const isSaved = await downloadSelection(source, file, paths, onStart);
+      toast.close(toastId);
+      return isSaved;
+    });
   const toggle = (event: MouseEvent): void => {
     if (!isInArea || !(event.shiftKey || event.metaKey || event.ctrlKey)) return;
     event.preventDefault();
@@ -57,7 +80,8 @@ export function MessageFileMenu({ repositoryId, path, children }: MessageFileMen
         data-selected={isChosen || undefined}
         onClickCapture={toggle}
         onKeyDown={openContextMenuFromKey}
-        {...fileDragSource(repositoryId, paths)}
+        {...intent}
+        {...fileDragSource(repositoryId, paths, { changed, onStack })}
       />
       <MenuPopup aria-label={`Actions for ${subject}`}>
         <MenuCaption title={name}>{isSingle ? name : `${paths.length} selected`}</MenuCaption>
@@ -73,7 +97,7 @@ export function MessageFileMenu({ repositoryId, path, children }: MessageFileMen
             Show in folder
           </MenuItem>
         )}
-        <MenuItem onClick={() => void download(cache, findSource, paths, subject)}>
+        <MenuItem onClick={download}>
           <DownloadIcon />
           Download{count}
         </MenuItem>
@@ -106,31 +130,5 @@ async function copy(
     await copyMedia(kind, await findSource(), path);
   } catch (error) {
     toast.error(errorText(error));
-  }
-}
-
-/** Several files come as one archive: each save of its own would need another press of the person's. */
-async function download(
-  cache: QueryClient,
-  findSource: () => Promise<RepositorySource>,
-  paths: readonly string[],
-  subject: string,
-  notice?: string,
-): Promise<void> {
-  let id = notice;
-  const started = (): void => {
-    id = toast(`Downloading ${subject}…`, { id });
-  };
-  try {
-    const source = await findSource();
-    const file = await cache.fetchQuery({ ...fileQuery(source, paths[0]!), staleTime: 0 });
-    await downloadSelection(source, file, paths, started);
-    if (id !== undefined) toast.close(id);
-  } catch (error) {
-    const again = (): Promise<void> => download(cache, findSource, paths, subject, shown);
-    const shown: string = toast.error(errorText(error), {
-      id,
-      action: { label: "Try again", onClick: again },
-    });
   }
 }

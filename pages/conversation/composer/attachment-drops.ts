@@ -3,7 +3,13 @@ import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
 import { AttachmentSource } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { onAttachToChat } from "~/pages/base/attach-to-chat.ts";
-import { appDragType, dataTransferEntries, dragMarkers, filesDragType } from "~/pages/base/drag-types.ts";
+import {
+  appDragType,
+  dataTransferEntries,
+  draggedPaths,
+  dragMarkers,
+  filesDragType,
+} from "~/pages/base/drag-types.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { refuseStrayFiles } from "~/pages/files/client/drag/refuse-stray-files.ts";
 import { toast } from "~/pages/ui/toast.tsx";
@@ -122,12 +128,11 @@ function take({ dataTransfer, clientX, clientY }: DragEvent, { attachments, drop
     dropMention({ kind: "app", label: name, ref: id }, clientX, clientY);
     return;
   }
-  const files = dataTransfer.getData(filesDragType(repositoryId));
-  if (!files) {
+  if (!dataTransfer.types.includes(filesDragType(repositoryId))) {
     attachments.add(dataTransferEntries(dataTransfer));
     return;
   }
-  const paths = JSON.parse(files) as readonly string[];
+  const paths = draggedPaths(dataTransfer, repositoryId);
   if (dataTransfer.types.includes(dragMarkers.changed)) {
     toast.error("This file changed after the task made it", {
       id: "drag-changed",

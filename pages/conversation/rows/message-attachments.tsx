@@ -72,7 +72,7 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
   const place = normalizeWorkspacePath(path);
   const open = onOpen && (() => onOpen(place));
   const inMenu = (content: ReactElement) => (
-    <MessageFileMenu repositoryId={repositoryId} path={place}>
+    <MessageFileMenu repositoryId={repositoryId} path={place} contentId={picture.contentId}>
       {open ? (
         <button type="button" aria-label={`Open ${name}`} onClick={open}>
           {content}
@@ -96,7 +96,7 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
   const { local, placeholder, url, contentId, sizeBytes, isLoading } = picture;
   if (url && mimeTypeFromName(name).startsWith("video/"))
     return withNotes(
-      <MessageFileMenu repositoryId={repositoryId} path={place}>
+      <MessageFileMenu repositoryId={repositoryId} path={place} contentId={contentId}>
         <span className="work-file-video">
           <VideoAttachmentTile name={name} picture={picture} onOpen={open} />
         </span>

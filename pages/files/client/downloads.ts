@@ -14,22 +14,20 @@ import { downloadZip, uniqueZipName, type ZipItem, zipItemLimit } from "./zip-do
 
 const listedAtOnce = 1000;
 
-/** Saves one file. `onStart` runs once the person has chosen a place for it. */
+/** Saves one file. `onStart` runs once the first bytes can come. */
 export async function downloadFile(
   source: RepositorySource,
   { name, path, content }: FileEntry,
   revisionId = "",
   onStart?: () => void,
 ): Promise<boolean> {
-  let hasStarted = false;
-  return saveFileToDisk(name, async () => {
-    if (!hasStarted) onStart?.();
-    hasStarted = true;
+  const open = async (): Promise<DownloadInfo> => {
     const selector = selectorOf(source, revisionId);
     const read = await openReadByPath(source.repository, selector, path, undefined, true);
     if (content?.id && content.id !== read.contentId) throw new Error(changedText);
     return { url: read.downloadUrl, sizeBytes: read.length, chunks: read.chunks };
-  });
+  };
+  return saveFileToDisk(name, open, onStart);
 }
 
 /** Saves one file as it is, and a folder or several files as an archive. */
@@ -42,10 +40,7 @@ export async function downloadSelection(
   const isSingle = paths.length === 1;
   if (isSingle && !entry.directory) return downloadFile(source, entry, "", onStart);
   const name = isSingle ? entry.name : baseName(parentPath(paths[0]!));
-  return downloadZip(`${name || "Files"}.zip`, () => {
-    onStart?.();
-    return itemsOf(source, paths);
-  });
+  return downloadZip(`${name || "Files"}.zip`, () => itemsOf(source, paths), onStart);
 }
 
 interface RevisionFile {
@@ -66,8 +61,7 @@ export async function downloadRevisions(
     const entry = placeholderFileEntry(repository.workspaceId ?? "", path);
     return downloadFile({ repository, branchId: "" }, entry, revisionId, onStart);
   }
-  return downloadZip(`${name}.zip`, async () => {
-    onStart?.();
+  const items = async (): Promise<readonly ZipItem[]> => {
     const taken = new Set<string>();
     const found = await Promise.all(
       files.map(async ({ repository, revisionId, path }) => {
@@ -81,7 +75,8 @@ export async function downloadRevisions(
       .map(({ repository, selector, node }) =>
         zipItemOfNode(repository, selector, node, uniqueZipName(taken, node.name)),
       );
-  });
+  };
+  return downloadZip(`${name}.zip`, items, onStart);
 }
 
 /** All that the paths hold, as of one revision, however the files change meanwhile. */

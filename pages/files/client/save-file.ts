@@ -10,8 +10,12 @@ export function setDownloadListener(next: DownloadListener): void {
   listener = next;
 }
 
-/** Saves one file to the disk. Gives false when the person cancels. */
-export async function saveFileToDisk(name: string, open: () => Promise<DownloadInfo>): Promise<boolean> {
+/** Saves one file to the disk. `onStart` runs once the first bytes can come. Gives false when the person cancels. */
+export async function saveFileToDisk(
+  name: string,
+  open: () => Promise<DownloadInfo>,
+  onStart?: () => void,
+): Promise<boolean> {
   return saveTo(name, async (target) => {
     const openChecked = async (): Promise<DownloadInfo> => {
       const info = await open();
@@ -19,7 +23,9 @@ export async function saveFileToDisk(name: string, open: () => Promise<DownloadI
         throw new Error("Use Zumo Desktop to download files larger than 256 MB in this browser.");
       return info;
     };
-    await downloadVerified(await openChecked(), openChecked, target);
+    const first = await openChecked();
+    onStart?.();
+    await downloadVerified(first, openChecked, target);
     return { name, count: 1 };
   });
 }

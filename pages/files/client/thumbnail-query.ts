@@ -1,7 +1,7 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository } from "./branches.ts";
-import type { FileEntry } from "./file-entry.ts";
+import { type FileEntry, rawEntryOf } from "./file-entry.ts";
 import { readThumbnail } from "./thumbnails.ts";
 
 /** Shortly before the addresses of pictures end. */
@@ -19,7 +19,10 @@ export function thumbnailQuery({ workspaceId = "", repoId = "" }: Repository, co
 }
 
 /** The content whose small picture stands for an entry; empty when there is none. */
-export function thumbnailContentId({ content, kit }: FileEntry): string {
+export function thumbnailContentId(file: FileEntry): string {
+  const { content, kit } = file;
   if (content?.thumbhash) return content.id;
+  // Of what was only found, nobody has said yet whether there is a picture.
+  if (content && !rawEntryOf(file) && /^(?:image|video)\//.test(content.mimeType)) return content.id;
   return kit && kit.coverThumbhash.length > 0 ? kit.coverContentId : "";
 }

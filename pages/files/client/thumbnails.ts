@@ -12,6 +12,11 @@ export interface Thumbnail {
   readonly url: string;
   /** It is still being made. */
   readonly pending: boolean;
+  /** In pixels; 0 when unknown. */
+  readonly width: number;
+  readonly height: number;
+  /** The blurred beginning of it. */
+  readonly thumbhash: Uint8Array;
   /** Of a document with pages. */
   readonly pages: number;
   /** What pages can show of a document: a PDF, or a grid for a spreadsheet. Empty while there is none. */
@@ -65,12 +70,16 @@ async function readBatch(
 }
 
 function thumbnailOf(record: ThumbnailRecord, token: string): Thumbnail {
-  const { status, pages, renditionBytes, problem } = record;
+  const { status, imageWidth: width, imageHeight: height, thumbhash } = record;
+  const { pages, renditionBytes, problem } = record;
   const addressOf = (url: string) =>
     status === RenditionStatus.READY && url ? urlWithToken(url, token) : "";
   return {
     url: addressOf(record.url),
     pending: status === RenditionStatus.PENDING,
+    width,
+    height,
+    thumbhash,
     pages,
     renditionUrl: addressOf(record.renditionUrl),
     renditionBytes,

@@ -20,14 +20,22 @@ export const zipItemLimit = 10_000;
 const firstZipYear = 1980;
 const lastZipYear = 2099;
 
-/** Saves files as one archive. What goes in is looked up once the person has chosen a place. */
-export async function downloadZip(name: string, items: () => Promise<readonly ZipItem[]>): Promise<boolean> {
+/**
+ * Saves files as one archive. What goes in is looked up once the person has chosen a place, and `onStart` runs when
+ * that is known.
+ */
+export async function downloadZip(
+  name: string,
+  items: () => Promise<readonly ZipItem[]>,
+  onStart?: () => void,
+): Promise<boolean> {
   return saveTo(name, async (target) => {
     const members = await items();
     const size = members.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0n);
     if (size > zipSizeLimit) throw new Error("This is over 4 GB. Download fewer files at a time.");
     if (target.inMemory && size > inMemorySaveLimit)
       throw new Error("Use Zumo Desktop to download more than 256 MB at once in this browser.");
+    onStart?.();
 
     let failure: Error | null = null;
     let written: Promise<void> = Promise.resolve();

@@ -10,7 +10,7 @@ import { errorText } from "../client/errors.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { fileQuery } from "../client/queries.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
-import { FoundPicture } from "../pictures/found-picture.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import { withAbsolutePath } from "../client/search-queries.ts";
 
 interface SimilarFilesProps {
@@ -55,7 +55,12 @@ export function SimilarFiles({ workspaceId, repositoryId, path, onOpen }: Simila
             onClick={() => onOpen(found.path)}
             className="block w-full rounded-lg"
           >
-            <FoundPicture file={found} repositoryId={repositoryId} className="aspect-square w-full" />
+            <FilePreview
+              file={found}
+              repositoryId={repositoryId}
+              fit="cover"
+              className="aspect-square w-full"
+            />
           </button>
         </li>
       ))}

@@ -11,7 +11,7 @@ import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { errorText } from "../client/errors.ts";
 import { parentPath } from "../client/path-names.ts";
-import { FoundPicture } from "../pictures/found-picture.tsx";
+import { FileMark } from "../pictures/file-preview.tsx";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
 import type { FinderPlace } from "../client/places.ts";
@@ -88,7 +88,7 @@ export function FileSearchResults({ workspaceId, places, query, entered, onOpen 
                       "aria-pressed:film-state-selected",
                     )}
                   >
-                    <FoundPicture file={entry} repositoryId={hit.repositoryId} className="size-8" />
+                    <FileMark file={entry} repositoryId={hit.repositoryId} className="size-8" />
                     <span className="min-w-0 flex-1">
                       <MiddleTruncatedName name={entry.name} />
                       <span className="block truncate text-meta">{detailOf(hit)}</span>

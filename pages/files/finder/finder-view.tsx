@@ -31,7 +31,7 @@ import { prefetchKit } from "../kits/kit-queries.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
 import type { ItemHandlers, ShownItem } from "./file-items.ts";
 import { type FileAction, FileMenuItems } from "./file-menu.tsx";
-import { DownloadNotice } from "./download-notice.tsx";
+import { SavingNotice } from "./saving-notice.tsx";
 import { FinderArea } from "./finder-area.tsx";
 import { FinderDialogs } from "./finder-dialogs.tsx";
 import { FileSearchResults } from "./file-search-results.tsx";
@@ -45,7 +45,7 @@ import { useElementWidth } from "./use-element-width.ts";
 import { type FinderPlace, libraryId } from "../client/places.ts";
 import { emptySelection, type SelectEvent, selectionReducer, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
-import { useFileDownload } from "./use-file-download.ts";
+import { useSaveSelection } from "./use-save-selection.ts";
 import { useFileDrags } from "./use-file-drags.ts";
 import { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
@@ -127,7 +127,7 @@ export function FinderView(props: FinderViewProps) {
   const uploads = useFileUpload(source, () => {
     if (!live) void refresh();
   });
-  const downloads = useFileDownload(source);
+  const downloads = useSaveSelection(source);
   const busy = commands.busy || uploads.busy;
   const canEditFolder = !isReadOnly && source !== undefined && isEditableEntry(shown.entry);
   const canAdd = canEditFolder && shown.entry?.directory === true && !busy;
@@ -267,7 +267,7 @@ export function FinderView(props: FinderViewProps) {
         </ErrorNotice>
       ) : null}
       {notice && <Notice onDismiss={() => setNotice("")}>{notice}</Notice>}
-      <DownloadNotice downloads={downloads} />
+      <SavingNotice saves={downloads.saves} />
       {shown.entry?.skill && !query && (
         <SkillSides side="files" onChange={() => shown.entry && onOpenTab(shown.entry, repositoryId)} />
       )}
@@ -312,7 +312,7 @@ export function FinderView(props: FinderViewProps) {
           pathsWith={pathsWith}
           onOpen={(file) => open({ id: file.id, file }, false)}
           onAction={act}
-          onDownload={(file) => void downloads.download(file, pathsWith(file))}
+          onDownload={(file) => downloads.save(file, pathsWith(file))}
           onUpload={() => picker.current?.click()}
           onCreate={() => commands.open({ type: "create" })}
           onRefusedDrop={() => setNotice(readOnlyText)}
@@ -395,7 +395,7 @@ export function FinderView(props: FinderViewProps) {
                 setPeeked(undefined);
                 onOpenTab(peeked, repositoryId);
               }}
-              onDownload={() => void downloads.download(peeked, [peeked.path])}
+              onDownload={() => downloads.save(peeked, [peeked.path])}
               onAction={(action) => {
                 // The file may soon be elsewhere.
                 setPeeked(undefined);

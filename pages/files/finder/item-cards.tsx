@@ -84,7 +84,7 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       className={cn(cardClass, moving && "opacity-50")}
     >
       <span data-drag-picture className="relative block">
-        <FilePreview file={file} repositoryId={repositoryId} />
+        <FilePreview file={file} repositoryId={repositoryId} fit="inset" />
         {file.kit && (
           <span className="absolute start-1 bottom-1 rounded-sm bg-raised px-1.5 text-xs shadow-ui-card">
             {fileKindLabel(file)}

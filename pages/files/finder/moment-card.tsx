@@ -2,7 +2,7 @@ import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.
 import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
 import { momentRange } from "../client/kinds/moment-range.ts";
-import { FoundPicture } from "../pictures/found-picture.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 
 interface MomentCardProps {
   readonly workspaceId: string;
@@ -22,9 +22,10 @@ export function MomentCard({ workspaceId, moment, detail, onOpen }: MomentCardPr
       className="film flex flex-col gap-2 rounded-xl p-2 text-start over:film-state-hover"
     >
       <span className="relative block w-full">
-        <FoundPicture
+        <FilePreview
           file={placeholderFileEntry(workspaceId, path, contentId)}
           repositoryId={repositoryId}
+          fit="cover"
           className="aspect-video w-full"
         />
         {range && (

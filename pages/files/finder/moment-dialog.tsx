@@ -10,7 +10,7 @@ import { placeholderFileEntry } from "../client/file-entry.ts";
 import { baseName } from "../client/path-names.ts";
 import { momentRange } from "../client/kinds/moment-range.ts";
 import { previewUrlQuery } from "../preview/preview-queries.ts";
-import { useDownloadFile } from "../preview/use-download-file.ts";
+import { useSaveFile } from "../client/use-save-file.ts";
 
 interface MomentDialogProps {
   readonly workspaceId: string;
@@ -32,7 +32,7 @@ export function MomentDialog({ workspaceId, moment, place, detail, onClose, onSh
     [workspaceId, path, contentId],
   );
   const url = useQuery({ ...previewUrlQuery(source ?? noSource, file), enabled: source !== undefined });
-  const { download, pending } = useDownloadFile(file, source);
+  const { save, pending } = useSaveFile(file, source);
   const [cannotPlay, setCannotPlay] = useState(false);
   const error = sourceError ?? url.error;
   const startSeconds = Number(matchedWords[0]?.startMs ?? startMs) / 1000;
@@ -79,11 +79,11 @@ export function MomentDialog({ workspaceId, moment, place, detail, onClose, onSh
       <DialogFooter>
         <Button
           variant="secondary"
-          disabled={!download}
+          disabled={!save}
           pending={pending}
           onClick={() => {
             setCannotPlay(false);
-            download?.();
+            save?.();
           }}
         >
           Download original

@@ -7,7 +7,7 @@ import { LinkedConflictError } from "../client/conflicts.ts";
 import { errorText } from "../client/errors.ts";
 import { type FileEntry, placeholderFileEntry, toFileEntry } from "../client/file-entry.ts";
 import { joinPath } from "../client/path-names.ts";
-import { FoundPicture } from "../pictures/found-picture.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import { formatSizeDecimal } from "../client/kinds/size.ts";
 import type { ConflictChoice } from "./conflict-choice.ts";
 import { LinkedConflictsNotice } from "./linked-conflicts-notice.tsx";
@@ -107,13 +107,14 @@ function ConflictVersions({ source, conflict, isBlocked, running, onChoose }: Co
         return (
           // oxlint-disable-next-line react/no-array-index-key -- a conflict's versions keep their places
           <li key={index} className="flex gap-3">
-            <FoundPicture
+            <FilePreview
               file={
                 node
                   ? toFileEntry(workspaceId, joinPath("/", node.name), node)
                   : placeholderFileEntry(workspaceId, "/")
               }
               repositoryId={repoId}
+              fit="cover"
               className="size-16"
             />
             <div className="grid min-w-0 flex-1 justify-items-start">

@@ -2,7 +2,7 @@ import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { placeholderFileEntry, toFileEntry } from "../client/file-entry.ts";
-import { FoundPicture } from "../pictures/found-picture.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import type { FinderPlace } from "../client/places.ts";
 import { fileKindLabel } from "../client/kinds/kind-label.ts";
 import { formatSizeDecimal } from "../client/kinds/size.ts";
@@ -31,7 +31,7 @@ export function DeletedItem({ workspaceId, place, item, disabled, onRestore }: D
         : "Empty folder";
   return (
     <div className="flex items-center gap-3">
-      <FoundPicture file={file} repositoryId={place.repositoryId} className="size-10" />
+      <FilePreview file={file} repositoryId={place.repositoryId} fit="cover" className="size-10" />
       <div className="min-w-0 flex-1">
         <p className="text-row-title">
           <MiddleTruncatedName name={file.name} />

@@ -19,7 +19,7 @@ export function KitAssetCard({ file, repositoryId, path, note, onOpen }: KitAsse
       onClick={onOpen}
       className="film flex size-full min-w-0 cursor-pointer flex-col gap-2 rounded-xl p-3 text-start text-sm over:film-state-hover"
     >
-      <FilePreview file={file} repositoryId={repositoryId} className="w-full" />
+      <FilePreview file={file} repositoryId={repositoryId} fit="inset" className="w-full" />
       <MiddleTruncatedName name={path} />
       {note && <span className="line-clamp-2 text-meta wrap-anywhere">{note}</span>}
     </button>

@@ -1,109 +1,154 @@
-import { useQuery } from "@tanstack/react-query";
-import { useMemo } from "react";
+import { type ReactNode, useMemo, useRef } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { isPagedDocumentName } from "../client/document-kinds.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
 import { FolderGlyph } from "../client/kinds/folder-glyph.tsx";
-import { LayeredPicture } from "./layered-picture.tsx";
 import { thumbhashDataUrl } from "../client/thumbhash.ts";
-import { thumbnailContentId, thumbnailQuery } from "../client/thumbnail-query.ts";
+import { thumbnailContentId } from "../client/thumbnail-query.ts";
+import { LayeredPicture } from "./layered-picture.tsx";
+import { hasLoaded } from "./picture-loads.ts";
 import { useLocalPicture } from "./use-local-picture.ts";
+import { useThumbnail } from "./use-thumbnail.ts";
 
 interface FilePreviewProps {
   readonly file: FileEntry;
   readonly repositoryId: string;
+  /** Whole in its place, filling it, or whole in a frame of its own shape. */
+  readonly fit?: "contain" | "cover" | "inset";
   readonly className?: string;
 }
 
-/** A file as a picture that lies whole in a square; its kind, drawn, when it has none. */
-export function FilePreview({ file, repositoryId, className }: FilePreviewProps) {
-  const { name, directory, kit, skill, content } = file;
-  const picture = useFilePicture(file, repositoryId);
-  const [width, height] = picture.size;
-  const hasPicture = picture.local?.url || picture.placeholder || picture.thumbnail;
+/** A file as a picture; its kind, drawn, when it has none. */
+export function FilePreview({ fit = "contain", ...props }: FilePreviewProps) {
+  const { file } = props;
   return (
-    <span className={cn("grid aspect-square place-items-center", className)}>
-      {hasPicture ? (
-        <span
-          style={{ aspectRatio: `${width || 1} / ${height || 1}` }}
-          className={cn(
-            "relative overflow-hidden rounded-lg",
-            width >= height ? "w-full" : "h-full",
-            isPagedDocumentName(name) && "rounded-sm",
-          )}
-        >
-          <LayeredPicture
-            local={picture.local}
-            placeholder={picture.placeholder}
-            thumbnail={picture.thumbnail}
-            width={width || 1}
-            height={height || 1}
-          />
-          <span aria-hidden className="absolute inset-0 rounded-[inherit] shadow-ui-media-edge" />
-        </span>
-      ) : directory ? (
-        <span className="relative grid w-4/5 place-items-center">
-          <FolderGlyph className="w-full" />
-          {(kit || skill) && (
-            <span className="absolute pt-[12%] text-fg-secondary">
-              <FileKindIcon entry={file} className="size-8" />
-            </span>
-          )}
+    <FilePicture {...props} fit={fit}>
+      {fit === "cover" ? (
+        <span className="grid size-full place-items-center bg-fill text-fg-secondary">
+          <FileKindIcon entry={file} className="size-5 max-h-1/2" />
         </span>
       ) : (
-        <span className="flex aspect-3/4 h-[88%] flex-col items-center justify-center gap-3 rounded-lg bg-card text-fg-tertiary shadow-ui-card">
-          <FileKindIcon entry={{ name, directory, content }} className="size-8" />
-          <span className="text-xs font-medium">{extensionLabel(name)}</span>
-        </span>
+        <DrawnKind file={file} />
       )}
-    </span>
+    </FilePicture>
   );
 }
 
 interface FileMarkProps {
   readonly file: FileEntry;
   readonly repositoryId: string;
+  readonly className?: string;
 }
 
 /** The small picture beside a name. */
-export function FileMark({ file, repositoryId }: FileMarkProps) {
+export function FileMark({ file, repositoryId, className = "size-5" }: FileMarkProps) {
   return (
-    <span className="grid size-5 shrink-0 place-items-center text-fg-secondary">
-      {thumbnailContentId(file) ? (
-        <SmallPicture file={file} repositoryId={repositoryId} />
+    <FilePicture
+      file={file}
+      repositoryId={repositoryId}
+      fit="inset"
+      className={cn("shrink-0 text-fg-secondary", className)}
+    >
+      <FileKindIcon entry={file} className="size-4" />
+    </FilePicture>
+  );
+}
+
+interface FilePictureProps extends FilePreviewProps {
+  readonly fit: NonNullable<FilePreviewProps["fit"]>;
+  /** Stands in for a picture. */
+  readonly children: ReactNode;
+}
+
+function FilePicture({ file, repositoryId, fit, className, children }: FilePictureProps) {
+  const place = useRef<HTMLSpanElement>(null);
+  const isNear = useVisibleOnce(place);
+  const { local, placeholder, thumbnail, width, height } = useFilePicture(file, repositoryId);
+  const hasSize = width > 0 && height > 0;
+  const hasFrame = fit === "inset" && hasSize;
+  const picture = (
+    <LayeredPicture
+      local={local}
+      placeholder={placeholder}
+      thumbnail={thumbnail && (isNear || hasLoaded(thumbnail)) ? thumbnail : undefined}
+      whole={fit !== "cover"}
+      className={cn("size-full", fit !== "cover" && "bg-transparent")}
+    />
+  );
+  return (
+    <span
+      ref={place}
+      className={cn(
+        "grid place-items-center overflow-hidden",
+        fit === "cover" ? "shrink-0 rounded-lg" : "aspect-square",
+        className,
+      )}
+    >
+      {!(local?.url || placeholder || thumbnail) ? (
+        children
+      ) : hasFrame ? (
+        <span
+          style={{ aspectRatio: `${width} / ${height}` }}
+          className={cn(
+            "relative overflow-hidden",
+            width >= height ? "w-full" : "h-full",
+            isPagedDocumentName(file.name) ? "rounded-[min(2px,6%)]" : "rounded-[min(8px,12%)]",
+          )}
+        >
+          {picture}
+          <span aria-hidden className="absolute inset-0 rounded-[inherit] shadow-ui-media-edge" />
+        </span>
       ) : (
-        <FileKindIcon entry={file} className="size-4" />
+        picture
       )}
     </span>
   );
 }
 
-function SmallPicture({ file, repositoryId }: FileMarkProps) {
-  const { local, placeholder, thumbnail } = useFilePicture(file, repositoryId);
+const lineWidths = ["w-full", "w-4/5", "w-full", "w-3/5"];
+
+function DrawnKind({ file }: Pick<FilePreviewProps, "file">) {
+  const { name, directory, kit, skill } = file;
+  if (directory)
+    return (
+      <span className="relative grid w-4/5 place-items-center">
+        <FolderGlyph className="w-full" />
+        {(kit || skill) && (
+          <span className="absolute pt-[12%] text-fg-secondary">
+            <FileKindIcon entry={file} className="size-8" />
+          </span>
+        )}
+      </span>
+    );
   return (
-    <LayeredPicture
-      local={local}
-      placeholder={placeholder}
-      thumbnail={thumbnail}
-      width={1}
-      height={1}
-      className="w-full rounded-sm"
-    />
+    <span className="flex aspect-3/4 h-[88%] flex-col items-center justify-between rounded-lg bg-card p-[9%] text-fg-tertiary shadow-ui-card">
+      <span aria-hidden className="grid w-full gap-1">
+        {lineWidths.map((width, index) => (
+          // oxlint-disable-next-line react/no-array-index-key -- the lines never change
+          <span key={index} className={cn("h-0.5 rounded-full bg-line-subtle", width)} />
+        ))}
+      </span>
+      <FileKindIcon entry={file} className="size-8" />
+      <span className="text-xs font-medium">{extensionLabel(name)}</span>
+    </span>
   );
 }
 
 function useFilePicture(file: FileEntry, repositoryId: string) {
   const { workspaceId, path, content, kit } = file;
-  const { data } = useQuery(thumbnailQuery({ workspaceId, repoId: repositoryId }, thumbnailContentId(file)));
+  const { data } = useThumbnail({ workspaceId, repoId: repositoryId }, thumbnailContentId(file));
   const admissionId = rawEntryOf(file)?.selection?.admissionId ?? "";
   const local = useLocalPicture({ admissionId, repositoryId, path });
-  const [width, height] = content?.imageWidth
-    ? [content.imageWidth, content.imageHeight]
-    : [local?.width ?? 0, local?.height ?? 0];
-  const hash = content?.thumbhash ?? kit?.coverThumbhash;
+  const [width, height] = [
+    [content?.imageWidth, content?.imageHeight],
+    [data?.width, data?.height],
+    [local?.width, local?.height],
+  ].find(([known]) => known) ?? [0, 0];
+  const hash = [content?.thumbhash, kit?.coverThumbhash, data?.thumbhash].find((one) => one?.length);
   const placeholder = useMemo(() => thumbhashDataUrl(hash) ?? "", [hash]);
-  return { local, size: [width, height] as const, placeholder, thumbnail: data?.url || undefined };
+  return { local, width: width ?? 0, height: height ?? 0, placeholder, thumbnail: data?.url || undefined };
 }
 
 function extensionLabel(name: string): string {

@@ -2,6 +2,7 @@ import { type CSSProperties, useEffect, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ImageIcon } from "~/pages/ui/icons.tsx";
 import { type LocalPicture, markLocalPictureReplaced, viewLocalPicture } from "./local-pictures.ts";
+import { hasLoaded, noteLoaded, useRestingPicture } from "./picture-loads.ts";
 
 interface LayeredPictureProps {
   readonly local?: LocalPicture | undefined;
@@ -13,6 +14,8 @@ interface LayeredPictureProps {
   readonly height?: number | undefined;
   /** The narrowest and the widest shape that the picture may take; one beyond them is shown whole inside. */
   readonly shapes?: readonly [min: number, max: number];
+  /** Cuts nothing off where the picture and its place differ in shape. */
+  readonly whole?: boolean;
   readonly alt?: string | undefined;
   /** Said in place of a picture that can't be shown. */
   readonly name?: string;
@@ -27,8 +30,12 @@ export function LayeredPicture(props: LayeredPictureProps) {
   const { local, placeholder, thumbnail, shapes, alt, name, className } = props;
   const [loaded, setLoaded] = useState<ReadonlySet<string>>(new Set());
   const [failed, setFailed] = useState<ReadonlySet<string>>(new Set());
-  const sources = [placeholder, local?.url, thumbnail].filter((url) => url && !failed.has(url)) as string[];
-  const best = sources.findLast((url) => loaded.has(url));
+  const { isResting, fail } = useRestingPicture(thumbnail);
+  const sources = [placeholder, local?.url, isResting ? "" : thumbnail].filter(
+    (url) => url && !failed.has(url),
+  ) as string[];
+  const isLoaded = (url: string): boolean => loaded.has(url) || (url === thumbnail && hasLoaded(url));
+  const best = sources.findLast(isLoaded);
   const shown = useLate(best);
   const shownAt = Math.max(0, sources.indexOf(shown ?? ""));
   useLocalPictureView(local, shown === thumbnail && shown !== undefined);
@@ -37,7 +44,7 @@ export function LayeredPicture(props: LayeredPictureProps) {
     props.width && props.height ? [props.width, props.height] : [local?.width, local?.height];
   const shape = width && height ? width / height : undefined;
   const clamped = shape && shapes ? Math.min(shapes[1], Math.max(shapes[0], shape)) : shape;
-  const isWhole = shapes !== undefined && clamped !== shape;
+  const isWhole = props.whole || (shapes !== undefined && clamped !== shape);
   return (
     <span
       {...(alt !== undefined && { role: "img", "aria-label": alt })}
@@ -48,9 +55,12 @@ export function LayeredPicture(props: LayeredPictureProps) {
         <Layer
           key={url}
           url={url}
-          isShown={loaded.has(url)}
-          onLoad={() => setLoaded((all) => new Set(all).add(url))}
-          onError={() => setFailed((all) => new Set(all).add(url))}
+          isShown={isLoaded(url)}
+          onLoad={() => {
+            if (url === thumbnail) noteLoaded(url);
+            setLoaded((all) => new Set(all).add(url));
+          }}
+          onError={() => (url === thumbnail ? fail() : setFailed((all) => new Set(all).add(url)))}
           className={isWhole ? "object-contain" : "object-cover"}
         />
       ))}

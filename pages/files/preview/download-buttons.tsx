@@ -3,7 +3,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { DownloadIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import type { FileEntry } from "../client/file-entry.ts";
-import { useDownloadFile } from "./use-download-file.ts";
+import { useSaveFile } from "../client/use-save-file.ts";
 
 // Neither shows while there is nothing to save.
 
@@ -13,10 +13,10 @@ interface DownloadButtonProps {
 }
 
 export function DownloadButton({ file, source }: DownloadButtonProps) {
-  const { download, pending } = useDownloadFile(file, source);
+  const { save, pending } = useSaveFile(file, source);
   return (
-    download && (
-      <Button variant="soft" size="sm" pending={pending} onClick={download}>
+    save && (
+      <Button variant="soft" size="sm" pending={pending} onClick={save}>
         <DownloadIcon />
         Download
       </Button>
@@ -25,10 +25,10 @@ export function DownloadButton({ file, source }: DownloadButtonProps) {
 }
 
 export function DownloadIconButton({ file, source }: DownloadButtonProps) {
-  const { download, pending } = useDownloadFile(file, source);
+  const { save, pending } = useSaveFile(file, source);
   return (
-    download && (
-      <IconButton label={`Download ${file?.name}`} pending={pending} onClick={download}>
+    save && (
+      <IconButton label={`Download ${file?.name}`} pending={pending} onClick={save}>
         <DownloadIcon />
       </IconButton>
     )

@@ -37,6 +37,7 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
         <FilePreview
           file={file}
           repositoryId={source.repository.repoId ?? ""}
+          fit="inset"
           className="mx-auto mb-4 w-60 max-w-full"
         />
         {lostTexts[kind]}

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { isPptxName, officeDocKind } from "../client/document-kinds.ts";
-import { useDocumentThumbnail } from "../pictures/use-document-thumbnail.ts";
+import { useThumbnail } from "../pictures/use-thumbnail.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";
@@ -13,7 +13,7 @@ export default function OfficePreview({ file, source }: PreviewProps) {
     ...previewUrlQuery(source, file),
     enabled: isPptxName(file.name),
   });
-  const { data: thumbnail, isError } = useDocumentThumbnail(source.repository, contentId);
+  const { data: thumbnail, isError } = useThumbnail(source.repository, contentId);
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
   return (
     <OfficeRenditionView

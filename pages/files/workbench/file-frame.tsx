@@ -10,14 +10,14 @@ import {
   placeholderFileEntry,
 } from "../client/file-entry.ts";
 import { parentPath } from "../client/path-names.ts";
-import { DownloadNotice } from "../finder/download-notice.tsx";
+import { SavingNotice } from "../finder/saving-notice.tsx";
 import { FileMenuItems } from "../finder/file-menu.tsx";
 import { FinderDialogs } from "../finder/finder-dialogs.tsx";
 import { finderCrumbs } from "../finder/finder-crumbs.ts";
 import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
 import { type FinderPlace, libraryId } from "../client/places.ts";
 import type { useFileCommands } from "../finder/use-file-commands.ts";
-import { useFileDownload } from "../finder/use-file-download.ts";
+import { useSaveSelection } from "../finder/use-save-selection.ts";
 import { useFileDrags } from "../finder/use-file-drags.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
 import { fileKindIconOf } from "../client/kinds/file-kind-icon.tsx";
@@ -40,7 +40,7 @@ interface FileFrameProps {
 /** Around an open file: where it lies, what can be done with it, and how that goes. */
 export function FileFrame(props: FileFrameProps) {
   const { path, file, source, place, hasPlaces, commands, onOpenFolder, hasMenu, children } = props;
-  const downloads = useFileDownload(source);
+  const downloads = useSaveSelection(source);
   const canManage = place !== undefined && place.id !== libraryId && isEditableEntry(file);
   const drags = useFileDrags({
     repositoryId: place?.repositoryId ?? "",
@@ -69,7 +69,7 @@ export function FileFrame(props: FileFrameProps) {
           {errorText(commands.error)}
         </ErrorNotice>
       ) : null}
-      <DownloadNotice downloads={downloads} />
+      <SavingNotice saves={downloads.saves} />
       {file && hasMenu && !isPlainFolder(file) && !file.kit ? (
         <ContextMenu>
           <ContextMenuTrigger className="min-h-0 flex-1">{children}</ContextMenuTrigger>
@@ -80,7 +80,7 @@ export function FileFrame(props: FileFrameProps) {
               source={source}
               busy={commands.busy || downloads.isPreparing}
               canManage={canManage}
-              onDownload={() => void downloads.download(file, [path])}
+              onDownload={() => downloads.save(file, [path])}
               onAction={(action) => {
                 if (action === "rename") commands.open({ type: "rename", file });
                 else if (action === "move") commands.open({ type: "move", paths: [path] });

@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { usePrefetchOnIntent } from "~/pages/files/client/drag/use-prefetch-on-intent.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -30,14 +31,19 @@ export function AllResultsTile(props: AllResultsTileProps) {
   const { place, result, isCurrent, onOpen } = props;
   const tile = useRef<HTMLLIElement>(null);
   const isSeen = useVisibleOnce(tile);
-  const { repositoryId, path } = shownFileOf(place, result);
+  const shown = shownFileOf(place, result);
+  const { repositoryId, path } = shown;
+  const { file } = usePublishedFile(place.workspaceId, shown, isSeen);
+  const repository = { workspaceId: place.workspaceId, repoId: repositoryId };
+  const { intent, changed } = usePrefetchOnIntent(repository, path, file?.contentId);
   return (
     <li
       ref={tile}
       data-tile=""
       aria-current={isCurrent || undefined}
       title={result.title}
-      {...(isFinal(result) && fileDragSource(repositoryId, [path], { thread: false }))}
+      {...intent}
+      {...(isFinal(result) && fileDragSource(repositoryId, [path], { thread: false, changed }))}
       className="group/result grid min-w-0 content-start gap-1.5"
     >
       <span data-drag-picture="" className={cn("relative rounded-lg", isCurrent && "shadow-ui-selected")}>

@@ -9,7 +9,6 @@ import { ResultTabs } from "./result-tabs.tsx";
 import { saveName, shortNote } from "./result-texts.ts";
 import { ResultThumb } from "./result-thumb.tsx";
 import { earlierSaves, type TaskResult } from "./task-results.ts";
-import type { useResultDownload } from "./use-result-download.ts";
 
 interface ResultHeadProps {
   readonly place: ResultPlace;
@@ -26,12 +25,13 @@ interface ResultHeadProps {
   readonly onInfo: (hasInfo: boolean) => void;
   /** Absent while there is nothing to take along. */
   readonly file: PublishedFile | undefined;
-  readonly download: ReturnType<typeof useResultDownload>;
+  readonly isSaving: boolean;
+  readonly onSave: () => void;
 }
 
 /** The way from result to result, and what can be done with the one that is shown. */
 export function ResultHead(props: ResultHeadProps) {
-  const { place, results, result, tabs, hasGrid, hasInfo, file, download, onSelect } = props;
+  const { place, results, result, tabs, hasGrid, hasInfo, file, onSelect } = props;
   const { repositoryId, path } = shownFileOf(place, result);
   const saves = earlierSaves(results, result);
   return (
@@ -77,9 +77,9 @@ export function ResultHead(props: ResultHeadProps) {
       <AddToChatButton repositoryId={repositoryId} path={path} disabled={!file} />
       <IconButton
         label={`Download ${result.name}`}
-        pending={download.isPending}
+        pending={props.isSaving}
         disabled={!file}
-        onClick={download.run}
+        onClick={props.onSave}
       >
         <DownloadIcon />
       </IconButton>

@@ -1,7 +1,11 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useQueryClient } from "@tanstack/react-query";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { RenderedFromRow } from "~/pages/agent-pages/motion/rendered-from-row.tsx";
 import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
+import { usePrefetchOnIntent } from "~/pages/files/client/drag/use-prefetch-on-intent.ts";
+import { errorText } from "~/pages/files/client/errors.ts";
+import { useSaveFiles } from "~/pages/files/client/use-save-files.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MediaViewer } from "../media/media-viewer.tsx";
@@ -9,13 +13,13 @@ import { SidePanel, sidePanelRowClass } from "../media/side-panel.tsx";
 import { ModelViewer } from "../model3d/model-viewer.tsx";
 import { AllResultsGrid } from "./all-results-grid.tsx";
 import { ResultFacts } from "./result-facts.tsx";
+import { saveResult } from "./save-result.ts";
 import { ResultHead } from "./result-head.tsx";
 import { ResultPlaceholder } from "./result-placeholder.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
 import { tabsAround, type TaskResult } from "./task-results.ts";
 import { usePreloadedPictures } from "./use-preloaded-pictures.ts";
-import { useResultDownload } from "./use-result-download.ts";
 import { useResultMedia } from "./use-result-media.ts";
 
 interface TaskResultViewerProps {
@@ -43,8 +47,12 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
   const grid = useGrid(panel, result.key, tabs.length > 1);
   const shown = useResultMedia(place, result, workingTurn);
   const { file } = shown;
-  const download = useResultDownload(place, result, file);
+  const cache = useQueryClient();
+  const saves = useSaveFiles();
+  const saving = saves.saving?.label === result.name ? saves.saving : undefined;
   const { repositoryId, path } = shownFileOf(place, result);
+  const repository = { workspaceId: place.workspaceId, repoId: repositoryId };
+  const { intent, changed } = usePrefetchOnIntent(repository, path, file?.contentId);
   const at = tabs.indexOf(current);
   usePreloadedPictures(place, [tabs[at + 1], tabs[at - 1]], shown.isLoaded);
   useShortcuts("viewer", panel, { "viewer.expand": { when: () => !!onExpand, run: () => onExpand?.() } });
@@ -92,11 +100,14 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
         hasInfo={hasInfo}
         onInfo={setInfo}
         file={file}
-        download={download}
+        isSaving={saving !== undefined && saving.state !== "failed"}
+        onSave={() =>
+          file && saves.save(result.name, (onStart) => saveResult(cache, place, result, file, onStart))
+        }
       />
       <div className={cn(sidePanelRowClass, "flex-1")}>
         <div className="flex min-w-0 flex-1 flex-col">
-          <div className="min-h-0 flex-1">
+          <div {...intent} className="min-h-0 flex-1">
             {grid.isOpen ? (
               <AllResultsGrid
                 place={place}
@@ -116,7 +127,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
                 label={label}
                 media={shown.media}
                 onStep={tabs.length > 1 ? step : undefined}
-                drag={file && fileDragSource(repositoryId, [path], { thread: false })}
+                drag={file && fileDragSource(repositoryId, [path], { thread: false, changed })}
                 placeholder={
                   <ResultPlaceholder
                     name={result.name}
@@ -129,7 +140,11 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
             )}
           </div>
           {!grid.isOpen && (
-            <ResultCaption note={note} isStandIn={shown.isStandIn} failure={download.failure} />
+            <ResultCaption
+              note={note}
+              isStandIn={shown.isStandIn}
+              failure={saving?.error ? errorText(saving.error) : undefined}
+            />
           )}
         </div>
         <SidePanel

@@ -4,8 +4,8 @@ import { followRepository } from "~/pages/api/follow-repository.ts";
 import type { Repository } from "../client/branches.ts";
 import { thumbnailQuery } from "../client/thumbnail-query.ts";
 
-/** What the service has made of a document; while it still works on it, this waits for the news. */
-export function useDocumentThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
+/** What the service has made of a content to look at; while it still works on it, this waits for the news. */
+export function useThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
   const thumbnail = useQuery(thumbnailQuery({ workspaceId, repoId }, contentId));
   const { refetch } = thumbnail;
   const isPending = thumbnail.data?.pending === true;

@@ -1,0 +1,34 @@
+import { useQueries } from "@tanstack/react-query";
+import { use } from "react";
+import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
+import type { DragPoint } from "~/pages/files/client/drag/file-drag-source.ts";
+import { fileQuery } from "~/pages/files/client/queries.ts";
+import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
+import { DragStack } from "~/pages/files/pictures/drag-stack.tsx";
+
+/** Several files on their way. */
+export interface FileStack {
+  readonly at: DragPoint;
+  /** The one under the pointer first. */
+  readonly paths: readonly string[];
+}
+
+interface FileStackPreviewProps {
+  readonly repositoryId: string;
+  readonly stack: FileStack;
+}
+
+/** The files of messages that are dragged together. */
+export function FileStackPreview({ repositoryId, stack: { at, paths } }: FileStackPreviewProps) {
+  const { workspaceId } = use(MessageFilesContext);
+  const { source } = useRepositorySource(workspaceId, repositoryId);
+  const files = useQueries({ queries: paths.map((path) => fileQuery(source, path)) });
+  return (
+    <DragStack
+      repositoryId={repositoryId}
+      files={files.flatMap(({ data }) => data ?? [])}
+      count={paths.length}
+      origin={at}
+    />
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from "react";
+import { toast } from "~/pages/ui/toast.tsx";
+import { errorText } from "./errors.ts";
+
+/** A save from the press to its end. */
+export interface Saving {
+  /** A file's name, or "3 items". */
+  readonly label: string;
+  /** It runs once the first bytes can come. */
+  readonly state: "preparing" | "running" | "failed";
+  readonly error?: unknown;
+}
+
+/** Saves, and calls `onStart` once the first bytes can come. Gives false when the person cancels. */
+type Run = (onStart: () => void) => Promise<boolean>;
+
+export interface SaveFiles {
+  readonly saving: Saving | undefined;
+  readonly save: (label: string, run: Run) => void;
+  /** Tries the last one again. */
+  readonly again: () => void;
+  readonly dismiss: () => void;
+}
+
+interface SaveOptions {
+  /** The one toast that tells of everything, where the view itself has no place for a failure. */
+  readonly toastId?: string;
+  readonly startText?: (label: string) => string;
+}
+
+/** Saves files to the person's disk, and knows how that goes. */
+export function useSaveFiles({ toastId, startText = startedText }: SaveOptions = {}): SaveFiles {
+  const [saving, setSaving] = useState<Saving>();
+  const last = useRef<{ readonly label: string; readonly run: Run }>(undefined);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  const save = (label: string, run: Run): void => {
+    const own = { label, run };
+    last.current = own;
+    // A later save shows in the place of this one.
+    const tell = (next: Saving | undefined): void => {
+      if (last.current === own) setSaving(next);
+    };
+    const fail = (error: unknown): void => {
+      last.current = own;
+      setSaving({ label, state: "failed", error });
+      if (toastId === undefined && isShown.current) return;
+      const action = { label: "Try again", onClick: () => save(label, run) };
+      toast.error(errorText(error), { id: toastId, action });
+    };
+    tell({ label, state: "preparing" });
+    run(() => {
+      tell({ label, state: "running" });
+      toast(startText(label), { id: toastId });
+    }).then(() => tell(undefined), fail);
+  };
+  return {
+    saving,
+    save,
+    again: () => last.current && save(last.current.label, last.current.run),
+    dismiss: () => setSaving(undefined),
+  };
+}
+
+function startedText(label: string): string {
+  return `Download started for ${label}`;
+}

@@ -1,0 +1,27 @@
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { CloseButton } from "~/pages/ui/icon-button.tsx";
+import { Notice } from "~/pages/ui/notice.tsx";
+import { errorText } from "../client/errors.ts";
+import type { SaveFiles } from "../client/use-save-files.ts";
+
+/** How a save goes, until the first bytes come, and when it fails. */
+export function SavingNotice({ saves: { saving, again, dismiss } }: { readonly saves: SaveFiles }) {
+  if (saving?.state === "preparing") return <Notice pending>Preparing {saving.label} for download…</Notice>;
+  if (saving?.state !== "failed") return null;
+  return (
+    <ErrorNotice
+      variant="strip"
+      action={
+        <>
+          <Button variant="secondary" size="xs" onClick={again}>
+            Try again
+          </Button>
+          <CloseButton size="xs" label="Dismiss file notice" onClick={dismiss} />
+        </>
+      }
+    >
+      {errorText(saving.error)}
+    </ErrorNotice>
+  );
+}
