@@ -26,12 +26,7 @@ export function DragStack({ repositoryId, files, count, origin }: DragStackProps
   const stack = useRef<HTMLDivElement>(null);
   const cards = files.slice(0, mostCards);
   const { x, y } = origin;
-  const drawn = cards.length;
-  useEffect(
-    () => (stack.current ? followPointer(stack.current, { x, y }) : undefined),
-    // Other cards have other places to rest.
-    [x, y, drawn],
-  );
+  useEffect(() => (stack.current ? followPointer(stack.current, { x, y }) : undefined), [x, y]);
   return createPortal(
     <div ref={stack} aria-hidden className="pointer-events-none fixed top-0 left-0 z-drag size-18">
       {cards.map((file, depth) => (
@@ -65,8 +60,7 @@ const longestFrame = 0.05;
 
 /** The first card stays at the pointer, and the others swing after it. */
 function followPointer(stack: HTMLElement, from: DragPoint): () => void {
-  const cards = [...stack.querySelectorAll<HTMLElement>(":scope > div")];
-  const swings: Swing[] = cards.map((_, depth) => ({ x: 0, y: depth * stepPx, speedX: 0, speedY: 0 }));
+  const swings: Swing[] = Array.from({ length: mostCards }, (_, depth) => restingAt(depth));
   const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
   let pointer = from;
   let velocity = { x: 0, y: 0 };
@@ -81,6 +75,8 @@ function followPointer(stack: HTMLElement, from: DragPoint): () => void {
     drawnAt = now;
     if (now - movedAt > idleMs) velocity = { x: velocity.x * 0.9, y: velocity.y * 0.9 };
     place();
+    // Cards may come while files are still being read.
+    const cards = [...stack.querySelectorAll<HTMLElement>(":scope > div")];
     let isResting = Math.hypot(velocity.x, velocity.y) < 0.01;
     cards.forEach((card, depth) => {
       const weight = isStill || cards.length < 2 ? 0 : depth / (cards.length - 1);
@@ -127,6 +123,10 @@ const stiffness = 800;
 const damping = 40;
 const mass = 0.3;
 const longestStep = 1 / 250;
+
+function restingAt(depth: number): Swing {
+  return { x: 0, y: depth * stepPx, speedX: 0, speedY: 0 };
+}
 
 /** A damped spring. Long frames are taken in steps, in which it stays steady. */
 function swingTo(swing: Swing, target: DragPoint, seconds: number): Swing {

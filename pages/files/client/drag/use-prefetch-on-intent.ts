@@ -28,7 +28,7 @@ export function usePrefetchOnIntent(
       await cache.prefetchQuery({ ...fileQuery({ repository, branchId: branch.branchId }, path), staleTime });
   };
   const intent = {
-    onPointerEnter(): void {
+    onPointerEnter: () => {
       stop();
       timer.current = setTimeout(() => void read(freshMs), restMs);
     },
@@ -37,7 +37,7 @@ export function usePrefetchOnIntent(
   };
   return {
     intent: contentId && repoId ? intent : {},
-    changed(): boolean {
+    changed: (): boolean => {
       const now = cache.getQueryData<FileEntry>(fileQueryKey(repository, path))?.content?.id;
       return contentId !== "" && now !== undefined && now !== "" && now !== contentId;
     },
