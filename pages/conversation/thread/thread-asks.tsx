@@ -1,17 +1,19 @@
 import { useSearch } from "@tanstack/react-router";
-import type { ReactNode } from "react";
-import { InputKind, type Session, type View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type Session, type View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
-import { draftedQuestionFrom } from "../live/log/question-arguments.ts";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
-import { useThreadActivity } from "../live/thread.ts";
+import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
+import type { CallFacts } from "../live/log/call-facts.ts";
 import { grouped } from "../live/log/grouped.ts";
 import { timestampMs } from "../live/model/timestamps.ts";
 import { turnComputerName } from "../live/model/turn-computer-name.ts";
+import type { TaskIndex } from "../live/log/task-index.ts";
+import { askedFilesOpener } from "./asked-files.ts";
+import { useDraftedQuestion } from "./use-drafted-question.ts";
 
 interface AskingThread {
   readonly workspaceId: string;
@@ -25,6 +27,10 @@ interface AskingThread {
   readonly sawInput: ReadonlySet<string>;
   /** The sessions that have waited long for a computer. */
   readonly waits: ReadonlySet<string>;
+  readonly calls: CallFacts;
+  readonly tasks: TaskIndex;
+  readonly onOpenResult: OpenResult | undefined;
+  readonly onOpenFile: ((path: string) => void) | undefined;
   readonly onDone: () => void;
 }
 
@@ -38,7 +44,7 @@ interface DatedAsk extends Ask {
 /** All that the chat and its tasks wait for the person for, the oldest first. */
 export function useThreadAsks(thread: AskingThread): readonly Ask[] {
   const { workspaceId, session, view, tree, name, sawInput, waits, onDone } = thread;
-  const draft = useDraftedQuestion(workspaceId, session.id);
+  const draft = useDraftedQuestion(workspaceId, session.id, thread.calls);
   const askerOf = (sessionId: string) => {
     const linked = sessionId !== session.id;
     const who = linked ? tree.find(({ id }) => id === sessionId)?.title || "A task" : name;
@@ -56,6 +62,7 @@ export function useThreadAsks(thread: AskingThread): readonly Ask[] {
         from={linked ? who : ""}
         watched={sawInput.has(question.callId)}
         inLog={!linked}
+        onOpenFile={askedFilesOpener({ ...thread, sessionId: session.id }, sessionId)}
         onDone={onDone}
       />
     );
@@ -97,7 +104,7 @@ export function useThreadAsks(thread: AskingThread): readonly Ask[] {
     (one, other) => (one.at || Infinity) - (other.at || Infinity) || 0,
   );
   if (!draft) return asks;
-  const node = <DraftedQuestionAsk workspaceId={workspaceId} sessionId={session.id} callId={draft} />;
+  const node = <DraftedQuestionCard workspaceId={workspaceId} sessionId={session.id} />;
   return [...asks, place({ key: `draft-${draft}`, sessionId: session.id, at: 0, node })];
 }
 
@@ -106,31 +113,4 @@ export function useLinkedAsk(view: Pick<View, "approvals"> | undefined): string 
   const { approval, question } = useSearch({ strict: false });
   const linked = view?.approvals.find(({ id }) => id === approval);
   return linked ? `approve-${linked.sessionId}` : question;
-}
-
-/** The call with which the agent is writing a question, once there are words of it to show. */
-function useDraftedQuestion(workspaceId: string, sessionId: string): string | undefined {
-  return useThreadActivity(
-    workspaceId,
-    sessionId,
-    ({ inputs }) =>
-      inputs.find(
-        ({ kind, value, logged }) =>
-          kind === InputKind.QUESTION && draftedQuestionFrom(value, logged, 0)?.text.trim(),
-      )?.callId,
-  );
-}
-
-interface DraftedQuestionAskProps {
-  readonly workspaceId: string;
-  readonly sessionId: string;
-  readonly callId: string;
-}
-
-/** Follows the words by itself, so that the chat isn't drawn with each of them. */
-function DraftedQuestionAsk({ workspaceId, sessionId, callId }: DraftedQuestionAskProps): ReactNode {
-  const input = useThreadActivity(workspaceId, sessionId, ({ inputs }) =>
-    inputs.find((one) => one.callId === callId),
-  );
-  return input && <DraftedQuestionCard workspaceId={workspaceId} input={input} />;
 }

@@ -165,6 +165,10 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     name,
     sawInput: thread.sawInput,
     waits,
+    calls: facts.calls,
+    tasks: facts.tasks,
+    onOpenResult: props.onOpenResult,
+    onOpenFile: openFile,
     onDone: focusComposer,
   });
   useNewAsks(asks, props.onAsk);

@@ -39,10 +39,20 @@ export function present(work: Work, bytes: Buffer, facts: Facts): void {
   });
 }
 
-/** Shows a small copy of a video, as if the video itself were still on its way. */
-export function presentUpload(work: Work, small: Buffer, facts: Facts): void {
+/** Shows small copies of a video, as if the video itself were still on its way. */
+export function presentUpload(
+  work: Work,
+  small: { readonly video: Buffer; readonly poster: Buffer },
+  facts: Facts,
+): void {
   const videoPath = facts.path.replace(/([^/]+)$/, ".$1");
-  const preview = { videoPath, videoRevisionId: saveFile(work, videoPath, small).revisionId };
+  const posterPath = `${videoPath}.webp`;
+  const preview = {
+    videoPath,
+    videoRevisionId: saveFile(work, videoPath, small.video).revisionId,
+    posterPath,
+    posterRevisionId: saveFile(work, posterPath, small.poster).revisionId,
+  };
   show(work, { ...facts, uploading: true, preview });
 }
 

@@ -1,27 +1,88 @@
+import { useSyncExternalStore } from "react";
+import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
-interface AnswerDraft {
-  readonly answer: string;
+/** An answer begun and not sent. */
+export interface AnswerDraft {
+  readonly typed: string;
   /** The labels of the picked options. */
   readonly picked: readonly string[];
 }
 
-/** Answers begun and not sent, by question, so that they outlive their card. */
-const questionDrafts = new Map<string, AnswerDraft>();
+/** What the person does to it: they press an option, type, or enter the field. */
+export type AnswerChange =
+  | { readonly kind: "press"; readonly label: string }
+  | { readonly kind: "type"; readonly text: string }
+  | { readonly kind: "enter" };
 
-onOtherPerson(() => questionDrafts.clear());
+type AskedOptions = Pick<Question, "options" | "optionPrices" | "multiple">;
 
-export function readAnswerDraft(questionId: string): AnswerDraft {
-  return questionDrafts.get(questionId) ?? { answer: "", picked: [] };
+/** Own words and a pick that costs credits never stand together: the pick could be bought against the words. */
+export function changeAnswer(question: AskedOptions, draft: AnswerDraft, change: AnswerChange): AnswerDraft {
+  const { options, multiple } = question;
+  const { typed, picked } = draft;
+  const unpicked = isPricedQuestion(question) ? { typed, picked: [] } : draft;
+  switch (change.kind) {
+    case "press": {
+      const { label } = change;
+      if (multiple)
+        return { typed, picked: options.filter((one) => picked.includes(one) !== (one === label)) };
+      return optionPrice(question, label) > 0n ? { typed, picked: [label] } : draft;
+    }
+    case "type":
+      return { ...unpicked, typed: change.text };
+    case "enter":
+      return typed.trim() ? unpicked : draft;
+    default:
+      return change satisfies never;
+  }
 }
 
-export function keepAnswerDraft(questionId: string, draft: AnswerDraft): void {
-  if (draft.answer || draft.picked.length > 0) questionDrafts.set(questionId, draft);
-  else questionDrafts.delete(questionId);
+/** Some option starts a paid generation, so that a press alone must not spend anything. */
+export function isPricedQuestion({ multiple, optionPrices }: AskedOptions): boolean {
+  return !multiple && optionPrices.some((price) => price !== 0n);
+}
+
+/** In micro-dollars. */
+export function optionPrice({ options, optionPrices }: AskedOptions, label: string): bigint {
+  return optionPrices[options.indexOf(label)] ?? 0n;
+}
+
+/** By question, so that they outlive their card. */
+const drafts = new Map<string, AnswerDraft>();
+const readers = new Set<() => void>();
+const noAnswer: AnswerDraft = { typed: "", picked: [] };
+
+onOtherPerson(() => {
+  drafts.clear();
+  announce();
+});
+
+/** The newest of what was begun, and the way to go on with it. */
+export function useAnswerDraft(
+  question: Question,
+): readonly [draft: AnswerDraft, change: (change: AnswerChange) => void] {
+  const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
+  const draft = useSyncExternalStore(followDrafts, read, read);
+  const change = (next: AnswerChange): void => {
+    drafts.set(question.id, changeAnswer(question, read(), next));
+    announce();
+  };
+  return [draft, change];
 }
 
 export function dropAnswerDraft(questionId: string): void {
-  questionDrafts.delete(questionId);
+  drafts.delete(questionId);
+  announce();
+}
+
+function followDrafts(reader: () => void): () => void {
+  readers.add(reader);
+  return () => readers.delete(reader);
+}
+
+function announce(): void {
+  for (const reader of readers) reader();
 }
 
 /** Calls whose question already showed where to answer it while the agent was still writing it. */

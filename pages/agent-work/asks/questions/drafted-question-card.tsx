@@ -1,17 +1,49 @@
 import { useState } from "react";
-import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
+import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { draftedQuestionFrom, questionFromText } from "~/pages/conversation/live/log/question-arguments.ts";
+import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
+import { useThreadActivity } from "~/pages/conversation/live/thread.ts";
 import { QuestionCard } from "./question-card.tsx";
 
 interface DraftedQuestionCardProps {
   readonly workspaceId: string;
-  readonly input: Pick<ToolInputDraft, "callId" | "value" | "logged" | "lost">;
+  readonly sessionId: string;
 }
 
 const ignore = () => undefined;
 
-/** A question while the agent writes it: its options come one by one. */
-export function DraftedQuestionCard({ workspaceId, input }: DraftedQuestionCardProps) {
+/**
+ * The question that a session's agent is writing. It follows the words by itself, so that the chat isn't drawn
+ * with each of them. A question that was refused stays until there are answers of the next one to see.
+ */
+export function DraftedQuestionCard({ workspaceId, sessionId }: DraftedQuestionCardProps) {
+  const written = useThreadActivity(workspaceId, sessionId, ({ inputs }) =>
+    inputs.find(({ kind }) => kind === InputKind.QUESTION),
+  );
+  const [shown, setShown] = useState(written);
+  const isNext = written !== undefined && written.callId !== shown?.callId;
+  if (written && written !== shown && (!isNext || !shown || hasAnswers(written))) setShown(written);
+  if (!shown) return null;
+  return (
+    <div inert={written?.callId !== shown.callId}>
+      <DraftedQuestion key={shown.callId} workspaceId={workspaceId} input={shown} redrawing={isNext} />
+    </div>
+  );
+}
+
+function hasAnswers({ value, logged }: ToolInputDraft): boolean {
+  const question = draftedQuestionFrom(value, logged, 0);
+  return question !== undefined && (logged || question.options.length > 0);
+}
+
+interface DraftedQuestionProps {
+  readonly workspaceId: string;
+  readonly input: ToolInputDraft;
+  readonly redrawing: boolean;
+}
+
+/** Its options come one by one. */
+function DraftedQuestion({ workspaceId, input, redrawing }: DraftedQuestionProps) {
   const { callId, value, logged, lost } = input;
   const [shownCount, setShownCount] = useState(0);
   const drafted = draftedQuestionFrom(value, logged, shownCount);
@@ -25,6 +57,7 @@ export function DraftedQuestionCard({ workspaceId, input }: DraftedQuestionCardP
       question={{ ...question, callId }}
       drafting
       written={logged && !lost}
+      redrawing={redrawing}
       onDone={ignore}
     />
   );

@@ -5,21 +5,20 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AudioIcon, CheckIcon } from "~/pages/ui/icons.tsx";
 import { type DrawMode, SketchView } from "../sketches/sketch-view.tsx";
+import { isPricedQuestion } from "./answer-drafts.ts";
 import { nextOption } from "./next-option.ts";
 import { OptionCostChip } from "./option-cost.tsx";
 import { OptionPicture } from "./option-picture.tsx";
 
-export type OpenFile = (path: string, anchor: Element) => void;
+export type OpenFile = (path: string, element: HTMLElement) => void;
 
 interface OptionListProps {
   readonly workspaceId: string;
   readonly question: Question;
   /** The labels of those that are picked and not sent. */
   readonly picked: readonly string[];
-  /** The label of the one being sent. */
-  readonly choosing: string | undefined;
-  /** The one being sent is still on its way. */
-  readonly sending: boolean;
+  /** The one that was sent. */
+  readonly chosen: { readonly label: string; readonly isArriving: boolean } | undefined;
   readonly onPress: (label: string) => void;
   readonly onOpenFile: OpenFile | undefined;
   /** An answer is on its way. */
@@ -68,12 +67,12 @@ interface OptionButtonProps extends OptionListProps {
   readonly onFocus: () => void;
 }
 
-function OptionButton({ question, picked, choosing, sending, ...option }: OptionButtonProps) {
+function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps) {
   const { index, tabIndex, onFocus, onPress, disabled, drafting, draw } = option;
   const { options, optionDetails, optionPrices, optionSketches, optionImages, multiple } = question;
   const label = options[index]!;
-  const isChosen = choosing === label;
-  const isPicked = isChosen || picked.includes(label);
+  const isChosen = chosen?.label === label;
+  const isPicked = chosen ? isChosen : picked.includes(label);
   const isPriced = isPricedQuestion(question);
   const sketch = optionSketches[index];
   const detail = !optionImages[index] && optionDetails[index];
@@ -108,7 +107,7 @@ function OptionButton({ question, picked, choosing, sending, ...option }: Option
         </span>
       </span>
       {isPriced && <OptionCostChip cost={optionPrices[index] ?? 0n} />}
-      {isChosen && sending && <Spinner size="sm" className="mt-0.5" />}
+      {isChosen && chosen.isArriving && <Spinner size="sm" className="mt-0.5" />}
     </button>
   );
 }
@@ -141,11 +140,6 @@ function OptionMedia({ workspaceId, question, index, drafting, onOpenFile }: Opt
       )}
     </>
   );
-}
-
-/** Some option starts a paid generation, so that a press alone must not spend anything. */
-export function isPricedQuestion({ multiple, optionPrices }: Question): boolean {
-  return !multiple && optionPrices.some((price) => price !== 0n);
 }
 
 function roleOf(

@@ -6,11 +6,11 @@ import { SessionClientContext } from "~/pages/conversation/live/session-client.t
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
-import { dropAnswerDraft, keepAnswerDraft, readAnswerDraft, seenQuestionUis } from "./answer-drafts.ts";
+import { type AnswerDraft, dropAnswerDraft, seenQuestionUis, useAnswerDraft } from "./answer-drafts.ts";
 import { answerText } from "~/pages/conversation/live/log/answer-text.ts";
 import { CollapsibleContext } from "./collapsible-context.tsx";
 import type { OpenFile } from "./option-list.tsx";
-import { QuestionOptions } from "./question-options.tsx";
+import { type Answer, QuestionOptions } from "./question-options.tsx";
 
 interface QuestionCardProps {
   readonly workspaceId: string;
@@ -24,17 +24,18 @@ interface QuestionCardProps {
   readonly drafting?: boolean;
   /** It is drafted to the end. */
   readonly written?: boolean;
+  /** It was refused, and the agent writes it again. */
+  readonly redrawing?: boolean;
   /** The person saw it being written. */
   readonly watched?: boolean;
   /** It shows in its own log, which tells the context already. */
   readonly inLog?: boolean;
 }
 
-interface Answer {
-  readonly text: string;
-  /** The option that was chosen by itself. */
-  readonly option?: string;
-  readonly dismiss?: boolean;
+interface GivenAnswer {
+  readonly answer: Answer;
+  /** What stands in the card while the answer is on its way, and after. */
+  readonly draft: AnswerDraft;
 }
 
 /** A question of the agent's, to be answered with an option, in words or not at all. */
@@ -46,25 +47,33 @@ export function QuestionCard({
   onOpenFile,
   drafting = false,
   written = false,
+  redrawing = false,
   watched = false,
   inLog = false,
 }: QuestionCardProps) {
   const { id, callId, text, context, options, ui } = question;
   const client = use(SessionClientContext);
-  const [{ answer, picked }, setDraft] = useState(() => readAnswerDraft(id));
-  const change = (draft: Partial<ReturnType<typeof readAnswerDraft>>): void => {
-    const next = { answer, picked, ...draft };
-    setDraft(next);
-    keepAnswerDraft(id, next);
-  };
-  const { mutate, variables, isPending, isSuccess, error } = useMutation({
-    mutationFn: ({ text: said, dismiss = false }: Answer) =>
-      client.answerQuestion({ workspaceId, questionId: id, answer: said, dismiss }),
+  const [draft, change] = useAnswerDraft(question);
+  const {
+    mutate,
+    variables: given,
+    isPending,
+    isSuccess,
+    error,
+  } = useMutation({
+    mutationFn: (own: GivenAnswer) =>
+      client.answerQuestion({
+        workspaceId,
+        questionId: id,
+        answer: sentText(question, own),
+        dismiss: own.answer.kind === "skip",
+      }),
     onSuccess: () => {
       dropAnswerDraft(id);
       onDone();
     },
   });
+  const sent = isPending || isSuccess ? given : undefined;
 
   // How the card comes is settled when it comes.
   const [draw] = useState((): DrawMode =>
@@ -80,20 +89,11 @@ export function QuestionCard({
     <QuestionOptions
       workspaceId={workspaceId}
       question={question}
-      picked={picked}
-      onPick={(labels) => change({ picked: labels })}
-      onChoose={(option) => mutate({ text: option, option })}
+      draft={sent?.draft ?? draft}
+      onChange={change}
+      sent={sent && { ...sent.answer, isArriving: isPending }}
+      onAnswer={(answer) => mutate({ answer, draft })}
       onOpenFile={onOpenFile}
-      busy={isPending || isSuccess}
-      choosing={isPending || isSuccess ? variables.option : undefined}
-      sending={isPending && variables.option === undefined && !variables.dismiss}
-      answer={answer}
-      onAnswerChange={(typed) => change({ answer: typed })}
-      onSend={() => mutate({ text: answerText(question, picked, answer) })}
-      skip={{
-        onSkip: () => mutate({ text: "", dismiss: true }),
-        pending: isPending && variables.dismiss === true,
-      }}
       error={error}
       drafting={drafting}
       draw={draw}
@@ -105,7 +105,7 @@ export function QuestionCard({
     <AskCard
       from={from}
       label={from ? `${from} asks: ${text}` : text}
-      question={text}
+      question={redrawing ? <span className="shimmer-text">Redrawing the options…</span> : text}
       enter={draw !== "none"}
     >
       {context && !inLog && (
@@ -134,4 +134,17 @@ export function QuestionCard({
       )}
     </AskCard>
   );
+}
+
+function sentText(question: Question, { answer, draft }: GivenAnswer): string {
+  switch (answer.kind) {
+    case "option":
+      return answer.label;
+    case "words":
+      return answerText(question, draft.picked, draft.typed);
+    case "skip":
+      return "";
+    default:
+      return answer satisfies never;
+  }
 }

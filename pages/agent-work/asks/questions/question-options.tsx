@@ -8,90 +8,67 @@ import { WriteIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
 import { AnswerField } from "./answer-field.tsx";
+import { type AnswerChange, type AnswerDraft, isPricedQuestion, optionPrice } from "./answer-drafts.ts";
 import { optionPriceText } from "./option-cost.tsx";
-import { CheckMark, isPricedQuestion, type OpenFile, OptionList } from "./option-list.tsx";
+import { CheckMark, type OpenFile, OptionList } from "./option-list.tsx";
+
+/** One option by itself, what was typed or picked together, or nothing at all. */
+export type Answer =
+  | { readonly kind: "option"; readonly label: string }
+  | { readonly kind: "words" }
+  | { readonly kind: "skip" };
+
+/** An answer that went out. */
+type SentAnswer = Answer & {
+  /** The service hasn't taken it yet. */
+  readonly isArriving: boolean;
+};
 
 interface QuestionOptionsProps {
   readonly workspaceId: string;
   readonly question: Question;
-  /** The labels of those that are picked and not sent. */
-  readonly picked: readonly string[];
-  readonly onPick?: (labels: readonly string[]) => void;
-  /** Answers with one option at once. */
-  readonly onChoose: (label: string) => void;
-  readonly onOpenFile?: OpenFile | undefined;
-  /** An answer is on its way. */
-  readonly busy?: boolean;
-  /** The label of the option that the person chose. */
-  readonly choosing?: string | undefined;
-  /** What was typed or picked together is on its way. */
-  readonly sending?: boolean;
-  readonly answer?: string;
-  readonly onAnswerChange?: (answer: string) => void;
-  readonly onSend?: () => void;
-  readonly skip?: { readonly onSkip: () => void; readonly pending: boolean } | undefined;
+  readonly draft: AnswerDraft;
+  readonly onChange: (change: AnswerChange) => void;
+  readonly sent: SentAnswer | undefined;
+  readonly onAnswer: (answer: Answer) => void;
+  readonly onOpenFile: OpenFile | undefined;
   /** Why the last answer didn't go through. */
-  readonly error?: unknown;
-  readonly drafting?: boolean;
-  readonly draw?: DrawMode;
+  readonly error: unknown;
+  /** The agent is still writing them. */
+  readonly drafting: boolean;
+  readonly draw: DrawMode;
   /** The field for other answers, and the buttons. */
-  readonly tail?: boolean;
-  readonly tailEnters?: boolean;
+  readonly tail: boolean;
+  readonly tailEnters: boolean;
 }
 
-const ignore = () => undefined;
-
 /** The ways to answer a question: its options, and the person's own words. */
-export function QuestionOptions({
-  workspaceId,
-  question,
-  picked,
-  onPick = ignore,
-  onChoose,
-  onOpenFile,
-  busy = false,
-  choosing,
-  sending = false,
-  answer = "",
-  onAnswerChange = ignore,
-  onSend = ignore,
-  skip,
-  error,
-  drafting = false,
-  draw = "none",
-  tail = true,
-  tailEnters = false,
-}: QuestionOptionsProps) {
-  const { options, optionPrices, multiple } = question;
-  const typed = answer.trim();
-  const count = picked.length + (multiple && typed ? 1 : 0);
-  const pricedPick = isPricedQuestion(question) ? picked[0] : undefined;
+export function QuestionOptions(props: QuestionOptionsProps) {
+  const { workspaceId, question, draft, onChange, sent, onAnswer, error, drafting, draw } = props;
+  const { options, multiple } = question;
+  const typed = draft.typed.trim();
+  const count = draft.picked.length + (multiple && typed ? 1 : 0);
+  const pricedPick = isPricedQuestion(question) ? draft.picked[0] : undefined;
   const isGenerating = isPricedQuestion(question) && (pricedPick !== undefined || !typed);
-  const priceOf = (label: string): bigint => optionPrices[options.indexOf(label)] ?? 0n;
-  const isInert = busy || drafting;
+  const isInert = sent !== undefined || drafting;
 
   const press = (label: string): void => {
-    if (multiple) onPick(options.filter((one) => picked.includes(one) !== (one === label)));
-    else if (priceOf(label) > 0n) onPick([label]);
-    else onChoose(label);
+    if (multiple || optionPrice(question, label) > 0n) onChange({ kind: "press", label });
+    else onAnswer({ kind: "option", label });
   };
   const submit = (): void => {
-    if (multiple ? count > 0 : !isGenerating && typed) onSend();
-  };
-  const clearPricedPick = (): void => {
-    if (pricedPick !== undefined) onPick([]);
+    if (multiple ? count > 0 : !isGenerating && typed) onAnswer({ kind: "words" });
   };
 
   const list = options.length > 0 && (
     <OptionList
       workspaceId={workspaceId}
       question={question}
-      picked={picked}
-      choosing={choosing}
-      sending={busy}
+      picked={draft.picked}
+      chosen={sent?.kind === "option" ? sent : undefined}
       onPress={(label) => !drafting && press(label)}
-      onOpenFile={onOpenFile}
-      disabled={busy}
+      onOpenFile={props.onOpenFile}
+      disabled={sent !== undefined}
       drafting={drafting}
       draw={draw}
     />
@@ -99,50 +76,45 @@ export function QuestionOptions({
   return (
     <div className="px-2">
       {draw === "live" ? <GrowOnResize appear>{list}</GrowOnResize> : list}
-      {tail && (
-        <Entering enters={tailEnters}>
+      {props.tail && (
+        <Entering enters={props.tailEnters}>
           <AnswerField
             workspaceId={workspaceId}
             question={question}
-            answer={answer}
-            onAnswerChange={(text) => {
-              clearPricedPick();
-              onAnswerChange(text);
-            }}
-            onFocus={() => typed && clearPricedPick()}
+            answer={draft.typed}
+            onAnswerChange={(text) => onChange({ kind: "type", text })}
+            onFocus={() => onChange({ kind: "enter" })}
             onSubmit={submit}
             readOnly={isInert}
             failure={error ? <ErrorNotice variant="banner" error={error} className="w-full" /> : undefined}
             mark={multiple ? <CheckMark checked={typed !== ""} /> : <WriteMark />}
           >
-            {skip && (
-              <Tooltip label="The agent goes on without an answer">
-                <Button
-                  variant="soft"
-                  size="sm"
-                  aria-label="Skip this question"
-                  pending={skip.pending}
-                  disabled={isInert}
-                  onClick={skip.onSkip}
-                >
-                  Skip
-                </Button>
-              </Tooltip>
-            )}
+            <Tooltip label="The agent goes on without an answer">
+              <Button
+                variant="soft"
+                size="sm"
+                aria-label="Skip this question"
+                pending={sent?.kind === "skip" && sent.isArriving}
+                disabled={isInert}
+                onClick={() => onAnswer({ kind: "skip" })}
+              >
+                Skip
+              </Button>
+            </Tooltip>
             {isGenerating ? (
               <GenerateButton
                 label={pricedPick ?? ""}
-                price={pricedPick === undefined ? 0n : priceOf(pricedPick)}
-                pending={busy && choosing !== undefined && choosing === pricedPick}
+                price={pricedPick === undefined ? 0n : optionPrice(question, pricedPick)}
+                pending={sent?.kind === "option" && sent.isArriving && sent.label === pricedPick}
                 disabled={isInert}
-                onClick={() => pricedPick !== undefined && onChoose(pricedPick)}
+                onClick={() => pricedPick !== undefined && onAnswer({ kind: "option", label: pricedPick })}
               />
             ) : (
               (multiple || typed || options.length === 0) && (
                 <Button
                   type="submit"
                   size="sm"
-                  pending={sending}
+                  pending={sent?.kind === "words" && sent.isArriving}
                   disabled={isInert || count + typed.length === 0}
                 >
                   {multiple ? picksText(count) : "Send"}

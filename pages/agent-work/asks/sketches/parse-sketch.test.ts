@@ -42,9 +42,19 @@ test.each([
   expect(told(parseSketchSvg(svg))).toBe(left);
 });
 
-test("a sketch keeps its first 60 shapes, and hostile text is read at once", () => {
+test("a sketch keeps its first 60 shapes", () => {
   expect(parseSketchSvg("<line/>".repeat(61))).toHaveLength(60);
+});
+
+const long = "a".repeat(80_000);
+
+test.each([
+  ["a value that almost fits", `<rect transform="${"scale(1)  ".repeat(5000)}x"/>`],
+  ["elements without an end", "<a ".repeat(100_000)],
+  ["an element with a very long name", `<${long}`],
+  ["an attribute with a very long name", `<rect ${long}>`],
+])("%s is read at once", (_name, svg) => {
   const start = performance.now();
-  parseSketchSvg(`<rect transform="${"scale(1)  ".repeat(5000)}x"/>${"<a ".repeat(100_000)}`);
-  expect(performance.now() - start).toBeLessThan(1000);
+  parseSketchSvg(svg);
+  expect(performance.now() - start).toBeLessThan(500);
 });

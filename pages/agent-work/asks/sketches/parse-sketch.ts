@@ -66,8 +66,9 @@ const sketchValueRules: Readonly<Record<string, RegExp>> = {
 
 const xmlEntities: Readonly<Record<string, string>> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
 const hiddenParts = /<!--[^]*?(?:-->|$)|<!\[CDATA\[[^]*?(?:\]\]>|$)/g;
-const tags = /<(\/?)([a-z][\w:-]*)([^<>]*)>/gi;
-const pairs = /([a-z][\w:-]*)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
+// No known name is nearly as long. Without the limits, a text of one endless name would take seconds to read.
+const tags = /<(\/?)([a-z][\w:-]{0,31})([^<>]*)>/gi;
+const pairs = /(?<![\w:-])([a-z][\w:-]{0,31})\s*=\s*(?:"([^"]*)"|'([^']*)')/gi;
 
 /** Reads SVG that an agent wrote, as far as it is known to be harmless: nothing else of it gets any further. */
 export function parseSketchSvg(svg: string): readonly SketchShape[] {

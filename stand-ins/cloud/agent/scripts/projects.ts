@@ -49,6 +49,14 @@ export async function throwVase(work: Work): Promise<void> {
   await work.say("Here’s the vase. Open it to turn it around.");
 }
 
+export async function writeSkill(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "Something to keep, then. I’ll write it down as a skill.", [
+    { title: "A skill for captions", brief: "Write down how the studio words its captions.", job: "skill" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say("The skill is there. Try it with any picture.");
+}
+
 export async function makeFilm(work: Work): Promise<void> {
   const taskIds = await startTasks(work, "I’ll render a preview. Open the task to watch it run.", [
     {
@@ -147,6 +155,32 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       summary: "A melody of eight notes, a little under four seconds.",
       outputs: [{ path, title: "Eight notes" }],
     });
+  },
+
+  skill: async (work) => {
+    const files = {
+      "SKILL.md": `---
+name: studio-captions
+description: Words captions the way the studio does. Use it for every picture that goes out.
+---
+
+# Captions
+
+One line, at most eight words. Name the glaze, never the price.
+`,
+      "examples.md": "- Cups for slow mornings\n- Sage, thrown in spring\n",
+    };
+    const outputs = Object.keys(files).map((name) => ({
+      path: `/Skills/studio-captions/${name}`,
+      title: "",
+    }));
+    await work.once(async () => {
+      await work.pause(2_000);
+      for (const [name, text] of Object.entries(files))
+        present(work, Buffer.from(text), { path: `/Skills/studio-captions/${name}`, title: name });
+      return true;
+    });
+    await finish(work, "", { summary: "A skill for captions, with two examples.", outputs });
   },
 
   prices: writePriceList,

@@ -1,6 +1,7 @@
 import { ask, type Option } from "../asks.ts";
 import { present } from "../making.ts";
 import { drawScene, type Scene } from "../pictures.ts";
+import { melody } from "../sounds.ts";
 import type { Work } from "../work.ts";
 
 export async function askPlainly(work: Work): Promise<void> {
@@ -67,6 +68,41 @@ export async function askWithPictures(work: Work): Promise<void> {
     options,
   });
   await goOn(work, answer, "I’ll take its colours into everything else.");
+}
+
+export async function askWithSounds(work: Work): Promise<void> {
+  const tunes = { "Rising melody": [0, 4, 7, 12, 16], "Falling melody": [16, 12, 7, 4, 0] };
+  const options: Option[] = [];
+  for (const [title, notes] of Object.entries(tunes)) {
+    const path = `Kiln & Co/Options/${title}.wav`;
+    await work.once(() => {
+      present(work, melody(notes), { path, title });
+      return true;
+    });
+    options.push({ label: title, audio: path });
+  }
+  const answer = await ask(work, "I played with two endings. Have a listen.", {
+    question: "Which melody should the film end on?",
+    options,
+  });
+  await goOn(work, answer, "I’ll put it under the last shot.");
+}
+
+/** Writes a question that the service refuses, then writes it again. */
+export async function askAfterRefusal(work: Work): Promise<void> {
+  const refused = {
+    name: "ask_question",
+    shown: { case: "question" as const, value: true },
+    arguments: {
+      question: "Where should the cup stand?",
+      options: ["On the left", "In the middle"].map((label) => ({ label, sketch: sketch(20) })),
+    },
+    result: { error: "invalid_sketch", message: "The cup stands outside the picture." },
+    failed: true,
+  };
+  await work.act("It’s easier to show you.", [refused]);
+  await work.pause(2_000);
+  await askWithSketches(work);
 }
 
 /** Nothing more is said when the person wrote a message instead of an answer. */

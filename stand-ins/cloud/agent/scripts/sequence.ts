@@ -62,7 +62,8 @@ export async function cutSequence(work: Work): Promise<void> {
     present(work, throwPot(pots.vase), { path: `${folder}/Vase.glb`, title: "Vase" });
     present(work, melody([0, 7, 12, 16, 14, 7]), { path: `${folder}/Melody.wav`, title: "Melody" });
     saveFile(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
-    presentUpload(work, await cutFilm(0, shotSeconds), roughCut);
+    const small = { video: await cutFilm(0, shotSeconds), poster: readSample("two-cups.webp") };
+    presentUpload(work, small, roughCut);
     return true;
   });
   await work.act("The vase has its shape, and the shots have their order.", [

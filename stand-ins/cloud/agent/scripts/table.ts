@@ -5,8 +5,25 @@ import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
 import { goThroughNotes } from "./noting.ts";
 import { askInPage, haveToneAsked, makePriceList, presentBrief } from "./pages.ts";
 import { askForPermission } from "./permissions.ts";
-import { askPlainly, askWithPictures, askWithPrices, askWithSketches, askForSeveral } from "./questions.ts";
-import { jobs, leadTeam, makeFilm, makeJingle, makePosters, takeFreshLook, throwVase } from "./projects.ts";
+import {
+  askAfterRefusal,
+  askForSeveral,
+  askPlainly,
+  askWithPictures,
+  askWithPrices,
+  askWithSketches,
+  askWithSounds,
+} from "./questions.ts";
+import {
+  jobs,
+  leadTeam,
+  makeFilm,
+  makeJingle,
+  makePosters,
+  takeFreshLook,
+  throwVase,
+  writeSkill,
+} from "./projects.ts";
 import { makeSequence, warmLastPicture } from "./sequence.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {
@@ -36,6 +53,12 @@ export function scriptFor({ text, job, notes, value }: Reading): Script {
 /** The first line whose words stand in the message is taken. */
 export const scripts: readonly { readonly words: RegExp; readonly does: string; readonly script: Script }[] =
   [
+    {
+      words: /\bask me\b.*\bagain/i,
+      does: "Writes a question that is refused, then writes it again.",
+      script: askAfterRefusal,
+    },
+    { words: /\bask me\b.*\bsound/i, does: "Asks with a sound for each option.", script: askWithSounds },
     { words: /\bask me\b.*\bsketch/i, does: "Asks with a sketch for each option.", script: askWithSketches },
     { words: /\bask me\b.*\bprice/i, does: "Asks with options that cost credits.", script: askWithPrices },
     {

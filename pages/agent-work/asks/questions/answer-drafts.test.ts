@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import { type AnswerChange, type AnswerDraft, changeAnswer } from "./answer-drafts.ts";
+
+const options = ["Free", "Paid", "Dear"];
+const priced = { options, optionPrices: [0n, 20_000n, 90_000n], multiple: false };
+const plain = { options, optionPrices: [], multiple: false };
+const several = { options, optionPrices: [], multiple: true };
+const nothing: AnswerDraft = { typed: "", picked: [] };
+const paid: AnswerDraft = { typed: "", picked: ["Paid"] };
+
+test.each<[string, typeof priced, AnswerDraft, AnswerChange, AnswerDraft]>([
+  ["words take a paid pick back", priced, paid, { kind: "type", text: "No" }, { typed: "No", picked: [] }],
+  [
+    "so does going on with them",
+    priced,
+    { typed: "No", picked: ["Paid"] },
+    { kind: "enter" },
+    { typed: "No", picked: [] },
+  ],
+  ["an empty field leaves it", priced, paid, { kind: "enter" }, paid],
+  [
+    "one paid pick takes the place of another",
+    priced,
+    paid,
+    { kind: "press", label: "Dear" },
+    { typed: "", picked: ["Dear"] },
+  ],
+  ["a free option is an answer, no pick", priced, nothing, { kind: "press", label: "Free" }, nothing],
+  ["so is one of a plain question", plain, nothing, { kind: "press", label: "Paid" }, nothing],
+  [
+    "several picks keep the order of the options",
+    several,
+    { typed: "And", picked: ["Dear"] },
+    { kind: "press", label: "Free" },
+    { typed: "And", picked: ["Free", "Dear"] },
+  ],
+  ["a second press takes one of them back", several, paid, { kind: "press", label: "Paid" }, nothing],
+  [
+    "words stand beside them",
+    several,
+    paid,
+    { kind: "type", text: "And" },
+    { typed: "And", picked: ["Paid"] },
+  ],
+])("%s", (_name, question, draft, change, expected) => {
+  expect(changeAnswer(question, draft, change)).toEqual(expected);
+});
