@@ -1,12 +1,5 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { Navigate } from "@tanstack/react-router";
-import {
-  type ConnectionProvider,
-  ConnectionReturn,
-} from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { connectionClient } from "~/pages/api/clients/connection.ts";
-import { appScheme, openExternalUrl } from "~/pages/platform/media.ts";
-import { buttonVariants } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
@@ -16,6 +9,7 @@ import { SkeletonCardList } from "~/pages/ui/skeleton.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { ConnectionRow } from "./connection-row.tsx";
 import { connectionProvidersQuery } from "./connections-query.ts";
+import { StartStatus, useStartConnection } from "./start-connection.tsx";
 
 /** The outside apps that tasks can use in the person's name. */
 export function ConnectionsPage() {
@@ -25,7 +19,7 @@ export function ConnectionsPage() {
 
 function Connections({ organizationId }: { readonly organizationId: string }) {
   const list = useQuery(connectionProvidersQuery(organizationId));
-  const start = useStart(organizationId);
+  const start = useStartConnection(organizationId);
   // What was read since then already tells how the sign-in went.
   const isWaiting = start.isSuccess && list.dataUpdatedAt <= start.submittedAt;
   return (
@@ -47,47 +41,13 @@ function Connections({ organizationId }: { readonly organizationId: string }) {
         </SettingsSection>
       )}
       {start.error && <ErrorNotice variant="banner" error={start.error} className="mt-4" />}
-      {isWaiting && <StartStatus name={start.variables.name} {...start.data} />}
-    </>
-  );
-}
-
-function useStart(organizationId: string) {
-  return useMutation({
-    async mutationFn({ id }: ConnectionProvider) {
-      const { authorizationUrl: url } = await connectionClient.startConnection({
-        organizationId,
-        provider: id,
-        returnTo: appScheme ? ConnectionReturn.APP : ConnectionReturn.WEB,
-        scheme: appScheme ?? "",
-      });
-      return { url, opened: await openExternalUrl(() => url) };
-    },
-  });
-}
-
-interface StartStatusProps {
-  readonly name: string;
-  readonly url: string;
-  readonly opened: boolean;
-}
-
-function StartStatus({ name, url, opened }: StartStatusProps) {
-  return (
-    <div role="status" className="mt-4 flex flex-wrap items-center gap-3 text-sm text-fg-secondary">
-      {opened
-        ? `Finish connecting ${name} in your browser.`
-        : `Your browser didn’t open the sign-in for ${name}.`}
-      {!opened && (
-        <a
-          href={url}
-          target="_blank"
-          rel="noopener noreferrer"
-          className={buttonVariants({ variant: "secondary", size: "sm" })}
-        >
-          Open sign-in
-        </a>
+      {isWaiting && (
+        <div className="mt-4">
+          <StartStatus name={start.variables.name} {...start.data}>
+            {`Finish connecting ${start.variables.name} in your browser.`}
+          </StartStatus>
+        </div>
       )}
-    </div>
+    </>
   );
 }

@@ -19,7 +19,14 @@ function joinsApprovalGroup({ card }: Approval): boolean {
   );
 }
 
+interface ApprovalGroup {
+  /** Stays the same while some of the group are decided. */
+  readonly key: string;
+  readonly group: readonly Approval[];
+}
+
 /** What one decision covers: all that one session asks for, unless something of it needs a look of its own. */
-export function approvalGroups(approvals: readonly Approval[]): readonly (readonly Approval[])[] {
-  return approvals.every(joinsApprovalGroup) ? [approvals] : approvals.map((one) => [one]);
+export function approvalGroups(approvals: readonly Approval[]): readonly ApprovalGroup[] {
+  if (approvals.every(joinsApprovalGroup)) return [{ key: "all", group: approvals }];
+  return approvals.map((one) => ({ key: one.id, group: [one] }));
 }

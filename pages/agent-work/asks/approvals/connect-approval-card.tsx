@@ -1,13 +1,9 @@
-import { useMutation } from "@tanstack/react-query";
-import { ConnectionReturn } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useActiveOrganizationId } from "~/pages/api/credits.ts";
-import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
-import { appScheme, openExternalUrl } from "~/pages/platform/media.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AskCard, AskContextBlock, AskFootBar } from "../sheet/ask-card.tsx";
+import { StartStatus, useStartConnection } from "~/pages/settings/connections/start-connection.tsx";
+import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import { ExpiryFact } from "./expiry-fact.tsx";
 import { useHasExpired } from "./use-has-expired.ts";
@@ -27,19 +23,7 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
   const { name, provider, detail } = card;
   const organizationId = useActiveOrganizationId();
   const hasExpired = useHasExpired(expiresAt && timestampMs(expiresAt));
-  const start = useMutation({
-    mutationFn: () =>
-      openExternalUrl(async () => {
-        const { authorizationUrl } = await connectionClient.startConnection({
-          organizationId,
-          provider,
-          returnTo: appScheme ? ConnectionReturn.APP : ConnectionReturn.WEB,
-          scheme: appScheme ?? "",
-          callId,
-        });
-        return authorizationUrl;
-      }),
-  });
+  const start = useStartConnection(organizationId);
   const verb = card.reconnect ? "Reconnect" : "Connect";
   const error = start.error ? errorMessage(start.error) : decision.errors.get(approval.id);
   return (
@@ -47,14 +31,14 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
       {(detail || start.isSuccess) && (
         <AskContextBlock>
           {detail && <p>{detail}</p>}
-          {start.isSuccess && <output>Finish connecting in your browser</output>}
+          {start.isSuccess && (
+            <StartStatus name={name} {...start.data}>
+              Finish connecting in your browser
+            </StartStatus>
+          )}
         </AskContextBlock>
       )}
-      {error && (
-        <div className="px-4">
-          <ErrorNotice variant="banner">{error}</ErrorNotice>
-        </div>
-      )}
+      <AskFailure>{error}</AskFailure>
       <AskFootBar>
         <ExpiryFact expiresAt={expiresAt} />
         <DecideButtons
@@ -62,7 +46,9 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
           deny="Not now"
           approve={verb}
           closed={hasExpired}
-          onDecide={(approve) => (approve ? start.mutate() : decision.decide(false))}
+          onDecide={(approve) =>
+            approve ? start.mutate({ id: provider, name, callId }) : decision.decide(false)
+          }
         />
       </AskFootBar>
     </AskCard>

@@ -5,8 +5,7 @@ import {
   WayKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { wayForActionKind } from "~/pages/base/ways.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AskCard, AskContextBlock, AskFact, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskCard, AskContextBlock, AskFact, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { ApprovalDetails } from "./approval-details.tsx";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { setupApprovalTitle, setupText, spaceCreationTitle } from "./approval-texts.ts";
@@ -43,7 +42,7 @@ export function PlainCard({ from, enter, approval, decision }: SingleProps) {
           {!waits && <ApprovalDetails approval={approval} titled />}
         </AskContextBlock>
       )}
-      <Failure text={decision.errors.get(approval.id)} />
+      <AskFailure>{decision.errors.get(approval.id)}</AskFailure>
       <AskFootBar>
         <ExpiryFact expiresAt={expiresAt} />
         <DecideButtons
@@ -53,16 +52,6 @@ export function PlainCard({ from, enter, approval, decision }: SingleProps) {
         />
       </AskFootBar>
     </AskCard>
-  );
-}
-
-function Failure({ text }: { readonly text: string | undefined }) {
-  return (
-    text && (
-      <div className="px-4">
-        <ErrorNotice variant="banner">{text}</ErrorNotice>
-      </div>
-    )
   );
 }
 
@@ -77,7 +66,7 @@ export function BudgetCard({ from, enter, approval, card, computer, decision }: 
           <ApprovalDetails approval={approval} titled />
         </AskContextBlock>
       )}
-      <Failure text={decision.errors.get(approval.id)} />
+      <AskFailure>{decision.errors.get(approval.id)}</AskFailure>
       <AskFootBar>
         {work && computer && <AskFact>{computer}</AskFact>}
         <DecideButtons

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useState } from "react";
+import { use } from "react";
 import type { Approval } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
@@ -12,16 +12,20 @@ export interface Decision {
   readonly decide: (approve: boolean) => void;
 }
 
-const noErrors: ReadonlyMap<string, string> = new Map();
+/** Why decisions didn't go through, by approval. It outlives the cards, which change as approvals come and go. */
+export type DecisionErrors = readonly [
+  errors: ReadonlyMap<string, string>,
+  change: (change: (errors: ReadonlyMap<string, string>) => ReadonlyMap<string, string>) => void,
+];
 
 /** One decision for several approvals. Those that fail stay to be decided again. */
 export function useDecision(
   workspaceId: string,
   approvals: readonly Approval[],
+  [errors, changeErrors]: DecisionErrors,
   onDone: () => void,
 ): Decision {
   const client = use(SessionClientContext);
-  const [errors, setErrors] = useState(noErrors);
   const { mutate, isPending, variables } = useMutation({
     mutationFn: async (approve: boolean) => {
       const outcomes = await Promise.allSettled(
@@ -40,8 +44,12 @@ export function useDecision(
         ),
       );
     },
+    onMutate: () => {
+      const decided = new Set(approvals.map(({ id }) => id));
+      changeErrors((before) => new Map([...before].filter(([id]) => !decided.has(id))));
+    },
     onSuccess: (failed) => {
-      setErrors(failed);
+      changeErrors((before) => new Map([...before, ...failed]));
       if (failed.size === 0) onDone();
     },
   });

@@ -1,9 +1,8 @@
 import { useState } from "react";
 import { type ApprovalBudget, type Work } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
-import { AskCard, AskContextBlock, AskFootBar } from "../sheet/ask-card.tsx";
+import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import {
   budgetText,
   nounOf,
@@ -64,11 +63,7 @@ export function WorkApprovalCard(props: WorkApprovalCardProps) {
           <span className="shrink-0 tabular-nums">{formatCreditPrice(totalOf(work))}</span>
         </li>
       </ul>
-      {error && (
-        <div className="px-4">
-          <ErrorNotice variant="banner">{error}</ErrorNotice>
-        </div>
-      )}
+      <AskFailure>{error}</AskFailure>
       <AskFootBar>
         {hasPictures && (
           <div className="me-auto">

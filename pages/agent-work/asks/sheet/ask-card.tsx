@@ -1,5 +1,6 @@
 import { type ReactNode, use } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AskSheetHeadContext, SheetHead } from "./sheet-head.tsx";
 
 interface AskCardProps {
@@ -51,6 +52,17 @@ function QuestionLine({ children }: { readonly children: ReactNode }) {
 /** What helps to decide, under the question. */
 export function AskContextBlock({ children }: { readonly children: ReactNode }) {
   return <div className="grid gap-2 px-4 text-sm wrap-anywhere text-fg-secondary">{children}</div>;
+}
+
+/** Why the last decision didn't go through. */
+export function AskFailure({ children }: { readonly children: string | undefined }) {
+  return (
+    children && (
+      <div className="px-4">
+        <ErrorNotice variant="banner">{children}</ErrorNotice>
+      </div>
+    )
+  );
 }
 
 /** The end of a card: facts, then the buttons. */
