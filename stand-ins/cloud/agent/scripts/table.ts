@@ -126,6 +126,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     },
     { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
     { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },
+    { words: /\b(make|write)\b.*\bskill\b/i, does: "Has a task write a skill.", script: writeSkill },
     { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
     {
       words: /\b(film|render|video)\b/i,
