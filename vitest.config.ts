@@ -6,6 +6,7 @@ import { buildConstants } from "./scripts/build-constants.ts";
 import { scriptText } from "./scripts/script-text.ts";
 import { serveAssets } from "./scripts/serve-assets.ts";
 import { browserLaunch } from "./tests/browser-launch.ts";
+import { patienceMs, testTimeoutMs } from "./tests/patience.ts";
 
 const inBrowser = "**/*.browser.test.{ts,tsx}";
 /** Drawn without a graphics card, these take the whole machine and hold up the frames of every other page. */
@@ -20,10 +21,10 @@ export default defineConfig({
     alias: { electron: new URL("tests/electron.ts", import.meta.url).pathname },
   },
   test: {
-    // Some start a service or render a whole page; a busy machine takes its time.
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
-    expect: { poll: { timeout: 20_000 } },
+    testTimeout: testTimeoutMs,
+    hookTimeout: testTimeoutMs,
+    expect: { poll: { timeout: patienceMs } },
+    setupFiles: ["tests/wait-for.ts"],
     // Style sheets that are read as text.
     css: { include: /\?raw$/ },
     projects: [

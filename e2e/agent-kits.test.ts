@@ -13,5 +13,5 @@ test("a page built with the app's controls reckons the price as pieces are picke
   await plan.getByText("Shop page").click();
   await plan.getByRole("checkbox", { name: "Film" }).press("Space");
   await plan.getByRole("button", { name: /^Make these.*320 credits/ }).click();
-  await expect(log).toContainText("I’ll begin with Three posters and Shop page.", { timeout: 20_000 });
+  await expect(log).toContainText("I’ll begin with Three posters and Shop page.");
 });

@@ -10,10 +10,10 @@ test("a question is answered in a page, and stays in the log as it was answered"
   const { page, log } = await openChat();
   await say(page, "Ask me in a page");
   const tone = agentPage(page, "Tone of the film");
-  await tone.getByRole("button", { name: "Playful" }).click({ timeout: 20_000 });
+  await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
   await tone.getByRole("button", { name: "Use this tone" }).click();
-  await expect(log).toContainText("Playful it is, with 24 cuts a minute.", { timeout: 20_000 });
+  await expect(log).toContainText("Playful it is, with 24 cuts a minute.");
   await expect(log).toContainText("Answered");
   await expect(tone.getByRole("button", { name: "Playful", pressed: true })).toBeDisabled();
 });
@@ -22,7 +22,7 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   const { page, log } = await openChat();
   await say(page, "Make me a brief");
   const brief = agentPage(page, "Film brief");
-  await expect(log).toContainText("Send it when you’re ready", { timeout: 20_000 });
+  await expect(log).toContainText("Send it when you’re ready");
   // The frames in which the page grew are gone.
   await expect(brief.getByLabel("What is it called?")).toBeEnabled();
 
@@ -33,15 +33,15 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await brief.getByLabel("Newcomers").check();
   await brief.getByRole("button", { name: "Send brief" }).click();
   await expect(log).toContainText("Submitted from Film brief");
-  await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.", { timeout: 20_000 });
+  await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.");
 });
 
 test("an app is checked before the person gets it, and can be named in a message", async () => {
   const { page, log } = await openChat();
   await say(page, "Make me an app for our supplies");
   const stage = page.getByRole("status").filter({ hasText: /^(Check|Ready)$/ });
-  await expect(stage).toHaveText("Check", { timeout: 20_000 });
-  await expect(stage).toHaveText("Ready", { timeout: 10_000 });
+  await expect(stage).toHaveText("Check");
+  await expect(stage).toHaveText("Ready");
   await expect(agentPage(page, "Studio supplies").getByText("clay.example/stoneware")).toBeVisible();
   await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));
   await expect(field(page)).toHaveText("Studio supplies");
@@ -51,7 +51,7 @@ test("a page that another task made anew leads to its newest version, and opens 
   const { page, log } = await openChat();
   for (const count of [1, 2]) {
     await say(page, "A price list, please");
-    await expect(log.getByText("The list is ready")).toHaveCount(count, { timeout: 30_000 });
+    await expect(log.getByText("The list is ready")).toHaveCount(count);
   }
   const newest = log.getByRole("button", { name: "Price list Page, v2" });
   // The results of a task come once the agent has told of them.

@@ -6,7 +6,7 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   const { page, log, cloud } = await openChat();
   await say(page, "Ask me something");
   const other = page.getByRole("textbox", { name: "Answer to Who is it for?" });
-  await expect(other).toBeVisible({ timeout: 15_000 });
+  await expect(other).toBeVisible();
   await expect(page.getByRole("button", { name: "Skip this question" })).toBeEnabled();
 
   // An answer that doesn't go out stays to be sent again.
@@ -19,12 +19,12 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   cloud.setFaults({});
   await page.keyboard.press("Escape");
   await page.keyboard.press("2");
-  await expect(log).toContainText("People who don’t, then.", { timeout: 15_000 });
+  await expect(log).toContainText("People who don’t, then.");
   await expect(field(page)).toBeFocused();
 
   await say(page, "You have my permission for a command");
   await page.getByRole("button", { name: "Allow" }).press("Enter");
-  await expect(log).toContainText("Thank you, that’s done.", { timeout: 15_000 });
+  await expect(log).toContainText("Thank you, that’s done.");
 });
 
 test("words take back a paid pick, and a sound is heard before it is chosen", async () => {

@@ -3,9 +3,6 @@ import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { watchFirstRow } from "./row-moves.ts";
 
-// The agent takes its time, as it does in life.
-test.setTimeout(120_000);
-
 const webPage = "Build a small web page";
 const webPageEnd = "A page like this is done when you can’t take anything away.";
 
@@ -31,7 +28,7 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
   await expect(message(log, "Thank you, two times")).toContainText("Added to the reply in progress");
   await page.getByRole("button", { name: "Stop" }).press("Enter");
   await expect(log).toContainText("Stopped.");
-  await expect(page.getByRole("button", { name: "Send message" })).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
   expect(await said(log)).toEqual(["Do some research on glazes", "Thank you, two times", "Thank you, one"]);
 });
 
@@ -41,7 +38,7 @@ test("an answer is whole after a reload and after ten seconds without a network"
   await say(page, webPage);
   await expect(log).toContainText("Cups for slow");
   await zumo.reload();
-  await expect(log).toContainText(webPageEnd, { timeout: 20_000 });
+  await expect(log).toContainText(webPageEnd);
 
   await say(page, "Please research glazes");
   await expect(log).toContainText("I’ll begin with");
@@ -50,7 +47,7 @@ test("an answer is whole after a reload and after ten seconds without a network"
   await expect(page.getByText("Reconnecting…")).toBeVisible();
   await page.waitForTimeout(10_000);
   cloud.setFaults({});
-  await expect(log).toContainText("Shall I turn this into a shot list you can print?", { timeout: 30_000 });
+  await expect(log).toContainText("Shall I turn this into a shot list you can print?");
   await expect(page.getByText("Reconnecting…")).toHaveCount(0);
 
   expect(await said(log)).toEqual([webPage, "Please research glazes"]);
@@ -62,20 +59,20 @@ test("an answer is whole after a reload and after ten seconds without a network"
 test("nothing moves under the person's eyes while the agent writes and when it's done", async () => {
   const { page, log } = await openChat();
   await say(page, webPage);
-  await expect(log).toContainText(webPageEnd, { timeout: 20_000 });
+  await expect(log).toContainText(webPageEnd);
   await say(page, "Please research glazes");
   await expect(log).toContainText("I’ll begin with");
   // The view has come to rest with the question at its top.
   await page.waitForTimeout(1000);
   const stopFollowing = await watchFirstRow(page);
-  await expect(log).toContainText("One last check", { timeout: 20_000 });
+  await expect(log).toContainText("One last check");
   expect(await stopFollowing()).toBeLessThan(1);
 
   await log.hover();
   await page.mouse.wheel(0, -300);
   await page.waitForTimeout(500);
   const stopReading = await watchFirstRow(page);
-  await expect(log).toContainText("Shall I turn this into a shot list you can print?", { timeout: 20_000 });
+  await expect(log).toContainText("Shall I turn this into a shot list you can print?");
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
   await page.waitForTimeout(500);
   expect(await stopReading()).toBeLessThan(1);
@@ -85,7 +82,7 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   const { page, log } = await openChat();
   await say(page, "Hello");
   const replies = page.getByRole("list", { name: "Suggested replies" });
-  await expect(replies).toBeVisible({ timeout: 20_000 });
+  await expect(replies).toBeVisible();
   await log.getByText("Tell me about something").click({ clickCount: 3 });
   await page
     .getByRole("toolbar", { name: "Selected text" })
@@ -97,9 +94,9 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   await expect(replies).toHaveCount(0);
 
   await say(page, "Any ideas?");
-  await replies.getByRole("button", { name: "Build a small web page" }).press("Enter", { timeout: 20_000 });
+  await replies.getByRole("button", { name: "Build a small web page" }).press("Enter");
   await expect(message(log, webPage)).toBeVisible();
-  await expect(log).toContainText("Here’s a small page", { timeout: 20_000 });
+  await expect(log).toContainText("Here’s a small page");
 });
 
 test("earlier messages come in above what is being read", async () => {

@@ -12,7 +12,6 @@ import { openStudio } from "./studio.ts";
 const size = 200 * 1024 ** 2;
 
 test("a big file is copied without filling the engine's memory, and a newer copy takes over", async () => {
-  test.setTimeout(120_000);
   const { app, page, data, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   const { repositories, people } = cloud.cloud.state;
   const film = Buffer.alloc(size, "moving pictures");
@@ -46,7 +45,7 @@ test("a big file is copied without filling the engine's memory, and a newer copy
   await expect.poll(asked).toBeGreaterThan(others);
   cloud.setFaults({});
   await copy();
-  await expect(page.getByText("Video copied").first()).toBeVisible({ timeout: 30_000 });
+  await expect(page.getByText("Video copied").first()).toBeVisible();
   copied.abort();
   expect((await most) - before).toBeLessThan(size / 2);
 

@@ -10,7 +10,6 @@ const secret = "ada-lovelace";
 const [code, stack] = [0x1_0000_0000n, 0x7000_0000n];
 
 test("crashes of every kind are reported without a word of the person's", async () => {
-  test.setTimeout(120_000);
   const folder = join(tmpdir(), `zumo-reports-${process.pid}`);
   const reports = await startCloud({ port: 0, data: folder });
   const kept = join(folder, "crash-reports");
@@ -48,13 +47,13 @@ test("crashes of every kind are reported without a word of the person's", async 
       },
       [script, secret] as const,
     );
-    await expect.poll(() => events("node").length, { timeout: 20_000 }).toBe(1);
+    await expect.poll(() => events("node").length).toBe(1);
     await zumo.page.evaluate((name) => {
       setTimeout(() => {
         throw new TypeError(`${name} wrote a plan`);
       });
     }, secret);
-    await expect.poll(() => events("javascript").length, { timeout: 20_000 }).toBe(1);
+    await expect.poll(() => events("javascript").length).toBe(1);
 
     // The next start finds the dump of a native crash.
     const dumps = join(await zumo.app.evaluate(({ app }) => app.getPath("crashDumps")), "completed");
@@ -62,7 +61,7 @@ test("crashes of every kind are reported without a word of the person's", async 
     writeFileSync(join(dumps, "1.dmp"), crashedWith(secret));
     utimesSync(join(dumps, "1.dmp"), new Date(), new Date(Date.now() - 5000));
     await zumo.restart();
-    await expect.poll(() => events("native").length, { timeout: 20_000 }).toBe(1);
+    await expect.poll(() => events("native").length).toBe(1);
 
     const dump = events("native")[0]!;
     expect(dump.includes(u64(code + 16n, stack + 8n, 0x0defaced0defacedn))).toBe(true);

@@ -13,7 +13,7 @@ test("documents are read, searched and presented beside the chat", async () => {
   await item("Shooting book.pdf").click();
   await page.keyboard.press("Space");
   const peek = page.getByRole("dialog", { name: "Shooting book.pdf" });
-  await expect(peek.getByText("Page 1 of 43")).toBeVisible({ timeout: 20_000 });
+  await expect(peek.getByText("Page 1 of 43")).toBeVisible();
   await page.keyboard.press("End");
   await expect(peek.getByText("Page 43 of 43")).toBeVisible();
   await peek.getByRole("button", { name: "Outline" }).click();
@@ -21,7 +21,7 @@ test("documents are read, searched and presented beside the chat", async () => {
   await expect(peek.getByText("Page 19 of 43")).toBeVisible();
   await page.keyboard.press("Meta+F");
   await page.keyboard.type("neighbour");
-  await expect(peek.getByText("1 of 1", { exact: true })).toBeVisible({ timeout: 20_000 });
+  await expect(peek.getByText("1 of 1", { exact: true })).toBeVisible();
   // The first Escape ends the search, the second the look.
   await page.keyboard.press("Escape");
   await expect(peek.getByText("Page 17 of 43")).toBeVisible();
@@ -30,7 +30,7 @@ test("documents are read, searched and presented beside the chat", async () => {
 
   await item("Pitch.pptx").dblclick();
   const deck = finder.getByRole("group", { name: "Pitch.pptx" });
-  await deck.getByRole("button", { name: "Speaker notes" }).click({ timeout: 20_000 });
+  await deck.getByRole("button", { name: "Speaker notes" }).click();
   await expect(deck.getByRole("region", { name: "Speaker notes" })).toContainText("Open with the table.");
   await page.keyboard.press("ArrowRight");
   await expect(deck.getByRole("region", { name: "Speaker notes" })).toContainText("Say it slowly");

@@ -38,8 +38,8 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await item("Kiln & Co").dblclick();
   await expect(item("Brief.md")).toBeVisible();
   await say(page, "Make three posters");
-  await page.getByRole("button", { name: "Allow" }).click({ timeout: 20_000 });
-  await item("Posters").dblclick({ timeout: 30_000 });
+  await page.getByRole("button", { name: "Allow" }).click();
+  await item("Posters").dblclick();
   await expect(item("Morning light.png")).toBeVisible();
 });
 

@@ -6,7 +6,6 @@ const plan = "Plan.txt";
 const largeBytes = 48 * 1024 * 1024;
 
 test("what two people save at once is all kept, and either of them settles it", async () => {
-  test.setTimeout(180_000);
   const first = await launch({ signedInAs: "maya@tidewater.example" });
   const second = await launch({ signedInAs: "jonas@tidewater.example", service: first.cloud });
   await first.page.getByText("Tidewater Studio").click();
@@ -16,9 +15,7 @@ test("what two people save at once is all kept, and either of them settles it", 
 
   await maya.save("Shoot on Sunday.", largeBytes);
   await jonas.save("Shoot on Tuesday.");
-  await expect(maya.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`, {
-    timeout: 60_000,
-  });
+  await expect(maya.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`);
   await jonas.openDetails();
   await jonas.finder.getByRole("button", { name: /^Keep both/ }).click();
   await expect(jonas.finder).toContainText("Resolved · Kept both versions");
@@ -27,9 +24,7 @@ test("what two people save at once is all kept, and either of them settles it", 
   await jonas.showFiles();
   await jonas.save("Shoot on Thursday.", largeBytes);
   await maya.save("Shoot on Friday.");
-  await expect(jonas.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`, {
-    timeout: 60_000,
-  });
+  await expect(jonas.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`);
   await maya.openDetails();
   await expect(maya.finder).toContainText("Shoot on Friday.");
   await maya.finder.getByRole("button", { name: /^Keep this version.*\d [AP]M$/ }).click();

@@ -9,11 +9,11 @@ test("a motion piece is heard while it plays, and no longer", async () => {
   const piece = page.getByRole("group", { name: "Launch teaser" });
   const playback = piece.getByRole("toolbar", { name: "Playback" });
   const play = playback.getByRole("button", { name: "Play" });
-  await expect(play).toBeEnabled({ timeout: 40_000 });
+  await expect(play).toBeEnabled();
   expect(await loudness(page)).toBe(0);
 
   await play.click();
-  await expect.poll(() => loudness(page), { timeout: 30_000 }).toBeGreaterThan(0.01);
+  await expect.poll(() => loudness(page)).toBeGreaterThan(0.01);
   await playback.getByRole("button", { name: "Pause" }).click();
   await expect.poll(() => loudness(page)).toBe(0);
 });

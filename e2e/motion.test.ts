@@ -10,13 +10,12 @@ async function pressPiece(page: Page, x: number, y: number): Promise<void> {
 }
 
 test("a motion piece is changed by pointing at it, and comes back as a video", async () => {
-  test.setTimeout(180_000);
   const { page, log } = await openChat();
   await say(page, "Make a motion teaser");
   const piece = page.getByRole("group", { name: "Launch teaser" });
   const picture = page.frameLocator('iframe[title^="Launch teaser"]').last().frameLocator("iframe");
   const edit = piece.getByRole("button", { name: "Edit" });
-  await expect(edit).toBeEnabled({ timeout: 40_000 });
+  await expect(edit).toBeEnabled();
   await page.getByRole("button", { name: "Close Launch teaser", exact: true }).click();
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   for (const name of ["Zumo", "motion", "launch-teaser", "index.html"])
@@ -35,21 +34,21 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await piece.getByRole("button", { name: "Apply 2 notes" }).click();
   await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
   // The change counts once it can be seen.
-  await expect(piece).toContainText("Now it says “Quiet mornings”", { timeout: 30_000 });
+  await expect(piece).toContainText("Now it says “Quiet mornings”");
   await expect(picture.getByText("Quiet mornings")).toBeVisible();
   await expect(piece).toContainText("Not done: I found no way to do that in this piece.");
 
   await piece.getByRole("button", { name: "Done" }).click();
   await piece.getByRole("button", { name: "Versions, showing v2" }).click();
   await page.getByRole("menuitemradio", { name: /^v1/ }).click();
-  await expect(picture.getByText("Slow mornings")).toBeVisible({ timeout: 20_000 });
+  await expect(picture.getByText("Slow mornings")).toBeVisible();
   await piece.getByRole("button", { name: "Restore" }).click();
-  await expect(piece.getByRole("button", { name: "Versions, showing v3" })).toBeVisible({ timeout: 20_000 });
+  await expect(piece.getByRole("button", { name: "Versions, showing v3" })).toBeVisible();
 
   await piece.getByRole("button", { name: "Export as MP4" }).click();
   await piece.getByRole("button", { name: "Export v3" }).click();
-  await page.getByRole("button", { name: "Allow" }).click({ timeout: 20_000 });
-  await expect(piece).toContainText("Video of v3 is ready", { timeout: 60_000 });
+  await page.getByRole("button", { name: "Allow" }).click();
+  await expect(piece).toContainText("Video of v3 is ready");
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
   const video = piece.locator("video");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.currentTime)).toBeGreaterThan(0);

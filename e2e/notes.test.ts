@@ -55,7 +55,7 @@ test("a picture, a document, a sheet and a video are noted, and the agent reads 
     "0:03 to 0:04: Slower here",
     "0:04: The name comes in now",
   ])
-    await expect(zumo.log.getByRole("listitem").filter({ hasText: answer })).toBeVisible({ timeout: 20_000 });
+    await expect(zumo.log.getByRole("listitem").filter({ hasText: answer })).toBeVisible();
 });
 
 async function noteOn(page: Page, name: string, leaveNotes: (dialog: Locator) => Promise<void>) {

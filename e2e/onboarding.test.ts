@@ -47,7 +47,6 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
 
 test("a new person connects their Mac on the way in", async () => {
   test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
-  test.setTimeout(180_000);
   const { page, cloud } = await launch({ signedInAs: "noor@brightwater.example", thisMac: true });
   await page.getByRole("button", { name: "Unbox your bot" }).waitFor();
   await page.evaluate(() => void (location.href = "/onboarding?step=interview"));
@@ -57,14 +56,13 @@ test("a new person connects their Mac on the way in", async () => {
     await skip.click();
   }
   await page.getByRole("button", { name: /^Set up this Mac/ }).click();
-  const slowly = { timeout: 30_000 };
-  await page.getByRole("button", { name: "Open System Settings…" }).click(slowly);
-  await page.getByRole("button", { name: "Install" }).click(slowly);
-  await expect(page.getByRole("checkbox", { name: "Claude Code" })).toBeChecked(slowly);
+  await page.getByRole("button", { name: "Open System Settings…" }).click();
+  await page.getByRole("button", { name: "Install" }).click();
+  await expect(page.getByRole("checkbox", { name: "Claude Code" })).toBeChecked();
   await page.getByRole("button", { name: "Continue" }).click();
-  await page.getByRole("button", { name: "Enroll this Mac" }).click(slowly);
+  await page.getByRole("button", { name: "Enroll this Mac" }).click();
   await expect(page.getByRole("button", { name: "Use cloud computers" })).toBeHidden();
-  await page.getByRole("button", { name: /^(?:Continue|Done)$/ }).click(slowly);
+  await page.getByRole("button", { name: /^(?:Continue|Done)$/ }).click();
   await expect(page.getByLabel("Emails to invite")).toBeVisible();
   expect(cloud.cloud.state.computers.at(-1)).toMatchObject({
     workspaceId: cloud.cloud.state.workspaces.at(-1)!.id,

@@ -6,7 +6,7 @@ export async function openChat(): Promise<Omit<Launched, "log"> & { readonly log
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
   await zumo.page.getByText("Tidewater Studio").click();
   // Until the chat is there, its place is held by a composer that can't send.
-  await expect(zumo.page.getByRole("log")).toBeVisible({ timeout: 20_000 });
+  await expect(zumo.page.getByRole("log")).toBeVisible();
   await expect(field(zumo.page)).toBeFocused();
   return Object.assign(zumo, { log: zumo.page.getByRole("log") });
 }

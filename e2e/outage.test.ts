@@ -18,13 +18,13 @@ test("maintenance comes and goes: one call asks whether it is over, and then eve
   await cutStreams(cloud.origin);
   await expect(strip).toBeVisible();
   const [before, since] = [cloud.callsOf("*"), Date.now()];
-  await expect.poll(() => cloud.callsOf("*") - before, { timeout: 20_000 }).toBeGreaterThanOrEqual(3);
+  await expect.poll(() => cloud.callsOf("*") - before).toBeGreaterThanOrEqual(3);
   // The page alone has several streams and queries that wait.
   expect(Date.now() - since).toBeGreaterThan(2 * retryAfterSeconds * 1000 * 0.9);
 
   const sessions = cloud.callsOf("AuthService/GetSession");
   cloud.setFaults({});
-  await expect(strip).toBeHidden({ timeout: 20_000 });
+  await expect(strip).toBeHidden();
   await expect.poll(() => cloud.callsOf("AuthService/GetSession")).toBeGreaterThan(sessions);
 });
 
@@ -49,7 +49,7 @@ test("after sleep the streams are opened anew at once", async () => {
   });
   // Without word of the sleep they would notice only after 25 s of silence.
   await expect
-    .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 10_000 })
+    .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 20_000 })
     .toBe(true);
 });
 

@@ -46,5 +46,5 @@ export async function clearAway(folder: string, apps: readonly number[]): Promis
       // It has ended already.
     }
   }
-  await expect(() => rmSync(folder, { recursive: true, force: true })).toPass({ timeout: 30_000 });
+  await expect(() => rmSync(folder, { recursive: true, force: true })).toPass();
 }

@@ -11,7 +11,6 @@ import { clearAway, packageApp } from "./packaged-app.ts";
 const withApplications = join(import.meta.dirname, "../stand-ins/mac/with-applications");
 
 test("a copy in Downloads moves itself to Applications, opens there, and quits when that has painted", async () => {
-  test.setTimeout(120_000);
   const folder = mkdtempSync(join(tmpdir(), "zumo-copy-"));
   const applications = join(folder, "Applications");
   mkdirSync(applications);

@@ -8,11 +8,11 @@ test("everything that a task made is looked through beside the chat, compared wi
     await page.getByRole("textbox", { name: "Instruction for Zumo" }).click();
     await page.keyboard.type(text);
     await page.keyboard.press("Enter");
-    await page.getByRole("button", { name: "Allow", exact: true }).click({ timeout: 30_000 });
+    await page.getByRole("button", { name: "Allow", exact: true }).click();
   };
   await write("Make the opening");
   const chat = page.getByRole("log", { name: "Messages" });
-  await expect(chat).toContainText("The opening is ready", { timeout: 60_000 });
+  await expect(chat).toContainText("The opening is ready");
 
   await chat.getByRole("button", { name: "Open Evening light" }).click();
   const panel = page.getByRole("region", { name: "Finder" });
@@ -51,7 +51,7 @@ test("everything that a task made is looked through beside the chat, compared wi
   await line.getByRole("button", { name: "Show the entire log" }).click();
   await line.getByRole("link", { name: "Open its page" }).click();
   await write("A little warmer");
-  await expect(chat).toContainText("It’s warmer now", { timeout: 30_000 });
+  await expect(chat).toContainText("It’s warmer now");
   await chat.getByRole("button", { name: "Open Three glazes" }).last().click();
   const results = page.getByRole("region", { name: "Results" });
   const picture = results.getByRole("application", { name: "Three glazes" }).getByRole("img");

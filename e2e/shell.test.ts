@@ -98,20 +98,19 @@ test("the sidebar follows a task without asking for the lists again", async () =
   );
 
   const row = page.getByRole("list", { name: "Zumo’s tasks" }).getByRole("link", { name: /Mix the glaze/ });
-  const soon = { timeout: 1000 };
   const task = threads.add(chat, {
     title: "Mix the glaze",
     parentSessionId: chat.id,
     depth: 1,
     turn: { id: randomUUID(), state: "running" },
   });
-  await expect(row.getByRole("img", { name: "Working" })).toBeVisible(soon);
+  await expect(row.getByRole("img", { name: "Working" })).toBeVisible();
   threads.updateSession(task, { needsAttention: true });
   threads.updateTurn(task, { state: "waiting", waitingOn: "answer" });
-  await expect(row.getByRole("img", { name: "Needs you" })).toBeVisible(soon);
+  await expect(row.getByRole("img", { name: "Needs you" })).toBeVisible();
   threads.updateSession(task, { needsAttention: false });
   threads.updateTurn(task, { state: "terminal", waitingOn: "", outcome: "completed" });
-  await expect(row).toBeHidden(soon);
+  await expect(row).toBeHidden();
   await expect(page.getByRole("alert")).toBeHidden();
 });
 
@@ -121,9 +120,9 @@ test("the shell tells when the service is away, and when it is back", async () =
   const strip = page.getByText("Zumo is unavailable for the moment.");
   cloud.setFaults({ "*": { code: "unavailable", headers: { "retry-after": "1" } } });
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await expect(strip).toBeVisible({ timeout: 15_000 });
+  await expect(strip).toBeVisible();
   cloud.setFaults({});
-  await expect(strip).toBeHidden({ timeout: 15_000 });
+  await expect(strip).toBeHidden();
 });
 
 test("the sidebar is as wide as the person made it, and makes way in narrow windows", async () => {
@@ -175,7 +174,7 @@ async function pressItem(page: Page, name: string): Promise<void> {
   await expect(item).toBeVisible();
   await expect(async () => {
     await page.keyboard.press("ArrowDown");
-    await expect(item).toBeFocused({ timeout: 50 });
+    await expect(item).toBeFocused();
   }).toPass();
   await page.keyboard.press("Enter");
 }

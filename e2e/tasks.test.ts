@@ -18,7 +18,7 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(line).toContainText("Drawing 2 of 3");
 
-  await expect(chat).toContainText("Your posters are ready", { timeout: 30_000 });
+  await expect(chat).toContainText("Your posters are ready");
   const result = page.getByRole("region", { name: title });
   const tileOf = (picture: string) =>
     result.locator("[data-kind]", { has: page.getByRole("button", { name: `Open ${picture}` }) });

@@ -13,7 +13,6 @@ import { clearAway, packageApp } from "./packaged-app.ts";
 test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
 
 test("a Mac is set up, uploads what is put on its drive, and ejects it after signing out", async () => {
-  test.setTimeout(120_000);
   const { app, page, home } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
   const mac = join(home, "mac");
   const card = await setUp(page);
@@ -42,7 +41,6 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
 });
 
 test("an installed copy leaves the Mac connected when it quits", async () => {
-  test.setTimeout(180_000);
   const folder = mkdtempSync(join(tmpdir(), "zumo-background-"));
   const [applications, data, mac] = ["Applications", ".config/Zumo", "mac"].map((name) =>
     join(folder, name),
@@ -121,15 +119,14 @@ async function setUp(page: Page) {
   await page.getByRole("link", { name: "Computers", exact: true }).click();
   await page.getByRole("button", { name: "Enroll this computer" }).click();
   const dialog = page.getByRole("dialog");
-  const slowly = { timeout: 30_000 };
-  await dialog.getByRole("button", { name: "Open System Settings…" }).click(slowly);
+  await dialog.getByRole("button", { name: "Open System Settings…" }).click();
   // Each step hands the keys on to the next.
-  await expect(dialog.getByRole("button", { name: "Install" })).toBeFocused(slowly);
+  await expect(dialog.getByRole("button", { name: "Install" })).toBeFocused();
   await page.keyboard.press("Enter");
-  await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked(slowly);
+  await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked();
   await dialog.getByRole("button", { name: "Continue" }).click();
-  await dialog.getByRole("button", { name: "Enroll this Mac" }).click(slowly);
-  await expect(dialog).toContainText("Maya’s MacBook Pro is ready.", slowly);
+  await dialog.getByRole("button", { name: "Enroll this Mac" }).click();
+  await expect(dialog).toContainText("Maya’s MacBook Pro is ready.");
   await dialog.getByRole("button", { name: "Done" }).click();
   return page.getByRole("region", { name: "This Mac" });
 }

@@ -13,7 +13,6 @@ const name = "Zumo Desktop Test.app";
 
 test("build 401 finds 402, resumes its download, waits for unsaved work, and comes back as 402", async () => {
   test.skip(process.platform === "darwin", "needs the stand-ins for the tools of macOS");
-  test.setTimeout(240_000);
   const folder = mkdtempSync(join(tmpdir(), "zumo-updates-"));
   const [data, releases] = [join(folder, "app"), join(folder, "cloud/releases")];
   const cloud = await startCloud({ port: 0, data: join(folder, "cloud") });
@@ -53,7 +52,7 @@ test("build 401 finds 402, resumes its download, waits for unsaved work, and com
   try {
     const page = await app.firstWindow();
     const update = page.getByRole("button", { name: "Update" });
-    await expect(update).toBeVisible({ timeout: 60_000 });
+    await expect(update).toBeVisible();
     expect(log("engine").map(({ event }) => event)).toContain("update:check");
     expect(readFileSync(join(releases, "downloads"), "utf8")).toBe(`402.zip 0\n402.zip ${cutAfter}\n`);
 
@@ -63,24 +62,17 @@ test("build 401 finds 402, resumes its download, waits for unsaved work, and com
       addEventListener("saved", () => unsaved.abort());
     });
     await update.click();
-    await expect(page.getByRole("alert")).toHaveText(
-      "Save or discard your unsaved changes, then try again.",
-      {
-        timeout: 60_000,
-      },
-    );
+    await expect(page.getByRole("alert")).toHaveText("Save or discard your unsaved changes, then try again.");
     await expect
       .poll(() => log("main").at(-1))
       .toMatchObject({ event: "update:failed", error: "a window has unsaved changes" });
 
     await page.evaluate(() => dispatchEvent(new Event("saved")));
-    const closed = app.waitForEvent("close", { timeout: 60_000 });
+    const closed = app.waitForEvent("close");
     await page.getByRole("button", { name: "Try again" }).click();
     cloud.setFaults({});
     await closed;
-    await expect
-      .poll(() => log("main").filter(({ event }) => event === "start").length, { timeout: 30_000 })
-      .toBe(2);
+    await expect.poll(() => log("main").filter(({ event }) => event === "start").length).toBe(2);
     const again = log("main").findLast(({ event }) => event === "start")!;
     started.push(again["pid"] as number);
     expect(again).toMatchObject({ version: "1.1.0" });

@@ -27,6 +27,6 @@ test("a workbook and a 3D model open beside the chat", async () => {
   await item("Models").dblclick();
   await item("Cup carousel.glb").dblclick();
   await expect(finder.getByRole("img", { name: /^3D model\./ })).toBeVisible();
-  await finder.getByRole("button", { name: "Reset view" }).click({ timeout: 30_000 });
+  await finder.getByRole("button", { name: "Reset view" }).click();
   await expect(finder.getByText("View reset")).toBeAttached();
 });

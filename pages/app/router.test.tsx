@@ -1,10 +1,7 @@
 import { createMemoryHistory, isNotFound } from "@tanstack/react-router";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { siteOrigin } from "~/pages/site/addresses.ts";
 import { createAppRouter } from "./router.ts";
-
-// The first to open a page loads all of its modules.
-vi.setConfig({ testTimeout: 120_000 });
 
 const uuid = "0B6F2A4E-8D7C-4C1B-9A55-3F2E1D0C9B8A";
 

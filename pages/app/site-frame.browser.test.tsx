@@ -14,7 +14,7 @@ afterEach(() => {
 
 async function open(path: string) {
   render(<RouterProvider router={createAppRouter(createMemoryHistory({ initialEntries: [path] }))} />);
-  return screen.findByRole("heading", { level: 1 }, { timeout: 20_000 });
+  return screen.findByRole("heading", { level: 1 });
 }
 
 const namesOf = (links: readonly HTMLElement[]) => links.map(({ textContent }) => textContent);
@@ -41,7 +41,7 @@ test("in a narrow window, a sheet holds the navigation and goes once a page is c
   await person.click(screen.getByRole("button", { name: "Explore Zumo" }));
   const sheet = await screen.findByRole("dialog", { name: "Explore Zumo" });
   await person.click(within(sheet).getByRole("link", { name: /Pricing/ }));
-  await screen.findByRole("heading", { level: 1, name: "Pricing" }, { timeout: 20_000 });
+  await screen.findByRole("heading", { level: 1, name: "Pricing" });
   await expect.poll(() => screen.queryByRole("dialog")).toBeNull();
 });
 

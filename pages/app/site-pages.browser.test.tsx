@@ -18,7 +18,7 @@ test.each([...new Set(pages), "/blog/meet-your-new-creative-team"])(
   async (path) => {
     const router = createAppRouter(createMemoryHistory({ initialEntries: [path] }));
     render(<RouterProvider router={router} />);
-    await screen.findByRole("heading", { level: 1 }, { timeout: 20_000 });
+    await screen.findByRole("heading", { level: 1 });
     expect(document.querySelectorAll("main#main-content")).toHaveLength(1);
 
     const anchors = [...document.querySelectorAll("a[href^='#']")].map((link) => link.getAttribute("href")!);

@@ -55,7 +55,7 @@ function Card() {
 }
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole("button", { name }));
-const step = (name: string) => screen.findByRole("dialog", { name }, { timeout: 5000 });
+const step = (name: string) => screen.findByRole("dialog", { name });
 
 test("a new Mac is led from its drive to its enrollment", async () => {
   const mac = showMac(

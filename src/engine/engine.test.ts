@@ -21,7 +21,7 @@ import { createEngine, type Engine } from "./engine.ts";
 import { connectMainProcess } from "./main-process.ts";
 
 /** Other programs may keep this machine busy. */
-const eventually = (check: () => unknown) => vi.waitFor(check, 10_000);
+const eventually = (check: () => unknown) => vi.waitFor(check);
 
 const email = "maya@tidewater.example";
 let cloud: RunningCloud;

@@ -11,6 +11,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { archiveOf, makeBundle, sign, type BundleParts } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
+import { patienceMs } from "~/tests/patience.ts";
 import { signedAs, unpack } from "./unpack.ts";
 import { appUpdates } from "./updates.ts";
 
@@ -192,7 +193,7 @@ test("a build below the minimum installs by itself", async () => {
 
 /** The number of log lines, once there are so many and there was time for one more. */
 async function lines(count: number) {
-  await vi.waitUntil(() => log.length >= count, { timeout: 2000, interval: 1 });
+  await vi.waitUntil(() => log.length >= count, { timeout: patienceMs, interval: 1 });
   for (let turn = 0; turn < 50; turn += 1) await new Promise((resolve) => setImmediate(resolve));
   return log.length;
 }

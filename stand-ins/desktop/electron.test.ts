@@ -4,7 +4,7 @@ import { cp, mkdir, readFile, rm, symlink } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "@playwright/test";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 
 declare global {
   var seen: unknown[][];
@@ -21,8 +21,7 @@ let app: ElectronApplication;
 let page: Page;
 
 /** Other programs may keep this machine busy. */
-const eventually = (read: () => unknown) => expect.poll(read, { timeout: 15_000 });
-vi.setConfig({ testTimeout: 60_000 });
+const eventually = (read: () => unknown) => expect.poll(read);
 
 const seen = () => app.evaluate(() => globalThis.seen);
 
@@ -30,7 +29,7 @@ beforeAll(async () => {
   app = await _electron.launch({ executablePath, args, env, colorScheme: null });
   page = await app.firstWindow();
   await page.waitForFunction(() => "echo" in globalThis);
-}, 30_000);
+});
 afterAll(async () => {
   await app?.close();
   // The browser may still be writing as it ends.

@@ -35,7 +35,7 @@ const file = (name: string) => new File([name], name, { type: "text/plain" });
 test("what didn't arrive is uploaded again, and only that", async () => {
   const { result } = await openChat("retry");
   const paths = () => result.current.references.map(({ path }) => path);
-  const idle = () => waitFor(() => expect(result.current.progress).toBe(""), { timeout: 5000 });
+  const idle = () => waitFor(() => expect(result.current.progress).toBe(""));
   act(() => result.current.add([file("a.txt")]));
   await idle();
   const refusal = { code: "invalid_argument", message: "This can’t be attached." };
@@ -79,10 +79,10 @@ test("notes stay with their file, and a message waits for their images", async (
   );
   expect(result.current.unsavedAnnotations).toBe(true);
   expect(result.current.progress).toBe("Uploading images for notes…");
-  await waitFor(() => expect(result.current.error?.long).toBe("This image is broken."), { timeout: 5000 });
+  await waitFor(() => expect(result.current.error?.long).toBe("This image is broken."));
   cloud.setFaults({});
   act(() => result.current.retry?.());
-  await waitFor(() => expect(result.current.unsavedAnnotations).toBe(false), { timeout: 5000 });
+  await waitFor(() => expect(result.current.unsavedAnnotations).toBe(false));
   expect(result.current.error).toBeUndefined();
   unmount();
 

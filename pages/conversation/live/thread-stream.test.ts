@@ -38,9 +38,7 @@ async function openChat() {
   const send = (text: string) =>
     client.sendMessage({ workspaceId, sessionId, requestId: crypto.randomUUID(), text });
   const answered = (text: string) =>
-    expect
-      .poll(() => indexOf(log(), text) >= 0 && log().at(-1)?.body.case === "turnOutcome", { timeout: 15_000 })
-      .toBe(true);
+    expect.poll(() => indexOf(log(), text) >= 0 && log().at(-1)?.body.case === "turnOutcome").toBe(true);
   const kept = async (): Promise<readonly Entry[]> =>
     (await client.listEntries({ workspaceId, sessionId, afterSeq: 0n })).entries;
   return { follow, send, answered, log, state, written, kept };
@@ -95,11 +93,11 @@ test("an answer that was written while the network was away is there once it is 
   await expect.poll(() => chat.state().running.size + chat.written.size).toBeGreaterThan(0);
   cloud.setFaults({ "SessionService/WatchSession": { cut: true } });
   for (const thread of cloud.cloud.threads.all()) cloud.cloud.threads.interrupt(thread);
-  await expect.poll(() => chat.state().error, { timeout: 10_000 }).not.toBe("");
+  await expect.poll(() => chat.state().error).not.toBe("");
   cloud.setFaults({});
   await chat.answered("Do some research");
 
   expect(chat.log()).toEqual(await chat.kept());
   expect(chat.state()).toMatchObject({ error: "", loaded: true });
   expect([chat.state().streaming.size, chat.state().running.size]).toEqual([0, 0]);
-}, 30_000);
+});

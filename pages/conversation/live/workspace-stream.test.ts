@@ -26,7 +26,7 @@ test("what failed while the service was away loads by itself when it's back", as
 
   await vi.waitFor(() => expect(seen.getCurrentResult().isError).toBe(true));
   isAway = false;
-  await vi.waitFor(() => expect(seen.getCurrentResult().data).toBe("Kiln & Co"), { timeout: 5000 });
+  await vi.waitFor(() => expect(seen.getCurrentResult().data).toBe("Kiln & Co"));
   stop();
   unsubscribe();
 });

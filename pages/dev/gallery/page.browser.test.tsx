@@ -45,7 +45,7 @@ test("nothing in the gallery is closed to assistive technology, and each column 
     nodes.filter((node) => !isBrandInk(node) && !isShortForName(node)).map(({ html }) => `${id}: ${html}`),
   );
   expect(faults).toEqual([]);
-}, 60_000);
+});
 
 test("nothing moves for people who asked for less motion, except what says that work goes on", async () => {
   const session = cdp();

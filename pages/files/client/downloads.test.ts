@@ -35,7 +35,7 @@ beforeEach(() => {
   });
 });
 
-test("a file that is damaged in the store never reaches the disk", { timeout: 20_000 }, async () => {
+test("a file that is damaged in the store never reaches the disk", async () => {
   const source = await openFiles(cloud.origin);
   await uploadFile(source, "/", new File(["the plan"], "plan.txt"));
   const entry = await fetchFileEntry(source, "/plan.txt");

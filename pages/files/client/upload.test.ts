@@ -24,48 +24,54 @@ async function bytesAt(source: RepositorySource, path: string): Promise<Buffer> 
   return Buffer.from(await (await fetchBytes(downloadUrl, path)).arrayBuffer());
 }
 
-test(
-  "an upload that is cut goes on where it ended, by itself or with the next try",
-  { timeout: 30_000 },
-  async () => {
-    const source = await openFiles(cloud.origin);
-    const file = film(6);
-    const fetched = vi.spyOn(globalThis, "fetch");
+test("an upload that is cut goes on where it ended, by itself or with the next try", async () => {
+  const source = await openFiles(cloud.origin);
+  const file = film(6);
+  const fetched = vi.spyOn(globalThis, "fetch");
+  /** The parts that were sent, and those of them that arrived. */
+  const parts = () => {
+    const sent = fetched.mock.calls.map(([url, request], call) => ({
+      part: request?.method === "PUT" ? (url as URL).pathname.split("/").at(-1) : undefined,
+      isStored: fetched.mock.settledResults[call]?.type === "fulfilled",
+    }));
+    return {
+      all: sent.flatMap(({ part }) => part ?? []),
+      stored: sent.flatMap(({ part, isStored }) => (isStored && part) || []),
+    };
+  };
 
-    // Left as soon as the first of four parts has gone out
-    const leaving = new AbortController();
-    const said: string[] = [];
-    const left = uploadAttachment(source, file, {
-      signal: leaving.signal,
-      progress: (text) => {
-        said.push(text);
-        if (text.endsWith("16%") && text.startsWith("Uploading")) leaving.abort(new Error("left"));
-      },
-    });
-    await expect(left).rejects.toThrow("left");
-    expect(said).toContain("Preparing film.mov… 59%");
+  // Left as soon as the first of four parts has arrived
+  const leaving = new AbortController();
+  const said: string[] = [];
+  const left = uploadAttachment(source, file, {
+    signal: leaving.signal,
+    progress: (text) => {
+      said.push(text);
+      if (text.endsWith("16%") && text.startsWith("Uploading")) leaving.abort(new Error("left"));
+    },
+  });
+  await expect(left).rejects.toThrow("left");
+  expect(said).toContain("Preparing film.mov… 59%");
+  const stored = parts().stored;
+  expect(stored).not.toEqual([]);
 
-    // The store can't be reached until a part has failed
-    cloud.setFaults({ "Bytes/Put": { cut: true } });
-    fetched.mockClear();
-    const path = await uploadAttachment(source, file, {
-      progress: (text) => {
-        if (text !== "Uploading film.mov… 0%") return;
-        const failed = () =>
-          expect(fetched.mock.settledResults.map(({ type }) => type)).toContain("rejected");
-        void vi.waitFor(failed, 20_000).then(() => cloud.setFaults({}));
-      },
-    });
-    expect(path).toBe("/Attachments/film.mov");
-    expect((await bytesAt(source, path)).equals(Buffer.from(await file.arrayBuffer()))).toBe(true);
-    const sent = fetched.mock.calls.flatMap(([url, request]) =>
-      request?.method === "PUT" ? (url as URL).pathname.split("/").at(-1) : [],
-    );
-    expect(sent).not.toContain("0");
-    expect(sent.length).toBeGreaterThan(new Set(sent).size);
-    fetched.mockRestore();
-  },
-);
+  // The store can't be reached until a part has failed
+  cloud.setFaults({ "Bytes/Put": { cut: true } });
+  fetched.mockClear();
+  const path = await uploadAttachment(source, file, {
+    progress: (text) => {
+      if (text !== "Uploading film.mov… 0%") return;
+      const failed = () => expect(fetched.mock.settledResults.map(({ type }) => type)).toContain("rejected");
+      void vi.waitFor(failed).then(() => cloud.setFaults({}));
+    },
+  });
+  expect(path).toBe("/Attachments/film.mov");
+  expect((await bytesAt(source, path)).equals(Buffer.from(await file.arrayBuffer()))).toBe(true);
+  const sent = parts().all;
+  for (const part of stored) expect(sent).not.toContain(part);
+  expect(sent.length).toBeGreaterThan(new Set(sent).size);
+  fetched.mockRestore();
+});
 
 test("an upload without room says so", async () => {
   const source = await openFiles(cloud.origin);

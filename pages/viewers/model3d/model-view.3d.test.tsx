@@ -14,8 +14,7 @@ function show(src: Blob) {
     </div>
   );
   const { unmount } = render(view());
-  const settles = (status: ModelStatus) =>
-    vi.waitFor(() => expect(onStatus.mock.lastCall?.[0]).toBe(status), { timeout: 20_000 });
+  const settles = (status: ModelStatus) => vi.waitFor(() => expect(onStatus.mock.lastCall?.[0]).toBe(status));
   return { onStatus, unmount, settles };
 }
 

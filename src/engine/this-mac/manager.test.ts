@@ -15,7 +15,7 @@ import { signal } from "~/stand-ins/mac/signal.ts";
 import { becomes, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
 
 const [studio, press] = sampleWorkspaces;
-const eventually = (check: () => unknown) => vi.waitFor(check, 20_000);
+const eventually = (check: () => unknown) => vi.waitFor(check);
 
 async function connect(mac: PlayedMac): Promise<void> {
   await becomes(mac, "NOT_CONNECTED");

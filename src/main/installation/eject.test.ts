@@ -24,10 +24,8 @@ test.concurrent.each(["Zumo", "$(touch x)", '"; touch x; "', "Z*mo 1", "-v"])(
     ejectAfter(app.pid!, { point: "", disk: "/dev/disk4", mounted, writable: false }, tools);
     expect(await readdir(folder)).not.toContain("calls");
     app.kill();
-    await vi.waitFor(
-      async () =>
-        expect(await readFile(join(folder, "calls"), "utf8")).toBe("detach /dev/disk4 -quiet\n".repeat(2)),
-      { timeout: 5000 },
+    await vi.waitFor(async () =>
+      expect(await readFile(join(folder, "calls"), "utf8")).toBe("detach /dev/disk4 -quiet\n".repeat(2)),
     );
     expect((await readdir(folder)).toSorted()).toEqual(["calls", "hdiutil", "mount", "table"]);
     await rm(folder, { recursive: true });

@@ -72,4 +72,4 @@ test("all that the agent can do comes to its end, and every call has its result"
   expect(results.toSorted()).toEqual(calls.toSorted());
   expect(chat.view()).toMatchObject({ questions: [], approvals: [], submissions: [] });
   chat.leave();
-}, 30_000);
+});

@@ -26,7 +26,7 @@ async function openPiece(body: string, files: Readonly<Record<string, string>> =
   });
   const page = await openAgentFrame({ scripts: [motionScript], body, bridge, width: 640, height: 360 });
   const last = (method: string) => signals.findLast((signal) => signal.method === method)?.params;
-  await expect.poll(() => last("motion/ready"), { timeout: 20_000 }).toBeTruthy();
+  await expect.poll(() => last("motion/ready")).toBeTruthy();
   return {
     document: page.document,
     last,
@@ -102,7 +102,7 @@ test("pictures and clips come in through the app, and a clip shows the frame of 
   const picture = () => canvas.toDataURL();
   const start = picture();
   set({ t: 2 });
-  await expect.poll(picture, { timeout: 10_000 }).not.toBe(start);
+  await expect.poll(picture).not.toBe(start);
   set({ t: 0 });
-  await expect.poll(picture, { timeout: 10_000 }).toBe(start);
+  await expect.poll(picture).toBe(start);
 });

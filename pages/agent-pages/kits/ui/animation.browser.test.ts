@@ -36,7 +36,7 @@ test("an element grows into what is put in it, also when that goes on growing", 
   kit.morph(box, () => (child.style.height = "200px"));
   expect(box.clientHeight).toBeLessThan(60);
   child.style.height = "260px";
-  await expect.poll(() => box.getAnimations().length, { timeout: 3000 }).toBe(0);
+  await expect.poll(() => box.getAnimations().length).toBe(0);
   expect(box.clientHeight).toBe(260);
   expect(box.style.overflow).toBe("auto");
 });
@@ -60,7 +60,7 @@ test("a fold unfolds, folds away and leaves nothing behind", async () => {
   row.style.height = "80px";
   const fold = kit.foldIn(part("main"), row) as HTMLElement;
   expect(fold.clientHeight).toBe(0);
-  await expect.poll(() => fold.clientHeight, { timeout: 3000 }).toBe(80);
+  await expect.poll(() => fold.clientHeight).toBe(80);
   await kit.foldOut(row);
   expect(part("main").children).toHaveLength(1);
 });

@@ -8,11 +8,11 @@ test("a tile that names a model shows it, and lets go of it when it leaves", asy
   const tile = '<figure class="zk-tile" data-model="cups/SAGE.GLB" style="width:200px"></figure>';
   const { part } = await openKitPage(tile, { hasScene: true, readFile });
   const figure = part("figure");
-  await expect.poll(() => middleOf(part("canvas")), { timeout: 10_000 }).toBe(255);
+  await expect.poll(() => middleOf(part("canvas"))).toBe(255);
   expect(figure.dataset["state"]).toBeUndefined();
 
   figure.remove();
-  await expect.poll(() => figure.hasAttribute("data-mounted"), { timeout: 5000 }).toBe(false);
+  await expect.poll(() => figure.hasAttribute("data-mounted")).toBe(false);
   expect(figure.querySelector("canvas")).toBeNull();
 });
 
@@ -29,6 +29,6 @@ test.each([
   ["the file can't be read", { hasScene: true }],
 ])("a tile says that its model didn't load when %s", async (_why, options) => {
   const { part } = await openKitPage('<figure class="zk-tile" data-model="cup.glb"></figure>', options);
-  await expect.poll(() => part("figure").textContent, { timeout: 5000 }).toBe("The 3D view didn't load.");
+  await expect.poll(() => part("figure").textContent).toBe("The 3D view didn't load.");
   expect(part("canvas")).toBeNull();
 });

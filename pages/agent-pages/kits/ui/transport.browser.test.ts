@@ -9,12 +9,12 @@ test("a bar plays, seeks and mutes its recording, and leads to the notes on it",
   player.setMarks([{ at: 1, state: "sent" }, { at: 2 }]);
   expect(document.querySelectorAll(".zk-scrub-mark")).toHaveLength(0);
   video.src = URL.createObjectURL(await (await fetch(film)).blob());
-  await expect.poll(() => document.querySelectorAll(".zk-scrub-mark").length, { timeout: 10_000 }).toBe(2);
+  await expect.poll(() => document.querySelectorAll(".zk-scrub-mark").length).toBe(2);
   const second = part(".zk-scrub-mark:last-child");
   expect(Number.parseFloat(second.style.left)).toBeCloseTo((2 / video.duration) * 100, 2);
 
   second.click();
-  await expect.poll(() => second.getAttribute("aria-current"), { timeout: 5000 }).toBe("true");
+  await expect.poll(() => second.getAttribute("aria-current")).toBe("true");
   expect(part(".zk-time b").textContent).toBe("0:02");
   part("[data-act=sound]").click();
   expect(video.muted).toBe(false);

@@ -70,13 +70,10 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
         });
       }),
     idle: () =>
-      waitFor(
-        () => {
-          expect(result.current.view?.session?.turn?.state).toBe("terminal");
-          expect(result.current.sending.unlogged).toEqual([]);
-        },
-        { timeout: 15_000 },
-      ),
+      waitFor(() => {
+        expect(result.current.view?.session?.turn?.state).toBe("terminal");
+        expect(result.current.sending.unlogged).toEqual([]);
+      }),
     change: (text: string, change: Parameters<ReturnType<typeof useSending>["changeSubmission"]>[1]) =>
       act(() => {
         const message = result.current.sending.unlogged.find((one) => one.text === text)!;
@@ -115,7 +112,7 @@ test("messages wait in a queue that can be rewritten, thinned out and put back",
     "First, rewritten",
     "Second",
   ]);
-}, 30_000);
+});
 
 test("a message whose answer got lost comes back, and is the same message when sent again", async () => {
   let isLost = false;
@@ -145,7 +142,7 @@ test("a message whose answer got lost comes back, and is the same message when s
   expect(readDraft(`${draftKey}.quotes`)).toBe("");
   await chat.idle();
   expect(chat.said().slice(before.length)).toEqual(["> Said before\n\nLook"]);
-}, 30_000);
+});
 
 test("an edit that the service refuses gives the text back to the composer", async () => {
   const chat = await openChat(() => ({
@@ -161,4 +158,4 @@ test("an edit that the service refuses gives the text back to the composer", asy
   await waitFor(() => expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written"));
   expect(chat.unlogged()).toEqual(["Later…"]);
   expect(chat.sending().error).toBeTruthy();
-}, 30_000);
+});

@@ -1,0 +1,6 @@
+import { vi } from "vitest";
+import { patienceMs } from "./patience.ts";
+
+// Vitest has no setting for how long this one waits, and gives up after a second.
+const { waitFor } = vi;
+vi.waitFor = (callback, options) => waitFor(callback, options ?? { timeout: patienceMs });
