@@ -7,9 +7,7 @@ test("a page built with the app's controls reckons the price as pieces are picke
   await say(page, "Plan the launch with me");
   const plan = page.frameLocator('iframe[title^="Launch plan"]').last().frameLocator("iframe");
   // While the agent still looks the page over, nothing can be sent from it.
-  await expect(plan.getByRole("button", { name: /^Make these.*500 credits/ })).toBeEnabled({
-    timeout: 40_000,
-  });
+  await expect(plan.getByRole("button", { name: /^Make these.*500 credits/ })).toBeEnabled();
   await plan.getByText("Shop page").click();
   await plan.getByRole("checkbox", { name: "Film" }).press("Space");
   await plan.getByRole("button", { name: /^Make these.*320 credits/ }).click();

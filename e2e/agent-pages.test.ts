@@ -37,10 +37,12 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
 });
 
 test("an app is checked before the person gets it, and can be named in a message", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
+  cloud.cloud.heldCalls.add("Looking over Studio supplies");
   await say(page, "Make me an app for our supplies");
   const stage = page.getByRole("status").filter({ hasText: /^(Check|Ready)$/ });
   await expect(stage).toHaveText("Check");
+  cloud.cloud.heldCalls.clear();
   await expect(stage).toHaveText("Ready");
   await expect(agentPage(page, "Studio supplies").getByText("clay.example/stoneware")).toBeVisible();
   await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));

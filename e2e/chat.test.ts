@@ -7,7 +7,10 @@ const webPage = "Build a small web page";
 const webPageEnd = "A page like this is done when you can’t take anything away.";
 
 test("messages wait their turn, and are rewritten, taken back, put back and sent now by keyboard", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
+  const { heldCalls } = cloud.cloud;
+  // The agent stays at its first step until a message is sent to it, then at a later one until it is stopped.
+  for (const step of ["*", "Timing the cuts"]) heldCalls.add(step);
   await say(page, "Do some research on glazes");
   await expect(log).toContainText("I’ll begin with what you already have");
   for (const text of ["Thank you, one", "Thank you, two", "Thank you, three"]) await say(page, text);
@@ -25,11 +28,16 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
   await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
 
   await page.getByRole("button", { name: "Send now “Thank you, two times”" }).press("Enter");
+  await expect(message(log, "Thank you, two times")).toContainText("reads this after the current step");
+  heldCalls.delete("*");
   await expect(message(log, "Thank you, two times")).toContainText("Added to the reply in progress");
   await page.getByRole("button", { name: "Stop" }).press("Enter");
   await expect(log).toContainText("Stopped.");
+  heldCalls.clear();
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
-  expect(await said(log)).toEqual(["Do some research on glazes", "Thank you, two times", "Thank you, one"]);
+  await expect
+    .poll(() => said(log))
+    .toEqual(["Do some research on glazes", "Thank you, two times", "Thank you, one"]);
 });
 
 test("an answer is whole after a reload and after ten seconds without a network", async () => {

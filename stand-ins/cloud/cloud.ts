@@ -13,6 +13,8 @@ export type Cloud = {
   /** How long the agent takes: 1 is lifelike, less is faster. */
   readonly pace: number;
   readonly switches: StreamSwitches;
+  /** Calls of the agent that go on for as long as they are in here, by their step's description; "*" is every one. */
+  readonly heldCalls: Set<string>;
   /** Milliseconds since the epoch. */
   readonly now: () => number;
   /** Says something to whoever runs the service. */

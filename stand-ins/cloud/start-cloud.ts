@@ -59,6 +59,7 @@ export async function startCloud({
     threads: openThreads(data, changes, now),
     pace,
     switches: { silent: new Set(), forgetsCursor: false },
+    heldCalls: new Set(),
     now,
     tell,
     origin: () => origin,

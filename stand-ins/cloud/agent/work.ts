@@ -76,6 +76,8 @@ export class TurnFailure extends Error {
 }
 
 const pieceMs = 40;
+/** How often a call that is held looks whether it may go on. */
+const heldMs = 20;
 /** Requests expire while nothing else happens. */
 const lookAgainMs = 1_000;
 /** Waits for these need the person. */
@@ -154,9 +156,11 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
     return wrote.callIds;
   };
 
-  const runCall: Work["run"] = async (callId, { result, failed, lastsMs = 1_200, output }) => {
+  const runCall: Work["run"] = async (callId, { result, failed, step, lastsMs = 1_200, output }) => {
+    const isHeld = () => ["*", step?.description ?? ""].some((name) => cloud.heldCalls.has(name));
     await once(async () => {
       threads.write(thread, { kind: "tool", callId, activity: "started" });
+      while (isHeld()) await wait(heldMs, undefined, { signal });
       const process = output && (await runProcess(work, callId, output));
       if (!process) await pause(lastsMs);
       const text = process
