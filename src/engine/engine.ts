@@ -1,3 +1,4 @@
+import { spawn } from "node:child_process";
 import { join } from "node:path";
 import { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
@@ -62,6 +63,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     ...(init.background && { agent: register("agent"), login: register("login") }),
     reach: (folder) => main.ask("reach", folder),
     run: runTool,
+    spawn,
     clock: wallClock,
   });
   const inbox = notifications({

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from "node:util";
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { Daemon } from "./daemon.ts";
-import { enroll } from "./enrollment.ts";
+import { claim, enroll, enrollmentFailed, forgetFailure } from "./enrollment.ts";
 import { failure, precondition, refusal, unavailable, unsupported } from "./failures.ts";
 import { computerID } from "./identity.ts";
 import {
@@ -51,20 +51,24 @@ export function connecting(
     if (!user) throw signedOut();
     state.user = user.id;
     if (!state.available) throw precondition(isOldSystem(mac) ? unsupported : unavailable);
-    Object.assign(state, { displaced: false, removed: false, unfinished: false, kept: undefined });
+    Object.assign(state, { unfinished: false, kept: undefined });
+    claim(mac);
 
     let record = (state.saved = await readRegistration(folder));
     const choice = declined
       ? { declinedAgents: declined, agentPath: agentPath() }
       : choiceOf(mine(mac, record) ? record : undefined);
-    if (record && (!mine(mac, record) || record.workspaceID !== workspaceId)) {
-      if (!replace) throw precondition("This Mac already belongs to another account or organization.");
-      await retire(begun, discard);
-      record = undefined;
-    }
-    const isFirst = declined !== undefined && !record?.gatewayURL;
-    if (!record) record = await newRecord(workspaceId, user.id, choice);
-    else if (!isDeepStrictEqual(choiceOf(record), choice)) record = await save({ ...record, ...choice });
+    const isElsewhere = record && (!mine(mac, record) || record.workspaceID !== workspaceId);
+    if (isElsewhere && !replace)
+      throw precondition("This Mac already belongs to another account or organization.");
+    const isFirst = declined !== undefined && (isElsewhere || !record?.gatewayURL);
+    if (!record || isElsewhere) {
+      // The old enrollment, with its drive, goes only once there is something to take its place.
+      const next = await newRecord(workspaceId, user.id, choice);
+      checkSession();
+      if (isElsewhere) await retire(begun, discard);
+      record = await save(next);
+    } else if (!isDeepStrictEqual(choiceOf(record), choice)) record = await save({ ...record, ...choice });
 
     const enrolled = await enroll(mac, record, true);
     const isReconfigured = await configure(folder, enrolled);
@@ -82,11 +86,11 @@ export function connecting(
     workspaceId: string,
     userID: string,
     choice: AgentsChoice,
-  ): Promise<Registration> => {
+  ): Promise<SavedChoice> => {
     const { workspaces } = await mac.workspaces.listWorkspaces({});
     const workspace = workspaces.find(({ id }) => id === workspaceId);
     if (!workspace) throw new ConnectError("Choose an organization to connect this Mac to.", Code.NotFound);
-    return save({
+    return {
       endpoint: mac.endpoint,
       userID,
       workspaceID: workspace.id,
@@ -94,7 +98,7 @@ export function connecting(
       nodeID: await computerID(mac.run, userID, workspace.id),
       bootstrapToken: newBootstrapToken(),
       ...choice,
-    });
+    };
   };
 
   const save = async (record: SavedChoice): Promise<Registration> => {
@@ -127,10 +131,10 @@ export function connecting(
         await connect(request);
       } catch (error) {
         const text = failure(error);
-        if (refusal(error) === "removed") state.removed = true;
-        state.error = state.unfinished || state.session !== begun ? "" : text;
+        if (state.unfinished || state.session !== begun) forgetFailure(mac);
+        // Connecting takes this Mac over, so no other copy can have displaced it.
+        else enrollmentFailed(mac, refusal(error) === "displaced" ? new Error(text) : error);
         void log("local-computer:connect", { error: text });
-        mac.publish();
         const { code, metadata, cause } = ConnectError.from(error);
         throw new ConnectError(text, code, metadata, undefined, cause);
       }

@@ -1,9 +1,8 @@
-import { spawn } from "node:child_process";
 import { rm } from "node:fs/promises";
 import { backgroundAgent, type BackgroundAgent } from "./background-agent.ts";
 import type { Following } from "./following.ts";
 import { background, type ThisMac } from "./state.ts";
-import { endOf, gone } from "./zmd.ts";
+import { endChild, endOf, gone } from "./zmd.ts";
 
 export interface Daemon extends BackgroundAgent {
   /** Makes the daemon run: as the background agent where there is one, else as a child. */
@@ -49,7 +48,7 @@ export function daemon(mac: ThisMac, files: Following, spawned: () => void): Dae
 
   function spawnChild(): void {
     const { ZUMO_FILESYSTEM_HOST: _, ...environment } = process.env;
-    const child = spawn(
+    const child = mac.spawn(
       mac.zmd,
       ["--desktop", "--support-dir", mac.folder, "--log-dir", mac.logs, "--lifeline"],
       // The daemon ends when this pipe does, however this process ended.
@@ -90,11 +89,7 @@ export function daemon(mac: ThisMac, files: Following, spawned: () => void): Dae
   async function stopChild(): Promise<void> {
     const { child } = state;
     stop();
-    if (!child) return;
-    // A child that hangs would hold up every later task.
-    const cancelKill = clock.after(haltMs, () => void child.kill("SIGKILL"));
-    await endOf(child, "exit");
-    cancelKill();
+    if (child) await endChild(child, clock);
   }
 
   async function requestRestart(): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Connect } from "./connect.ts";
 import type { Daemon } from "./daemon.ts";
-import { enrollment } from "./enrollment.ts";
-import { displacedMessage, failure, refusal } from "./failures.ts";
+import { enrollment, enrollmentFailed } from "./enrollment.ts";
+import { refusal } from "./failures.ts";
 import { background, connected, mine, orphaned, type ThisMac } from "./state.ts";
 
 interface EnrollmentProbe {
@@ -46,11 +46,8 @@ export function enrollmentProbe(mac: ThisMac, zmd: Daemon, connect: Connect): En
         state.child !== child;
       if (!kind || hasMoved || connected(mac)) return;
       void log("local-computer:refused", { node: saved.nodeID, kind });
-      state.displaced = kind === "displaced";
-      state.removed = kind === "removed";
-      state.error = state.displaced ? displacedMessage : failure(error);
+      enrollmentFailed(mac, error);
       void zmd.halt();
-      mac.publish();
     },
 
     async reenroll() {

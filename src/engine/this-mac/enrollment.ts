@@ -1,6 +1,6 @@
-import { precondition } from "./failures.ts";
+import { displacedMessage, failure, precondition, refusal } from "./failures.ts";
 import { bootstrapDigest, type Registration, writeRegistration } from "./registration.ts";
-import type { ThisMac } from "./state.ts";
+import type { EnrollmentFailure, ThisMac } from "./state.ts";
 
 /** Tells the API about this Mac; it learns the token's digest, never the token. `rekey` takes the Mac over. */
 export async function enrollment(
@@ -33,9 +33,35 @@ export async function enroll(mac: ThisMac, record: Registration, rekey: boolean)
       await writeRegistration(mac.folder, enrolled);
       state.saved = enrolled;
     }
-    state.error = "";
+    forgetFailure(mac);
     return enrolled;
   } finally {
     state.enrolling = false;
+    mac.publish();
   }
+}
+
+/** Takes in why this Mac couldn't be enrolled. Answers whether trying again may help. */
+export function enrollmentFailed(mac: ThisMac, cause: unknown): boolean {
+  const kind = refusal(cause);
+  change(mac, {
+    ...(kind === "displaced" && { displaced: true }),
+    ...(kind === "removed" && { removed: true }),
+    error: kind === "displaced" ? displacedMessage : failure(cause),
+  });
+  return kind === undefined;
+}
+
+/** The person connects this Mac anew: who else claimed or removed it counts no more. */
+export function claim(mac: ThisMac): void {
+  change(mac, { displaced: false, removed: false });
+}
+
+export function forgetFailure(mac: ThisMac): void {
+  change(mac, { error: "" });
+}
+
+function change(mac: ThisMac, next: Partial<EnrollmentFailure>): void {
+  Object.assign(mac.state, next);
+  mac.publish();
 }

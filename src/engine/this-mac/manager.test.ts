@@ -109,9 +109,17 @@ test("a Mac moves to another organization only with everything uploaded, or what
   await eventually(() =>
     expect(mac.computer().drive?.keptFiles).toMatchObject([{ path: "Nowhere/lost.txt" }]),
   );
+  await expect(mac.pages.removeLocalDriveKeptFile({ key: "--retire" })).rejects.toThrow("doesn’t keep that");
   await expect(move()).rejects.toThrow("has files for its other organization that are only on this Mac.");
   const { kept } = mac.computer();
   expect(kept).toMatchObject({ files: 1n, spaces: ["Nowhere"], examples: ["Nowhere/lost.txt"] });
+
+  // Nothing goes before the next organization is known.
+  mac.cloud.setFaults({ "WorkspaceService/ListWorkspaces": { code: "unavailable", cut: true } });
+  await expect(move(kept!.confirm)).rejects.toThrow("Can’t reach Zumo. Check your connection.");
+  expect((await becomes(mac, "CONNECTED")).workspaceId).toBe(studio.id);
+  expect(existsSync(join(mac.home, "Zumo/Nowhere/lost.txt"))).toBe(true);
+  mac.cloud.setFaults({});
 
   await move(kept!.confirm);
   const moved = await becomes(mac, "CONNECTED");
@@ -127,6 +135,8 @@ test("a Mac goes on working while its renewal fails, and another person may take
   mac.restart();
   expect((await becomes(mac, "CONNECTED")).error).toBe("Can’t reach Zumo. Check your connection.");
   mac.cloud.setFaults({});
+  await eventually(() => expect(mac.computer().error).toBe(""));
+  expect(LocalComputerState[mac.computer().state]).toBe("CONNECTED");
 
   const maya = mac.computer().computerId;
   mac.manager().signedOut();

@@ -1,7 +1,7 @@
 import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
-import { enroll } from "./enrollment.ts";
-import { displacedMessage, failure, refusal } from "./failures.ts";
+import { enroll, enrollmentFailed, forgetFailure } from "./enrollment.ts";
+import { failure } from "./failures.ts";
 import { configure, readRegistration, type Registration } from "./registration.ts";
 import type { SignOut } from "./sign-out.ts";
 import { background, mine, type ThisMac } from "./state.ts";
@@ -18,10 +18,14 @@ const longestRetryMs = 60_000;
 /** Brings this Mac to where its person's enrollment wants it, at every start and every change of the session. */
 export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
   const { state, log } = mac;
-  let failures = 0;
+  const readings = growingWait();
+  const renewals = growingWait();
+  /** The last renewal failed for a reason that passes. */
+  let isRenewalDue = false;
   let cancelRetry = () => {};
 
   const resume = () => void mac.serial(task);
+  const resumeLater = (delayMs: number) => void (cancelRetry = mac.clock.after(delayMs, resume));
 
   const task = async (): Promise<void> => {
     cancelRetry();
@@ -34,19 +38,19 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
       state.user = user?.id ?? "";
       state.saved = await readRegistration(mac.folder);
       state.unread = "";
-      failures = 0;
+      readings.reset();
     } catch (error) {
       if (state.session !== session) return;
       state.unread = failure(error);
       void log("local-computer:unread", { error: String(error) });
-      cancelRetry = mac.clock.after(Math.min(longestRetryMs, firstRetryMs * 2 ** failures), resume);
-      failures += 1;
+      resumeLater(readings.next());
       mac.publish();
       return;
     }
     if (isAvailable && mine(mac, state.saved)) {
       await drive.keepDrive();
-      if (!state.child && !state.displaced && !state.removed) await renew(state.saved, session);
+      const mayRenew = !state.displaced && !state.removed;
+      if (mayRenew && (!state.child || isRenewalDue)) await renew(state.saved, session);
     } else {
       zmd.stop();
       if (await exists(mac.signedOutMark)) void drive.eject();
@@ -65,21 +69,21 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
     let record: Registration | undefined = saved;
     try {
       record = await enroll(mac, saved, false);
+      isRenewalDue = false;
+      renewals.reset();
     } catch (error) {
       if (state.session !== session) return;
-      const kind = refusal(error);
-      state.displaced = kind === "displaced";
-      state.removed = kind === "removed";
-      state.error = state.displaced ? displacedMessage : failure(error);
       void log("local-computer:renew", { error: String(error) });
+      isRenewalDue = enrollmentFailed(mac, error);
+      if (isRenewalDue) resumeLater(renewals.next());
       // While the API can't be reached, this Mac goes on working with what it has.
-      if (kind || !saved.gatewayURL) return;
+      if (!isRenewalDue || !saved.gatewayURL) return;
     }
     if (state.session !== session) return;
     try {
       await configure(mac.folder, record);
     } catch (error) {
-      state.error = failure(error);
+      enrollmentFailed(mac, error);
       return;
     }
     if (state.session === session) await zmd.start();
@@ -89,11 +93,25 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
     resume,
     signedOut() {
       state.session += 1;
-      Object.assign(state, { user: "", error: "", unfinished: false, kept: undefined });
+      Object.assign(state, { user: "", unfinished: false, kept: undefined });
+      forgetFailure(mac);
       cancelRetry();
       zmd.stop();
       void drive.eject();
       mac.publish();
     },
+  };
+}
+
+/** How long to wait before the next try, ever longer while they fail. */
+function growingWait(): { readonly next: () => number; readonly reset: () => void } {
+  let failures = 0;
+  return {
+    next() {
+      const waitMs = Math.min(longestRetryMs, firstRetryMs * 2 ** failures);
+      failures += 1;
+      return waitMs;
+    },
+    reset: () => void (failures = 0),
   };
 }

@@ -141,6 +141,9 @@ export function localComputerService(
     },
 
     async removeLocalDriveKeptFile({ key }) {
+      // Any other text could pass for one of the daemon's switches.
+      if (!state.drive?.drive.keptFiles?.some((file) => file.key === key))
+        throw new ConnectError("This Mac’s drive doesn’t keep that file.", Code.InvalidArgument);
       await mac.run(mac.zmd, ["--decide-kept", "--support-dir", mac.folder, key, "remove"], {
         timeoutMs: 10_000,
       });

@@ -1,4 +1,3 @@
-import { spawn } from "node:child_process";
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
@@ -7,7 +6,7 @@ import type { Daemon } from "./daemon.ts";
 import { recordOf, textOf, wholeNumber } from "./parse.ts";
 import { registrationFile } from "./registration.ts";
 import { mine, type SignOutEject, type SignOutProgress, type ThisMac } from "./state.ts";
-import { endOf, hasEnded } from "./zmd.ts";
+import { endChild, endOf, hasEnded } from "./zmd.ts";
 
 export interface SignOut {
   /** Uploads what is left on the drive of whoever signed out, then ejects it. */
@@ -55,7 +54,7 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
   };
 
   const run = (): void => {
-    const child = spawn(mac.zmd, ["--sign-out", "--support-dir", mac.folder]);
+    const child = mac.spawn(mac.zmd, ["--sign-out", "--support-dir", mac.folder]);
     const current = (): SignOutEject | undefined =>
       state.signingOut?.child === child ? state.signingOut : undefined;
     let isEjected = false;
@@ -98,9 +97,7 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
       const child = state.signingOut?.child;
       state.signingOut = undefined;
       if (!child || hasEnded(child)) return;
-      const end = endOf(child, "close");
-      child.kill("SIGTERM");
-      await end;
+      await endChild(child, mac.clock);
     },
   };
 }

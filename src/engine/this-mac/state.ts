@@ -1,4 +1,4 @@
-import type { ChildProcess } from "node:child_process";
+import type { ChildProcess, spawn } from "node:child_process";
 import type { Client, Transport } from "@connectrpc/connect";
 import type { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import type { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
@@ -34,14 +34,26 @@ export interface LocalComputerOptions {
   readonly login?: (change?: boolean) => Promise<string>;
   readonly reach: (folder: string) => Promise<string>;
   readonly run: RunTool;
+  /** Starts a program that runs on, such as the daemon. */
+  readonly spawn: typeof spawn;
   readonly clock: Clock;
 }
 
 export const agentStatuses = ["not-registered", "enabled", "requires-approval", "not-found"] as const;
 export type AgentStatus = (typeof agentStatuses)[number];
 
+/** Why this Mac isn't enrolled as it should be. Only `enrollment.ts` changes this. */
+export interface EnrollmentFailure {
+  /** Why the last enrollment or configuration failed, for people. */
+  readonly error: string;
+  /** Another copy of the app enrolled this Mac since. */
+  readonly displaced: boolean;
+  /** An admin took this Mac out of its workspace. */
+  readonly removed: boolean;
+}
+
 /** What is known of this Mac now. Every part of the manager reads it, and changes what is its own. */
-export interface MacState {
+export interface MacState extends EnrollmentFailure {
   name: string;
   /** This build can run the daemon here; undefined until that was looked up. */
   available: boolean | undefined;
@@ -53,16 +65,10 @@ export interface MacState {
   enrolling: boolean;
   /** Counts the enrollments that succeeded. */
   enrollments: number;
-  /** Why the last enrollment or configuration failed. */
-  error: string;
   /** Why the session or the registration couldn't be read. */
   unread: string;
   /** Why the child stopped. */
   stopped: string;
-  /** Another copy of the app enrolled this Mac since. */
-  displaced: boolean;
-  /** An admin took this Mac out of its workspace. */
-  removed: boolean;
 
   /** The daemon while it runs as this process's child. */
   child: ChildProcess | undefined;

@@ -1,4 +1,3 @@
-import { spawn } from "node:child_process";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import {
   type LocalToolsSchema,
@@ -37,7 +36,7 @@ export function toolsInstall(mac: ThisMac, check: Watched<Tools>): ToolsInstall 
       isRunning = true;
       failed = "";
       let said = "";
-      const child = spawn(
+      const child = mac.spawn(
         mac.zmd,
         ["--install-toolbox", "--support-dir", mac.folder, "--hosts", hosts.join(",")],
         { stdio: ["pipe", "ignore", "pipe"] },

@@ -1,11 +1,13 @@
 import type { ChildProcess } from "node:child_process";
 import { access, constants } from "node:fs/promises";
 import { join } from "node:path";
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { alive, type LocalComputerOptions, type ThisMac } from "./state.ts";
 
 const oldestSystem = "26.6";
 const gonePollMs = 100;
+const patienceMs = 30_000;
 
 /** Runs the daemon's program for an answer, which it prints as JSON. */
 export async function asked(
@@ -52,6 +54,15 @@ export function endOf(child: ChildProcess, event: "exit" | "close"): Promise<str
       resolve(signal ?? `exit code ${code}`),
     );
   });
+}
+
+/** Ends a process and waits for that, but not for ever: one that hangs would hold up every later task. */
+export async function endChild(child: ChildProcess, clock: Clock): Promise<void> {
+  const ended = endOf(child, "exit");
+  child.kill("SIGTERM");
+  const cancelKill = clock.after(patienceMs, () => void child.kill("SIGKILL"));
+  await ended;
+  cancelKill();
 }
 
 export function hasEnded({ exitCode, signalCode }: ChildProcess): boolean {

@@ -1,5 +1,6 @@
 import { createClient, type Client } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
+import { spawn } from "node:child_process";
 import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -99,6 +100,7 @@ export async function playMac(options: Partial<LocalComputerOptions> = {}): Prom
       report: (summary) => void summaries.push(summary),
       reach: async () => "allowed",
       run: macTools(macFolder),
+      spawn,
       clock,
       ...options,
     });
