@@ -61,16 +61,35 @@ test("build 401 finds 402, resumes its download, waits for unsaved work, and com
       addEventListener("beforeunload", (event) => event.preventDefault(), { signal: unsaved.signal });
       addEventListener("saved", () => unsaved.abort());
     });
+    // Somebody quits at that very moment.
+    await app.evaluate((electron) => void electron.app.emit("before-quit", { preventDefault() {} }));
     await update.click();
     await expect(page.getByRole("alert")).toHaveText("Save or discard your unsaved changes, then try again.");
     await expect
       .poll(() => log("main").at(-1))
       .toMatchObject({ event: "update:failed", error: "a window has unsaved changes" });
 
+    // The app goes on, so its engine is looked after again.
+    await app.evaluate((electron) => {
+      const engine = electron.app.getAppMetrics().find((one) => one.name === "Zumo Engine")!;
+      process.kill(engine.pid, "SIGKILL");
+    });
+    await expect.poll(() => log("main").filter(({ event }) => event === "engine:spawn").length).toBe(2);
+
+    // On a Mac the app often has no window. The menu's command is enough nonetheless.
     await page.evaluate(() => dispatchEvent(new Event("saved")));
-    const closed = app.waitForEvent("close");
-    await page.getByRole("button", { name: "Try again" }).click();
+    await page.close();
+    const menuItem = () =>
+      app.evaluate(({ Menu }) => {
+        const item = Menu.getApplicationMenu()!.getMenuItemById("restart-to-update")!;
+        return { label: item.label, visible: item.visible };
+      });
+    await expect.poll(menuItem).toEqual({ label: "Restart to Update", visible: true });
     cloud.setFaults({});
+    const closed = app.waitForEvent("close");
+    await app.evaluate(({ Menu }) =>
+      Menu.getApplicationMenu()!.getMenuItemById("restart-to-update")!.click(),
+    );
     await closed;
     await expect.poll(() => log("main").filter(({ event }) => event === "start").length).toBe(2);
     const again = log("main").findLast(({ event }) => event === "start")!;

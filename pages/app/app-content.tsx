@@ -37,9 +37,8 @@ export function AppContent() {
   useScreenAnalytics();
   return (
     <>
-      <UpdateGate>
-        <FramedRoute />
-      </UpdateGate>
+      <FramedRoute />
+      <UpdateGate />
       <AppMenuCommands />
     </>
   );

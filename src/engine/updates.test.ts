@@ -128,7 +128,11 @@ test("an update is found, downloaded and installed when the person asks; a failu
   await client.installAppUpdate({});
   await vi.waitFor(() => expect(installed).toHaveLength(2));
   expect(await readFile(join(installed[1]!, "Contents/MacOS/zmd"), "utf8")).toContain("build 402");
-  expect(await state(client)).toMatchObject({ phase: INSTALLING, note: "Restarting Zumo…" });
+  expect(await state(client)).toMatchObject({
+    phase: INSTALLING,
+    note: "Restarting Zumo…",
+    restarting: true,
+  });
 });
 
 test("a download that was cut off goes on where it stopped, even when the server is down in between", async () => {

@@ -50,6 +50,7 @@ interface Shown {
   readonly version?: string;
   readonly note?: string;
   readonly error?: string;
+  readonly restarting?: boolean;
 }
 
 export interface AppUpdates {
@@ -203,7 +204,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
       await options.hold(note).catch((error: unknown) => {
         throw new InstallFailure(messageOf(error), error);
       });
-      note("Restarting Zumo…");
+      show({ phase: AppUpdatePhase.INSTALLING, version, note: "Restarting Zumo…", restarting: true });
       void log("update:installing", { build });
       await options.install(bundle).catch((error: unknown) => {
         throw new InstallFailure(messageOf(error) || notInstalled, error);

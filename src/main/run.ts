@@ -96,7 +96,9 @@ export async function run(
     appWindow,
   );
   const menu = applicationMenu({
-    closeTab: (window) => void queue.runInPage(window.webContents, "files.close"),
+    closeTab(window) {
+      if (life.mayOpenWindows()) queue.runInPage(window.webContents, "files.close");
+    },
     pageCommand: (id) => void pageCommand(id),
     helpCenter: () => openExternal(`${website}/docs`, config.api),
   });

@@ -5,7 +5,9 @@ import { useUserId } from "~/pages/base/people.ts";
 import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { currentShowingChat } from "~/pages/platform/adapter.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
-import { checkForUpdates } from "../update/check-for-updates.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { firstAppUpdate } from "../update/app-update.ts";
+import { checkForUpdates, installingText } from "../update/check-for-updates.ts";
 import { useAppUpdate } from "../update/use-app-update.ts";
 import { appInfoQuery } from "./about/app-info.ts";
 
@@ -18,17 +20,23 @@ const FeedbackDialog = lazy(async () => ({
 /** Answers the application menu's commands. */
 export function AppMenuCommands() {
   const { data: info } = useQuery({ ...appInfoQuery, enabled: isDesktopApp() });
-  const { phase, install } = useAppUpdate();
+  const { install } = useAppUpdate();
   const userId = useUserId();
   // Without a value, a dialog was never opened.
   const [isAboutOpen, setAboutOpen] = useState<boolean>();
   const [isFeedbackOpen, setFeedbackOpen] = useState<boolean>();
   const [chat, setChat] = useState("");
   useMenuCommand("app.about", () => setAboutOpen(true));
-  useMenuCommand("app.update", () => {
-    if (phase === AppUpdatePhase.READY) install();
-    else void checkForUpdates(info?.name ?? "Zumo");
-  });
+  const update = async (): Promise<void> => {
+    const name = info?.name ?? "Zumo";
+    // The command itself may have opened the window, which then knows nothing yet.
+    const known = await firstAppUpdate();
+    if (known?.phase === AppUpdatePhase.READY) {
+      install();
+      toast(installingText(name, known.version));
+    } else await checkForUpdates(name);
+  };
+  useMenuCommand("app.update", () => void update());
   useMenuCommand("help.feedback", () => {
     setChat(currentShowingChat());
     setFeedbackOpen(true);

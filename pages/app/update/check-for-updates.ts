@@ -15,12 +15,16 @@ export async function checkForUpdates(name: string): Promise<void> {
   }
 }
 
+export function installingText(name: string, version: string): string {
+  return `Installing ${name} ${version}…`;
+}
+
 function outcomeText(name: string, phase: AppUpdatePhase | undefined, version: string): string {
   switch (phase) {
     case AppUpdatePhase.READY:
       return `Restart to update to ${name} ${version}`;
     case AppUpdatePhase.INSTALLING:
-      return `Installing ${name} ${version}…`;
+      return installingText(name, version);
     case AppUpdatePhase.DOWNLOADING:
       return `Downloading ${name} ${version}…`;
     default:

@@ -1,10 +1,9 @@
 import { useMutation, useMutationState } from "@tanstack/react-query";
-import { useEffect, useState } from "react";
+import { useSyncExternalStore } from "react";
 import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { appUpdateClient } from "~/pages/api/clients/app-update.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
-import { followAppUpdate } from "~/pages/api/follow-engine.ts";
-import { isMacPlatform } from "~/pages/platform/media.ts";
+import { currentAppUpdate, onAppUpdate } from "./app-update.ts";
 
 /** One key for every screen that can start the install, so that each sees it running. */
 const installKey = ["app-update", "install"] as const;
@@ -19,15 +18,9 @@ type AppUpdateState = {
   readonly install: () => void;
 };
 
-/** Follows the app's own update, which only the Mac's app has. */
+/** The app's own update, and how to install it. */
 export function useAppUpdate(): AppUpdateState {
-  const [update, setUpdate] = useState<AppUpdate>();
-  useEffect(() => {
-    if (!isMacPlatform) return undefined;
-    const following = new AbortController();
-    void followAppUpdate(following.signal, setUpdate);
-    return () => following.abort();
-  }, []);
+  const update = useSyncExternalStore(onAppUpdate, currentAppUpdate);
   const { mutate } = useMutation({
     mutationKey: installKey,
     mutationFn: () => appUpdateClient.installAppUpdate({}),

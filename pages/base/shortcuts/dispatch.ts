@@ -82,6 +82,7 @@ export function useMenuCommand(id: string, callback: () => void): void {
 
 /** Runs an item of the application menu. Answers whether anything did. */
 export function runMenuCommand(id: string): boolean {
+  if (isWindowCovered()) return false;
   const callback = menuCallbacks.findLast((own) => own.id === id);
   if (callback) {
     callback.live.current();
@@ -196,7 +197,7 @@ function isComposition(event: KeyboardEvent): boolean {
 function dispatch(event: KeyboardEvent, target: Element): boolean {
   const combo = comboFromEvent(event);
   const ids = commandsOn(combo);
-  if (ids.length === 0) return false;
+  if (ids.length === 0 || isWindowCovered()) return false;
   const newest = registrations.toReversed();
   const held = newest.filter((one) => one.held);
   const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
@@ -221,6 +222,11 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
         tryHandler(live.handlers[id], event, combo),
     ),
   );
+}
+
+/** Only what covers the whole window is a dialog of the browser's own. */
+function isWindowCovered(): boolean {
+  return document.querySelector("dialog[open]") !== null;
 }
 
 function tryHandler(handler: ShortcutHandler | undefined, event: KeyboardEvent, combo: string): boolean {
