@@ -119,6 +119,46 @@ test("earlier messages come in above what is being read", async () => {
   await expect(first).toBeInViewport();
 });
 
+test("a chat opens where it was left, whatever was looked at in between", async () => {
+  const { page, log, cloud, reload } = await openChat();
+  const write = (load: object) =>
+    fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify(load) });
+  await write({ messages: 120 });
+  await write({ messages: 120, space: "Kiln & Co" });
+  await reload();
+  const places = page.getByRole("complementary");
+  const visitSpace = async () => {
+    await places.getByRole("link", { name: /^Kiln & Co/ }).click();
+    await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+    await expect(message(log, "Note 119:")).toBeVisible();
+    await log.hover();
+    await page.mouse.wheel(0, -2000);
+    await expect(message(log, "Note 119:")).not.toBeInViewport();
+    await places.getByRole("link", { name: "Zumo", exact: true }).click();
+    await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toBeVisible();
+  };
+
+  // At its end, it goes on following what comes.
+  await expect(message(log, "Note 119:")).toBeInViewport();
+  await visitSpace();
+  await expect(message(log, "Note 119:")).toBeInViewport();
+  await write({ messages: 2 });
+  await expect(message(log, "Note 1:")).toBeInViewport();
+
+  await log.hover();
+  await page.mouse.wheel(0, -3000);
+  await expect(message(log, "Note 1:")).not.toBeInViewport();
+  await page.waitForTimeout(500);
+  const topRow = () =>
+    log.locator("[data-request]").evaluateAll((rows) => {
+      const first = rows.find((row) => row.getBoundingClientRect().top > 100)!;
+      return `${first.textContent} ${Math.round(first.getBoundingClientRect().top)}`;
+    });
+  const left = await topRow();
+  await visitSpace();
+  await expect.poll(topRow).toBe(left);
+});
+
 function message(log: Locator, text: string): Locator {
   return log.locator("[data-request]").filter({ hasText: text });
 }

@@ -45,6 +45,15 @@ test("everything that a task made is looked through beside the chat, compared wi
   await reload();
   await expect(shown).toHaveText("Opening");
 
+  // A panel that was closed stays closed, and what was looked at in it is still there afterwards.
+  const finder = page.getByRole("button", { name: "Finder", exact: true });
+  await finder.click();
+  await expect(panel).toHaveCount(0);
+  await reload();
+  await expect(chat).toContainText("The opening is ready");
+  await expect(finder).toHaveAttribute("aria-pressed", "false");
+  await expect(panel).toHaveCount(0);
+
   // On its own page, the task saves a picture over itself; the earlier one can still be looked at.
   const line = chat.locator("[data-task]", { hasText: "Opening of the spring film" });
   await line.getByRole("button", { name: "Opening of the spring film" }).click();
@@ -52,7 +61,10 @@ test("everything that a task made is looked through beside the chat, compared wi
   await line.getByRole("link", { name: "Open its page" }).click();
   await write("A little warmer");
   await expect(chat).toContainText("It’s warmer now");
-  await chat.getByRole("button", { name: "Open Three glazes" }).last().click();
+  await chat
+    .getByRole("button", { name: /^Three glazes/ })
+    .last()
+    .click();
   const results = page.getByRole("region", { name: "Results" });
   const picture = results.getByRole("application", { name: "Three glazes" }).getByRole("img");
   await expect(picture).toBeVisible();

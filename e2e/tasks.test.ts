@@ -33,3 +33,24 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(chat).toContainText(/Made 3 files · 120.credits/);
   await expect(chat.getByText("Done", { exact: true })).toBeVisible();
 });
+
+test("a Space's task takes no files while nobody knows where the Space keeps its own", async () => {
+  const { page, cloud, reload } = await launch({ signedInAs: "maya@tidewater.example" });
+  await page.getByText("Tidewater Studio").click();
+  await expect(page.getByRole("log", { name: "Messages" })).toBeVisible();
+  await fetch(`${cloud.origin}/dev/sessions`, {
+    method: "POST",
+    body: JSON.stringify({ space: "Kiln & Co", sessions: 1 }),
+  });
+  const task = cloud.cloud.threads.all().find(({ view }) => view.session.title === "Take 1")!;
+  await page.evaluate((address) => history.replaceState({}, "", address), `/sessions/${task.id}?log=true`);
+  cloud.setFaults({ "SpaceService/ListSpaces": { code: "unavailable", message: "Later." } });
+  await reload();
+  const attach = page.getByRole("button", { name: "Attach files" });
+  await expect(page.getByText("Your Spaces couldn’t be loaded.").last()).toBeVisible();
+  await expect(attach).toBeDisabled();
+
+  cloud.setFaults({});
+  await reload();
+  await expect(attach).toBeEnabled();
+});

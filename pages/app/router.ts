@@ -28,7 +28,8 @@ export function createAppRouter(history?: RouterHistory) {
   return createRouter({
     routeTree,
     ...(history && { history }),
-    scrollRestoration: true,
+    // A conversation keeps its own place, to the row.
+    scrollRestoration: ({ location: { pathname } }) => !/^\/(?:sessions\/.+)?$/.test(pathname),
     defaultPreload: "intent",
     defaultErrorComponent: RouteErrorPage,
     search: { strict: true },

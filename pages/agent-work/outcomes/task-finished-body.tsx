@@ -1,5 +1,5 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
@@ -32,7 +32,7 @@ export function TaskFinishedBody(props: TaskFinishedBodyProps) {
   const sequence = onOpenResult && finalSequenceOf(made);
   const outputs = sequence ? made.filter((output) => !sequence.isInside(output)) : made;
   return (
-    <RepositoryScope repositoryId={presented.find(({ repositoryId }) => repositoryId)?.repositoryId ?? ""}>
+    <RepositoryScope repository={knownRepository(presented.find((file) => file.repositoryId)?.repositoryId)}>
       {stopped && <StateRow state="stopped">Stopped before it finished</StateRow>}
       {!stopped && !quiet && finish.summary && <MarkdownText text={finish.summary} />}
       {sequence && (

@@ -5,7 +5,7 @@ import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { RepositoryIdContext } from "../live/data/repository-scope.tsx";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();
@@ -22,7 +22,7 @@ async function openChat(draftKey: string) {
   const cache = new QueryClient();
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={cache}>
-      <RepositoryIdContext value={repository.repoId}>{children}</RepositoryIdContext>
+      <RepositoryScope repository={{ state: "known", id: repository.repoId! }}>{children}</RepositoryScope>
     </QueryClientProvider>
   );
   const open = () =>

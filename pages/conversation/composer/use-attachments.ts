@@ -16,7 +16,7 @@ import {
   subscribeLocalPictures,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
-import { useRepositoryId } from "../live/data/repository-scope.tsx";
+import { useRepository } from "../live/data/repository-scope.tsx";
 import { useDraft } from "../live/data/drafts.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
@@ -27,8 +27,6 @@ interface Place {
   readonly workspaceId: string;
   /** Under which the chat keeps what is unsent. */
   readonly draftKey: string;
-  /** Why nothing can be attached while the repository is missing. */
-  readonly blocked?: string | undefined;
 }
 
 interface Failure {
@@ -42,8 +40,9 @@ const filesSuffix = ".files";
 const picturesDelayMs = 250;
 
 /** What a chat's next message carries. Like its text, it outlasts a reload. */
-export function useAttachments({ workspaceId, draftKey, blocked }: Place): AttachmentsState {
-  const repositoryId = useRepositoryId(workspaceId);
+export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsState {
+  const home = useRepository(workspaceId);
+  const repositoryId = home.state === "known" ? home.id : "";
   const cache = useQueryClient();
   const [kept, setKept] = useDraft(draftKey + filesSuffix);
   const tiles = useMemo(() => pathsOf(kept).map((path) => tileOf(workspaceId, path)), [workspaceId, kept]);
@@ -149,7 +148,7 @@ export function useAttachments({ workspaceId, draftKey, blocked }: Place): Attac
     error: failure ? uploadErrorText(failure.error) : hasLostImage ? noted.error : undefined,
     retry: failure ? () => void add(failure.items) : hasLostImage ? noted.retry : undefined,
     ready: repositoryId !== "",
-    blocked: repositoryId ? undefined : blocked,
+    blocked: home.state === "none" ? home.why : undefined,
     add: (items) => void add(items),
     attach: (paths) => {
       append(paths);

@@ -20,7 +20,7 @@ interface MentionChipProps {
 
 interface MentionChipViewProps extends MentionChipProps {
   readonly workspaceId: string;
-  readonly onOpen?: ((path: string) => void) | undefined;
+  readonly onOpen?: ((path: string, from: Element) => void) | undefined;
   readonly onOpenFolder?: ((path: string) => void) | undefined;
 }
 
@@ -47,7 +47,7 @@ function MentionChipView({
 
   const path = normalizeWorkspacePath(ref);
   const open = file.data?.isFolder ? onOpenFolder : onOpen;
-  const act = target ? target.open : isFile && open && (() => open(path));
+  const act = target ? target.open : isFile && open && ((from: Element) => open(path, from));
   const attributes = {
     className: "work-mention",
     "data-kind": kind,

@@ -5,7 +5,7 @@ import { useRef } from "react";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { sessionQuery } from "~/pages/api/queries.ts";
-import { RepositoryIdContext } from "../live/data/repository-scope.tsx";
+import { RepositoryScope } from "../live/data/repository-scope.tsx";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { useMentionCopy } from "./mention-copy.ts";
 import { mentionFileQuery } from "./mention-file.ts";
@@ -38,9 +38,9 @@ async function show(text: string) {
   const { container } = render(
     <QueryClientProvider client={cache}>
       <MessageFilesContext value={{ workspaceId: "w", onOpen, onOpenFolder }}>
-        <RepositoryIdContext value="r">
+        <RepositoryScope repository={{ state: "known", id: "r" }}>
           <Message text={text} />
-        </RepositoryIdContext>
+        </RepositoryScope>
       </MessageFilesContext>
     </QueryClientProvider>,
   );

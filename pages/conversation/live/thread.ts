@@ -149,6 +149,18 @@ function useThreadEntries(workspaceId: string, sessionId: string): readonly Entr
   return useLive(entriesValue(workspaceId, sessionId));
 }
 
+/** What is known of a session now, read once. */
+export function readThread(
+  cache: QueryClient,
+  workspaceId: string,
+  sessionId: string,
+): { readonly view: View | undefined; readonly entries: readonly Entry[] } {
+  return {
+    view: readLive(cache, liveStateValue(workspaceId, sessionId)).view,
+    entries: readLive(cache, entriesValue(workspaceId, sessionId)),
+  };
+}
+
 /** Frees what a session that nobody shows has left behind. */
 export function dropThreadCache(cache: QueryClient, workspaceId: string, sessionId: string): void {
   if (streams.get(cache)?.has(`${workspaceId}/${sessionId}`)) return;

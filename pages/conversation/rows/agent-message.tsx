@@ -31,17 +31,19 @@ import { ThoughtFoldButton } from "./thought-fold-button.tsx";
 
 interface AgentMessageProps {
   readonly message: Message;
+  /** Its entry in the log. */
+  readonly seq: bigint;
   readonly block: string;
   /** The call before which the block's fold button stands. */
   readonly first: string | undefined;
 }
 
 /** What the agent said, and what it did with that. */
-export function AgentMessage({ message, block, first }: AgentMessageProps) {
+export function AgentMessage({ message, seq, block, first }: AgentMessageProps) {
   const { messageId, text, toolCalls } = message;
   return (
     <>
-      {text && <AgentText messageId={messageId} text={text} />}
+      {text && <AgentText messageId={messageId} text={text} seq={seq} />}
       <MessageExtras messageId={messageId} />
       {toolCalls.map((call) => (
         <Fragment key={call.id}>
@@ -53,10 +55,16 @@ export function AgentMessage({ message, block, first }: AgentMessageProps) {
   );
 }
 
-function AgentText({ messageId, text }: { readonly messageId: string; readonly text: string }) {
+interface AgentTextProps {
+  readonly messageId: string;
+  readonly text: string;
+  readonly seq: bigint;
+}
+
+function AgentText({ messageId, text, seq }: AgentTextProps) {
   const isSettled = use(SettledContext);
   const landing = useReplyLanding(messageId);
-  const links = useMessageLinks();
+  const links = useMessageLinks(seq);
   return (
     <div
       ref={landing}

@@ -6,17 +6,31 @@ import { looksLikePath } from "../live/log/path-texts.ts";
 import { previewableFilePattern } from "~/pages/base/media-kinds.ts";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 
-/** What the links, mentions and named files in the agent's words open. */
-export function useMessageLinks(): MarkdownLinks {
-  const { workspaceId, onOpen } = use(MessageFilesContext);
+/** What is still being written comes after all that is logged. */
+const unlogged = 2n ** 64n;
+
+/** What the links, mentions and named files open in the agent's words of an entry of the log. */
+export function useMessageLinks(seq = unlogged): MarkdownLinks {
+  const { workspaceId, onOpen, isMade } = use(MessageFilesContext);
   const repositoryId = useRepositoryId(workspaceId);
-  return useMemo(
-    () => ({
-      opens: (path, text) =>
-        onOpen && path && text === undefined && previewableFilePattern.test(path)
-          ? { open: () => onOpen(path) }
-          : undefined,
-      mention: (mention) => <MentionChip mention={mention} repositoryId={repositoryId} />,
+  return useMemo(() => {
+    // What a task made opens as it was then, also when the file has changed or gone since.
+    const resultOf = (path: string) =>
+      onOpen && isMade?.(path, seq) ? { open: (from: Element) => onOpen(path, from, seq) } : undefined;
+    return {
+      opens(path, text) {
+        if (!path) return undefined;
+        const result = resultOf(path);
+        if (result || !onOpen || text !== undefined || !previewableFilePattern.test(path)) return result;
+        return { open: (from) => onOpen(path, from, seq) };
+      },
+      mention: (mention) => (
+        <MentionChip
+          mention={mention}
+          repositoryId={repositoryId}
+          target={mention.kind === "file" ? resultOf(mention.ref) : undefined}
+        />
+      ),
       code: (text, otherwise) => {
         if (!looksLikePath(text)) return undefined;
         const label = text.replace(/\/+$/, "").split("/").at(-1) || text;
@@ -28,7 +42,6 @@ export function useMessageLinks(): MarkdownLinks {
           />
         );
       },
-    }),
-    [onOpen, repositoryId],
-  );
+    };
+  }, [onOpen, isMade, seq, repositoryId]);
 }

@@ -1,19 +1,15 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { type ReactNode, use, useCallback, useMemo, useState } from "react";
+import { type ReactNode, use, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
-import { parseRepoPathKey } from "../live/tabs/home-search.ts";
-import { HomePanelContext } from "./home-panel-context.ts";
-import { useShowingChat } from "./showing-chat.ts";
+import { SidePanelContext } from "./side-panel-context.ts";
 
 const route = getRouteApi("/");
 
@@ -24,56 +20,23 @@ interface ChatScreenProps {
   readonly title: string;
   /** What the chat is called to who can't see it. */
   readonly label: string;
-  /** Why nothing can be attached while the chat's files are missing. */
-  readonly blocked?: string | undefined;
   /** The actions in its bar. */
   readonly children?: ReactNode;
 }
 
 /** A main chat under its bar. */
-export function ChatScreen({
-  workspaceId,
-  chat,
-  draftKey,
-  title,
-  label,
-  blocked,
-  children,
-}: ChatScreenProps) {
+export function ChatScreen({ workspaceId, chat, draftKey, title, label, children }: ChatScreenProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
-  const panel = use(HomePanelContext);
-  const openTab = panel?.openFile;
-  const openFile = useMemo(
-    () =>
-      openTab &&
-      ((key: string) => {
-        // A sound that is opened from the chat starts by itself.
-        signalOpenedPath(parseRepoPathKey(key).path);
-        openTab(key);
-      }),
-    [openTab],
-  );
-  const showResult = panel?.openResult;
-  const openResult = useMemo(
-    (): OpenResult | undefined =>
-      showResult &&
-      ((taskId, path, ...from) => {
-        signalOpenedPath(path);
-        showResult(taskId, path, ...from);
-      }),
-    [showResult],
-  );
-  useShowingChat(panel?.isCovering ? "" : (session?.id ?? ""));
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
         {children}
         <FinderToggle />
       </ChatHeader>
-      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey} blocked={blocked}>
+      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
         <div className="min-h-0 flex-1">
           {session ? (
             <ThreadView
@@ -85,10 +48,7 @@ export function ChatScreen({
               onStatus={setStatus}
               unfolded={unfolded}
               onUnfold={setUnfolded}
-              onOpen={openFile}
-              onOpenResult={openResult}
-              onOpenFolder={panel?.openFolder}
-              onAsk={panel?.uncover}
+              onAsk={use(SidePanelContext).uncover}
             />
           ) : (
             <HomeComposer
@@ -104,7 +64,6 @@ export function ChatScreen({
     </section>
   );
 }
-
 /** The task that shows its steps is part of the address, so that links lead to it. */
 function useUnfoldedSearch(): readonly [taskId: string | undefined, unfold: (taskId: string) => void] {
   const navigate = useNavigate();

@@ -1,14 +1,26 @@
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
-import { errorMessage } from "~/pages/api/errors.ts";
+import { useMemo } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { mineId } from "~/pages/files/client/places.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
 import { usePersonalRepository } from "../live/data/personal-repository.ts";
+import { type Repository, repositoryOfSpace, RepositoryScope } from "../live/data/repository-scope.tsx";
 import { mainSessionQuery } from "../live/data/session-queries.ts";
+import { useSpaces } from "../live/data/spaces.ts";
+import { madeFilesOf } from "../live/log/made-files.ts";
+import { RememberHomeView, useHomeView } from "../live/tabs/home-view.ts";
+import { mainPanelOf, mainSearchOf } from "../live/tabs/panel-search.ts";
+import { type ChatFiles, emptyPanel } from "../live/tabs/side-panel.ts";
+import { useUnsavedTabs } from "../live/tabs/unsaved-tabs.ts";
+import { readThread } from "../live/thread.ts";
 import { ChatScreen } from "./chat-screen.tsx";
-import { HomePanel } from "./home-panel.tsx";
+import { useKeptPanel } from "./kept-panel.ts";
+import { SidePanel } from "./side-panel.tsx";
 import { SpaceScreen } from "./space-screen.tsx";
+import { useChatId } from "./use-chat-id.ts";
+import { useSpacePanel } from "./use-space-panel.ts";
 
 const route = getRouteApi("/");
 
@@ -22,23 +34,61 @@ export function HomeRoute() {
   );
 }
 
+/** The address describes the panel of the main chat, but for what its tabs show that aren't active. */
+const mainPanel = { id: "main", start: emptyPanel, read: mainPanelOf, write: mainSearchOf };
+
 function Home({ workspaceId }: { readonly workspaceId: string }) {
-  const { space } = route.useSearch();
+  const { space: spaceId } = route.useSearch();
+  const home = useHomeView(workspaceId);
+  const isUnsaved = useUnsavedTabs(workspaceId);
+  const main = useKeptPanel(home, mainPanel, isUnsaved);
+  const inSpace = useSpacePanel(home, isUnsaved, spaceId ?? "");
+  const personal = usePersonalRepository(workspaceId);
+  const space = useSpaces(workspaceId).list.find(({ id }) => id === spaceId);
+  const repository = useMemo(
+    // The main chat works in the person's own files, as everything without a scope does.
+    (): Repository | undefined =>
+      space ? repositoryOfSpace(space) : spaceId === undefined ? undefined : { state: "loading" },
+    [spaceId, space],
+  );
+  const chatId = useChatId(workspaceId, spaceId);
+  const cache = useQueryClient();
+  const findFiles = (): ChatFiles => {
+    const { view, entries } = readThread(cache, workspaceId, chatId);
+    return {
+      place: spaceId ?? mineId,
+      repositoryId: space?.repositoryId,
+      pages: view?.presentedUis ?? [],
+      made: madeFilesOf(entries),
+    };
+  };
   return (
-    <HomePanel workspaceId={workspaceId} spaceId={space}>
-      {space ? (
-        <SpaceScreen key={space} workspaceId={workspaceId} spaceId={space} />
-      ) : (
-        <MainChat workspaceId={workspaceId} />
-      )}
-    </HomePanel>
+    <RepositoryScope repository={repository}>
+      <RememberHomeView workspaceId={workspaceId} restoring={home.restored !== undefined} />
+      <SidePanel
+        workspaceId={workspaceId}
+        chatId={chatId}
+        repositoryId={spaceId === undefined ? personal.id : (space?.repositoryId ?? "")}
+        ownRepositoryId={personal.id}
+        keeper={spaceId === undefined ? main : inSpace}
+        // Who isn't in the Space has nothing of it to see.
+        isAvailable={workspaceId !== "" && (spaceId === undefined || space !== undefined)}
+        finder={spaceId === undefined ? "all" : "space"}
+        findFiles={findFiles}
+      >
+        {spaceId === undefined ? (
+          <MainChat workspaceId={workspaceId} />
+        ) : (
+          <SpaceScreen key={spaceId} workspaceId={workspaceId} spaceId={spaceId} />
+        )}
+      </SidePanel>
+    </RepositoryScope>
   );
 }
 
 function MainChat({ workspaceId }: { readonly workspaceId: string }) {
   const { name } = useBotIdentity();
   const chat = useQuery(mainSessionQuery(workspaceId));
-  const { error } = usePersonalRepository(workspaceId);
   return (
     <ChatScreen
       workspaceId={workspaceId}
@@ -46,7 +96,6 @@ function MainChat({ workspaceId }: { readonly workspaceId: string }) {
       draftKey={`${workspaceId}.chat`}
       title={name}
       label={`Chat with ${name}`}
-      blocked={error ? errorMessage(error) : undefined}
     />
   );
 }

@@ -7,13 +7,13 @@ import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { RepositoryScope } from "../live/data/repository-scope.tsx";
 import { spaceChatQuery } from "../live/data/session-queries.ts";
 import { sharedWithNames } from "../live/data/space-people.ts";
 import { type SpaceList, useSpaces } from "../live/data/spaces.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { ChatScreen } from "./chat-screen.tsx";
 import { ShareSpaceContext } from "./share-space-context.ts";
+import { pickHomeView } from "../live/tabs/home-search.ts";
 import { useHomePanelSearch } from "../live/tabs/home-panel-search.ts";
 
 interface SpaceScreenProps {
@@ -35,23 +35,20 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
   const share = use(ShareSpaceContext);
   const chat = useQuery(spaceChatQuery(workspaceId, space.id));
   return (
-    <RepositoryScope repositoryId={space.repositoryId}>
-      <ChatScreen
-        workspaceId={workspaceId}
-        chat={chat}
-        draftKey={`${workspaceId}.space.${space.id}`}
-        title={space.name}
-        label={`Chat with ${name} in ${space.name}`}
-        blocked="These files aren’t set up, so nothing can be attached."
-      >
-        <span className="min-w-0 truncate text-sm text-fg-tertiary">
-          {sharedWithNames(space, userId) || "Only you"}
-        </span>
-        <Button variant="ghost" size="sm" onClick={() => share(space)}>
-          Share
-        </Button>
-      </ChatScreen>
-    </RepositoryScope>
+    <ChatScreen
+      workspaceId={workspaceId}
+      chat={chat}
+      draftKey={`${workspaceId}.space.${space.id}`}
+      title={space.name}
+      label={`Chat with ${name} in ${space.name}`}
+    >
+      <span className="min-w-0 truncate text-sm text-fg-tertiary">
+        {sharedWithNames(space, userId) || "Only you"}
+      </span>
+      <Button variant="ghost" size="sm" onClick={() => share(space)}>
+        Share
+      </Button>
+    </ChatScreen>
   );
 }
 
@@ -87,6 +84,6 @@ function useReturnHome(spaceId: string, isFound: boolean, isSettled: boolean): v
   useEffect(() => {
     if (isFound) known.current = spaceId;
     else if (isSettled && known.current === spaceId)
-      void navigate({ to: "/", search: (search) => ({ ...search, space: undefined }), replace: true });
+      void navigate({ to: "/", search: pickHomeView, replace: true });
   }, [spaceId, isFound, isSettled, navigate]);
 }

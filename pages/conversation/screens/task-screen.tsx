@@ -1,31 +1,30 @@
-import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useCallback, useMemo, useRef, useState } from "react";
+import { useQueryClient } from "@tanstack/react-query";
+import { use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { AgentPagePanelContext } from "../live/tabs/panel-context.ts";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { mineId } from "~/pages/files/client/places.ts";
 import { indexOfShownResult, resultSearchParams } from "~/pages/viewers/results/result-search.ts";
 import { isFinal, orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
 import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
-import { usePersonalRepository } from "../live/data/personal-repository.ts";
-import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import {
+  type Repository,
+  repositoryOfSpace,
+  RepositoryScope,
+  useRepositoryId,
+} from "../live/data/repository-scope.tsx";
 import { useSpaces } from "../live/data/spaces.ts";
+import type { ChatFiles, Tab } from "../live/tabs/side-panel.ts";
+import { readThread } from "../live/thread.ts";
 import { ChatHeader } from "../thread/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
-import { withFileTab } from "../live/tabs/home-panel-changes.ts";
-import { parsePageTabKey, resultsTabKey } from "../live/tabs/home-search.ts";
-import { useShowingChat } from "./showing-chat.ts";
+import { SidePanel } from "./side-panel.tsx";
+import { SidePanelContext } from "./side-panel-context.ts";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
-import { TaskPanel } from "./task-panel.tsx";
-import { openTaskTabs, useChangeTaskSearch } from "./task-search.ts";
-import { useAgentPageTab } from "./use-agent-page-tab.tsx";
 import { useCallCards } from "./use-call-cards.tsx";
-
-const route = getRouteApi("/sessions/$sessionId");
+import { useTaskPanel } from "./use-task-panel.ts";
 
 interface TaskScreenProps {
   readonly workspaceId: string;
@@ -34,121 +33,114 @@ interface TaskScreenProps {
 
 /** A task's whole log, with what it made beside it. */
 export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
-  const { name } = useBotIdentity();
-  const search = route.useSearch();
-  const { list } = useSpaces(task.spaceId ? workspaceId : "");
-  const space = list.find(({ id }) => id === task.spaceId);
-  const personal = usePersonalRepository(task.spaceId ? "" : workspaceId);
-  const place = {
-    workspaceId,
-    repositoryId: (task.spaceId ? space?.repositoryId : personal.id) ?? "",
-    sessionId: task.id,
-  };
-  const [status, setStatus] = useState<ConnectionStatus>("connecting");
-  const title = task.title || "Task";
-  const draftKey = `${workspaceId}.${task.id}`;
-
-  const { items } = useTaskItems(workspaceId, task.id);
-  const results = useMemo(() => orderTaskResults(items, () => true), [items]);
-  const open = useMemo(
-    () => openTaskTabs(search, task.id, results.length > 0),
-    [search, task.id, results.length],
+  const { spaceId } = task;
+  const { list, pending, failed } = useSpaces(spaceId ? workspaceId : "");
+  const space = list.find(({ id }) => id === spaceId);
+  const repository = useMemo(
+    () => (spaceId ? repositoryOf(space, pending, failed) : undefined),
+    [spaceId, space, pending, failed],
   );
-  const links = useTaskLinks(task.id, results);
-  const pages = useAgentPageTab({
-    workspaceId,
-    chatId: task.id,
-    active: open?.active ?? "",
-    repositoryId: place.repositoryId,
-    openTab: links.openPage,
-    openFile: links.openFile,
-  });
-  const isShown = open?.active === resultsTabKey(task.id);
-  const shown = isShown ? results[indexOfShownResult(results, search)]?.key : undefined;
-  const renderCall = useCallCards({ place, results, shown, onOpen: links.openCard });
-  const isNarrow = useNarrowLayout();
-  const isCovered = open !== undefined && (isNarrow || search.expanded === true);
-  useShowingChat(isCovered ? "" : task.id);
   return (
-    <AgentPagePanelContext value={pages.panel}>
-      <div className="relative flex h-full overflow-hidden">
-        <section aria-label={title} inert={isCovered} className="flex min-w-0 flex-1 flex-col">
-          <ChatHeader
-            path={<TaskBreadcrumb space={space} />}
-            title={title}
-            status={<ConnectionStatusText status={status} />}
-          />
-          <div className="min-h-0 flex-1">
-            <RepositoryScope repositoryId={space?.repositoryId ?? ""}>
-              <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
-                <ThreadView
-                  workspaceId={workspaceId}
-                  session={task}
-                  draftKey={draftKey}
-                  name={name}
-                  onStatus={setStatus}
-                  onOpen={links.openNamed}
-                  onOpenResult={links.openResult}
-                  renderCall={renderCall}
-                  taskLog
-                />
-              </AttachmentsProvider>
-            </RepositoryScope>
-          </div>
-        </section>
-        <TaskPanel
-          place={place}
-          search={search}
-          open={open}
-          page={pages.pane}
-          onOpenFile={links.openFile}
-          opener={links.opener}
-        />
-      </div>
-    </AgentPagePanelContext>
+    <RepositoryScope repository={repository}>
+      <TaskWithPanel workspaceId={workspaceId} task={task} space={space} />
+    </RepositoryScope>
   );
 }
 
-/** The ways from a task's log to what shows beside it, and to other screens. */
-function useTaskLinks(taskId: string, results: readonly TaskResult[]) {
-  const navigate = useNavigate();
-  const change = useChangeTaskSearch(taskId);
-  const opener = useRef<HTMLElement>(undefined);
-  const openCard = useCallback(
-    (result: TaskResult, element: HTMLElement) => {
-      opener.current = element;
-      change({ results: "open", show: "results", ...resultSearchParams(result) });
-    },
-    [change],
+/** A Space's task works in the files of that Space, or in none. */
+function repositoryOf(space: Space | undefined, pending: boolean, failed: boolean): Repository {
+  if (space) return repositoryOfSpace(space);
+  if (pending) return { state: "loading" };
+  const why = failed
+    ? "Your Spaces couldn’t be loaded."
+    : "This Space isn’t available, so nothing can be attached.";
+  return { state: "none", why };
+}
+
+interface TaskWithPanelProps extends TaskScreenProps {
+  readonly space: Space | undefined;
+}
+
+function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
+  const { items } = useTaskItems(workspaceId, task.id);
+  const results = useMemo(() => orderTaskResults(items, () => true), [items]);
+  const keeper = useTaskPanel({ workspaceId, task, hasResults: results.length > 0 });
+  const repositoryId = useRepositoryId(workspaceId);
+  const cache = useQueryClient();
+  const findFiles = (): ChatFiles => ({
+    place: task.spaceId || mineId,
+    repositoryId: space?.repositoryId,
+    pages: readThread(cache, workspaceId, task.id).view?.presentedUis ?? [],
+    made: results
+      .filter(isFinal)
+      .map(({ path, turnId, place: [seq] }) => ({ path, taskId: task.id, turnId, seq })),
+  });
+  return (
+    <SidePanel
+      workspaceId={workspaceId}
+      chatId={task.id}
+      repositoryId={repositoryId}
+      ownRepositoryId={repositoryId}
+      keeper={keeper}
+      findFiles={findFiles}
+    >
+      <TaskChat
+        workspaceId={workspaceId}
+        task={task}
+        space={space}
+        results={results}
+        shown={keeper.panel.active}
+      />
+    </SidePanel>
   );
-  const openResult = useCallback<OpenResult>(
-    (ofTask, output, element, turn) => {
-      const named = { results: "open", output, turn } as const;
-      if (ofTask === taskId) {
-        opener.current = element;
-        change({ ...named, result: undefined, show: "results" });
-      } else {
-        const search = { ...named, log: true };
-        void navigate({ to: "/sessions/$sessionId", params: { sessionId: ofTask }, search });
-      }
-    },
-    [change, navigate, taskId],
+}
+
+interface TaskChatProps extends TaskWithPanelProps {
+  readonly results: readonly TaskResult[];
+  /** The tab beside the log. */
+  readonly shown: Tab | undefined;
+}
+
+function TaskChat({ workspaceId, task, space, results, shown }: TaskChatProps) {
+  const { name } = useBotIdentity();
+  const [status, setStatus] = useState<ConnectionStatus>("connecting");
+  const title = task.title || "Task";
+  const draftKey = `${workspaceId}.${task.id}`;
+  const pick = shown?.kind === "results" ? (shown.pick ?? {}) : undefined;
+  const { open, uncover } = use(SidePanelContext);
+  const renderCall = useCallCards({
+    place: { workspaceId, repositoryId: useRepositoryId(workspaceId), sessionId: task.id },
+    results,
+    shown: pick && results[indexOfShownResult(results, pick)]?.key,
+    onOpen: useCallback(
+      (result, element) => {
+        const tab = { kind: "results", taskId: task.id, pick: resultSearchParams(result) } as const;
+        open({ type: "open", tab }, element);
+      },
+      [open, task.id],
+    ),
+  });
+  return (
+    <section aria-label={title} className="flex h-full flex-col">
+      <ChatHeader
+        path={<TaskBreadcrumb space={space} />}
+        title={title}
+        status={<ConnectionStatusText status={status} />}
+      />
+      <AttachmentsProvider workspaceId={workspaceId} draftKey={draftKey}>
+        <div className="min-h-0 flex-1">
+          <ThreadView
+            workspaceId={workspaceId}
+            session={task}
+            draftKey={draftKey}
+            name={name}
+            onStatus={setStatus}
+            onAsk={uncover}
+            renderCall={renderCall}
+            taskLog
+          />
+        </div>
+      </AttachmentsProvider>
+    </section>
   );
-  const openPage = useCallback(
-    (key: string) => change({ ui: parsePageTabKey(key)?.path, show: undefined }),
-    [change],
-  );
-  const openFile = useCallback(
-    (path: string) => void navigate({ to: "/", search: withFileTab({}, normalizeWorkspacePath(path)) }),
-    [navigate],
-  );
-  const openNamed = useCallback(
-    (path: string) => {
-      const made = results.findLast((one) => isFinal(one) && one.path === normalizeWorkspacePath(path));
-      if (made) change({ results: "open", show: "results", ...resultSearchParams(made) });
-      else openFile(path);
-    },
-    [results, change, openFile],
-  );
-  return { opener, openCard, openResult, openPage, openFile, openNamed };
 }

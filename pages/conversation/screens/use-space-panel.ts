@@ -1,78 +1,67 @@
-import { useNavigate, useSearch } from "@tanstack/react-router";
-import { useEffect, useMemo, useState } from "react";
-import type { BrowseState } from "~/pages/files/finder/finder-page.tsx";
-import { browseViewDefaults, filesPaneKey } from "../live/tabs/home-search.ts";
-import type { SidePanel } from "./use-main-panel.ts";
+import { useCallback, useEffect, useMemo } from "react";
+import type { HomeView } from "../live/tabs/home-view.ts";
+import { mainPanelOf, mainSearchOf, spacePanelOf, spaceSearchOf } from "../live/tabs/panel-search.ts";
+import {
+  changePanel,
+  emptyPanel,
+  openFinder,
+  type PanelChange,
+  parseTab,
+  type SidePanel,
+  type TabTest,
+} from "../live/tabs/side-panel.ts";
+import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
-interface SpaceTabs {
-  readonly spaceId: string;
-  readonly tabs: readonly string[];
-  readonly active: string;
-  readonly browsed: BrowseState;
-}
-
-/** The panel of a Space's chat. It lasts as long as the Space is on screen. */
-export function useSpacePanel(spaceId: string): SidePanel {
-  const [state, setState] = useState(() => openSpace(spaceId));
-  const shown = state.spaceId === spaceId ? state : openSpace(spaceId);
-  if (shown !== state) setState(shown);
-  const actions = useMemo(
-    (): SidePanel["actions"] => ({
-      select: (active) => setState((before) => ({ ...before, active })),
-      close: (key) =>
-        setState((before) => {
-          const left = before.tabs.filter((other) => other !== key);
-          const tabs = left.length > 0 ? left : [filesPaneKey];
-          return { ...before, tabs, active: before.active === key ? tabs.at(-1)! : before.active };
-        }),
-      openFile: (key) =>
-        setState((before) => ({ ...before, tabs: [...new Set([...before.tabs, key])], active: key })),
-      openFolder: ({ folder, file }) =>
-        setState((before) => ({
-          ...before,
-          tabs: [...new Set([filesPaneKey, ...before.tabs])],
-          active: filesPaneKey,
-          browsed: { ...before.browsed, folder, file },
-        })),
-      browse: (change) =>
-        setState((before) => ({
-          ...before,
-          browsed: { ...change(before.browsed), project: before.spaceId },
-        })),
-      renameFiles: (rename) =>
-        setState((before) => ({
-          ...before,
-          tabs: [...new Set(before.tabs.map(rename))],
-          active: rename(before.active),
-        })),
+/** The panel of a Space's chat. Its tabs last as long as the Space is on screen. */
+export function useSpacePanel(home: HomeView, isUnsaved: TabTest, spaceId: string): PanelKeeper {
+  const translation = useMemo(
+    () => ({
+      id: spaceId,
+      start: emptyPanel,
+      read(...kept: Parameters<typeof spacePanelOf>): SidePanel {
+        const panel = spacePanelOf(...kept);
+        return { ...panel, browse: { ...panel.browse, project: spaceId } };
+      },
+      write: spaceSearchOf,
     }),
-    [],
+    [spaceId],
   );
-  useAskedTab(spaceId, actions.openFile);
-  return { ...shown, actions };
+  const { panel, change: changeHere } = useKeptPanel(home, translation, isUnsaved);
+  const { setSearch } = home;
+  const change = useCallback(
+    (...changes: readonly PanelChange[]): void => {
+      const away = changes.find((one) => leadsOutOf(spaceId, one));
+      if (!away) changeHere(...changes);
+      // The folder is in no place of this Space, so the way leads out of it.
+      else
+        setSearch(
+          (search) => ({
+            ...mainSearchOf(changePanel(mainPanelOf(search, emptyPanel, isUnsaved), away, isUnsaved)),
+            space: undefined,
+          }),
+          { push: true },
+        );
+    },
+    [spaceId, changeHere, setSearch, isUnsaved],
+  );
+  useAskedTab(home, spaceId, change);
+  return useMemo(() => ({ panel, change }), [panel, change]);
 }
 
-/** A link into a Space may name a tab, which opens once. */
-function useAskedTab(spaceId: string, openFile: SidePanel["actions"]["openFile"]): void {
-  const navigate = useNavigate();
-  const asked = useSearch({ strict: false, select: ({ spaceTab }) => spaceTab });
+function leadsOutOf(spaceId: string, change: PanelChange): boolean {
+  const project = change.type === "open" ? change.browse?.project : undefined;
+  return project !== undefined && project !== spaceId;
+}
+
+/** A link into a Space may name a folder and a tab, which open once. */
+function useAskedTab({ search }: HomeView, spaceId: string, change: PanelKeeper["change"]): void {
+  const { spaceTab, spaceFolder } = search;
   useEffect(() => {
-    if (!spaceId || !asked) return;
-    openFile(asked);
-    void navigate({
-      to: "/",
-      search: (search) => ({ ...search, spaceTab: undefined }),
-      replace: true,
-      resetScroll: false,
-    });
-  }, [spaceId, asked, openFile, navigate]);
-}
-
-function openSpace(spaceId: string): SpaceTabs {
-  return {
-    spaceId,
-    tabs: [filesPaneKey],
-    active: filesPaneKey,
-    browsed: { project: spaceId, view: browseViewDefaults },
-  };
+    if (!spaceId || (!spaceTab && !spaceFolder)) return;
+    const tab = spaceTab && parseTab(spaceTab);
+    change(
+      ...(spaceFolder ? [{ ...openFinder, browse: { project: spaceId, folder: spaceFolder } }] : []),
+      ...(tab ? [{ type: "open", tab } as const] : []),
+    );
+  }, [spaceId, spaceTab, spaceFolder, change]);
 }

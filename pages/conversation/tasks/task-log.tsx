@@ -2,7 +2,6 @@ import { memo, type ReactNode, useMemo } from "react";
 import { create } from "@bufbuild/protobuf";
 import { ClosedUiSchema, type Entry, type Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { couldNotLook, readLookVerdict } from "../live/log/look-verdict.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { AgentPagesContext } from "../live/log/contexts.ts";
@@ -27,7 +26,6 @@ interface TaskLogProps {
   readonly held: boolean;
   /** Draws what the person wrote. */
   readonly renderSent: (message: Message) => ReactNode;
-  readonly onOpenResult?: OpenResult | undefined;
   /** Draws what a call made, in place of the call. */
   readonly renderCall?: RenderCall | undefined;
 }
@@ -57,7 +55,7 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
     case "person":
       return renderSent(row.message);
     case "agent":
-      return <AgentText message={row.message} />;
+      return <AgentText message={row.message} seq={BigInt(row.key)} />;
     case "look": {
       const answer = log.answers.get(row.key);
       const look = log.failedLooks.has(row.key) ? couldNotLook : readLookVerdict(answer ?? "", log);
@@ -75,7 +73,7 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
           work={row.work}
           live={isLive(row)}
           held={held}
-          onOpenResult={props.onOpenResult}
+          cards={renderCall?.(row.work.id)}
         />
       );
     case "steps":
@@ -131,8 +129,9 @@ function processOf(
   return processes.get(shown.as === "command" ? shown.id : key);
 }
 
-function AgentText({ message: { messageId, text } }: { readonly message: Message }) {
-  const links = useMessageLinks();
+function AgentText({ message, seq }: { readonly message: Message; readonly seq: bigint }) {
+  const { messageId, text } = message;
+  const links = useMessageLinks(seq);
   return (
     <div className="work-markdown">
       <MarkdownText text={text} id={messageId} links={links} />

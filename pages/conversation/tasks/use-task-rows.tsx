@@ -1,7 +1,6 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, use, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
@@ -15,6 +14,7 @@ import type { TaskIndex, TaskRun } from "../live/log/task-index.ts";
 import { isSuperseded, isTaskRunning, taskRowNames } from "../live/log/task-runs.ts";
 import { AgentPagesContext } from "../live/log/contexts.ts";
 import { useShared } from "../live/shared-value.ts";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";
 
@@ -40,13 +40,12 @@ export interface ChatTasks {
   readonly unfolded: UnfoldedTask;
   readonly onReply: (taskId: string) => void;
   readonly onAnswer: (taskId: string) => void;
-  readonly onOpenResult?: OpenResult | undefined;
-  readonly onOpenFile?: ((path: string) => void) | undefined;
 }
 
 /** The rows of a chat's tasks: the lines that name them, and how their runs ended. */
 export function useTaskRows(chat: ChatTasks) {
   const { workspaceId, entries, index, hasUnlogged, busyTurnId, isSettled, unfolded } = chat;
+  const { onOpen, onOpenResult } = use(MessageFilesContext);
   const tasks = useMemo(() => new Map(chat.sessions.map((task) => [task.id, task])), [chat.sessions]);
   const runs = useMemo(() => summarizeRuns(index), [index]);
   const { names, remembered } = taskRowNames(index, (taskId) => tasks.get(taskId)?.turn, chat.names);
@@ -107,8 +106,8 @@ export function useTaskRows(chat: ChatTasks) {
           since={since}
           until={until}
           superseded={!isLatest}
-          onOpenResult={chat.onOpenResult}
-          onOpenFile={chat.onOpenFile}
+          onOpenResult={onOpenResult}
+          onOpenFile={onOpen}
         />
       </>
     );

@@ -1,4 +1,4 @@
-import { useId, useMemo, useRef, useState } from "react";
+import { type ReactNode, use, useId, useMemo, useRef, useState } from "react";
 import {
   type PresentedFile,
   type Work,
@@ -7,9 +7,9 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -20,7 +20,8 @@ import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
-import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope } from "../live/data/repository-scope.tsx";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { useThreadView } from "../live/thread.ts";
 import { RollingLabel } from "../live/words/rolling-label.tsx";
 import {
@@ -42,13 +43,14 @@ interface WorkCardProps {
   readonly live: boolean;
   /** The turn waits for something else. */
   readonly held: boolean;
-  readonly onOpenResult?: OpenResult | undefined;
-  readonly onOpenFile?: ((path: string) => void) | undefined;
+  /** What stands for the pictures, clips and sounds among its files; nothing where they stand for themselves. */
+  readonly cards?: ReactNode;
 }
 
 /** A run of paid models: how it stands, what it cost, its steps and what it made. */
 export function WorkCard(props: WorkCardProps) {
-  const { workspaceId, taskId, work, live, held, onOpenResult, onOpenFile } = props;
+  const { workspaceId, taskId, work, live, held, cards } = props;
+  const { onOpen, onOpenResult } = use(MessageFilesContext);
   const [isOpen, setOpen] = useState(false);
   const content = useId();
   const outputs = useWorkFiles(workspaceId, taskId, work.id);
@@ -92,15 +94,16 @@ export function WorkCard(props: WorkCardProps) {
         </div>
       </Fold>
       {outputs.length > 0 && (
-        <RepositoryScope repositoryId={outputs[0]!.repositoryId}>
+        <RepositoryScope repository={knownRepository(outputs[0]!.repositoryId)}>
           <div className="ms-6 mt-3 grid gap-2">
+            {cards}
             <TaskOutputs
               workspaceId={workspaceId}
               taskId={taskId}
-              outputs={outputs}
+              outputs={cards ? outputs.filter(({ path }) => !mediaPathPattern.test(path)) : outputs}
               stored={stored}
               onOpenResult={onOpenResult}
-              onOpenFile={onOpenFile}
+              onOpenFile={onOpen}
             />
             {endedWorkStates.has(state) && <FileFacts files={outputs} />}
           </div>

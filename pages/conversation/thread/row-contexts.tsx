@@ -10,7 +10,6 @@ import {
   ToggleThoughtsContext,
 } from "../live/log/contexts.ts";
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
-import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { useSharing } from "../live/shared-value.ts";
 import { keepText } from "../live/sending/composer-texts.ts";
 import { KeepDraftContext, QueuedChangeContext, SuggestedRepliesContext } from "../live/sending/contexts.ts";
@@ -24,22 +23,16 @@ interface RowContextsProps {
   readonly facts: ThreadFacts;
   readonly status: string;
   readonly sending: ReturnType<typeof useSending>;
-  readonly onOpen?: ((path: string) => void) | undefined;
-  readonly onOpenFolder?: ((path: string) => void) | undefined;
   readonly children: ReactNode;
 }
 
 /** Everything that the rows of a conversation know of it. */
 export function RowContexts(props: RowContextsProps) {
-  const { workspaceId, sessionId, draftKey, facts, status, sending, onOpen, onOpenFolder, children } = props;
+  const { workspaceId, sessionId, draftKey, facts, status, sending, children } = props;
   const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
-  const files = useMemo(
-    () => ({ workspaceId, ...(onOpen && { onOpen }), ...(onOpenFolder && { onOpenFolder }) }),
-    [workspaceId, onOpen, onOpenFolder],
-  );
   const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
   const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
   return (
@@ -51,15 +44,13 @@ export function RowContexts(props: RowContextsProps) {
               <TaskMarksContext value={useSharing(tasks.marks)}>
                 <AskClausesContext value={useSharing(asks)}>
                   <MemoryChangeContext value={place}>
-                    <MessageFilesContext value={files}>
-                      <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
-                        <KeepDraftContext value={keep}>
-                          <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
-                            <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
-                          </SuggestedRepliesContext>
-                        </KeepDraftContext>
-                      </QueuedChangeContext>
-                    </MessageFilesContext>
+                    <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
+                      <KeepDraftContext value={keep}>
+                        <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
+                          <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
+                        </SuggestedRepliesContext>
+                      </KeepDraftContext>
+                    </QueuedChangeContext>
                   </MemoryChangeContext>
                 </AskClausesContext>
               </TaskMarksContext>

@@ -1,7 +1,6 @@
 import { Fragment, useCallback } from "react";
 import type { Message, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { useThread } from "../live/thread.ts";
 import type { AgentPages } from "../live/log/agent-pages.ts";
 import { lastReceipt } from "../live/log/delivery-receipt.ts";
@@ -18,14 +17,13 @@ interface ThreadTaskLogProps {
   readonly sending: ReturnType<typeof useSending>;
   /** The agent's name. */
   readonly name: string;
-  readonly onOpenResult: OpenResult | undefined;
   readonly renderCall: RenderCall | undefined;
   readonly pages: AgentPages;
 }
 
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog(props: ThreadTaskLogProps) {
-  const { workspaceId, session, thread, sending, name, onOpenResult, renderCall, pages } = props;
+  const { workspaceId, session, thread, sending, name, renderCall, pages } = props;
   const { cards, presented } = pages;
   const drawPage = useCallback(
     (path: string) => (
@@ -69,7 +67,6 @@ export function ThreadTaskLog(props: ThreadTaskLogProps) {
         liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
         held={waitingOn !== "" && !workWaits.has(waitingOn)}
         renderSent={renderSent}
-        onOpenResult={onOpenResult}
         renderCall={drawCall}
       />
       {untold.map((path) => (

@@ -2,7 +2,6 @@ import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { newestUnsentUiDraft } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
@@ -28,7 +27,6 @@ import { ThreadTaskLog } from "./thread-task-log.tsx";
 import "./thread.css";
 import { useBuildingPage } from "./use-building-page.ts";
 import { useNewAsks } from "./use-new-asks.ts";
-import { useOpenNamed } from "./use-open-named.ts";
 import { useThreadFacts } from "./use-thread-facts.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
 import { useThreadScroll } from "./use-thread-scroll.ts";
@@ -47,12 +45,6 @@ interface ThreadViewProps {
   /** The task that shows its steps; empty for none. */
   readonly unfolded?: string | undefined;
   readonly onUnfold?: (taskId: string) => void;
-  /** Opens what a task made. */
-  readonly onOpenResult?: OpenResult;
-  /** Opens a file of the chat's repository. */
-  readonly onOpen?: ((path: string) => void) | undefined;
-  /** Shows a file among those around it. */
-  readonly onOpenFolder?: ((path: string) => void) | undefined;
   /** Something new waits for the person's answer. */
   readonly onAsk?: (() => void) | undefined;
   /** Shows the whole log of a task in place of a chat. */
@@ -110,8 +102,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const isNeeded = isAsked(session.turn, view);
   usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, loaded);
 
-  const openFile = useOpenNamed(view?.presentedUis, props.onOpen);
-
   const facts = useThreadFacts(session, thread, name);
   const text = threadStatus({
     ...thread,
@@ -153,8 +143,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
       unfolded: unfolding,
       onReply: replyTo,
       onAnswer: answer,
-      onOpenResult: props.onOpenResult,
-      onOpenFile: openFile,
     },
   });
   const asks = useThreadAsks({
@@ -177,14 +165,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const building = useBuildingPage(tree);
   return (
     <div className="work-chat flex h-full min-h-0 flex-col">
-      <RowContexts
-        {...place}
-        facts={facts}
-        status={text}
-        sending={sending}
-        onOpen={openFile}
-        onOpenFolder={props.onOpenFolder}
-      >
+      <RowContexts {...place} facts={facts} status={text} sending={sending}>
         <FileSelectionArea
           repositoryId={repositoryId}
           ref={scroll.list}
@@ -199,7 +180,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
               <ThreadTaskLog
                 {...place}
                 {...{ session, thread, sending, name }}
-                onOpenResult={props.onOpenResult}
                 renderCall={props.renderCall}
                 pages={facts.pages}
               />

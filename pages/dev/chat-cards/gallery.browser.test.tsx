@@ -13,7 +13,7 @@ function show(name: string): HTMLElement {
   return render(
     <QueryClientProvider client={new AppQueryClient()}>
       <TooltipProvider>
-        <RepositoryScope repositoryId="files">{entry.render()}</RepositoryScope>
+        <RepositoryScope repository={{ state: "known", id: "files" }}>{entry.render()}</RepositoryScope>
       </TooltipProvider>
     </QueryClientProvider>,
   ).container;

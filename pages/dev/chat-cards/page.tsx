@@ -33,7 +33,7 @@ export function DevChatCardsPage() {
   return (
     <QueryClientProvider client={queries}>
       <SessionClientContext value={deafClient}>
-        <RepositoryScope repositoryId={repositoryId}>
+        <RepositoryScope repository={{ state: "known", id: repositoryId }}>
           <main className={cn("grid min-h-svh", !scheme && "md:grid-cols-2")}>
             {schemes.map((one) => (
               <CardColumn key={one} scheme={one} />

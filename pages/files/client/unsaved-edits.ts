@@ -25,6 +25,10 @@ export function unsavedEditKey(repositoryId: string, path: string): string {
   return `${repositoryId}:${path}`;
 }
 
+export function hasUnsavedEdit(key: string): boolean {
+  return edits.has(key);
+}
+
 export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
   edits.set(key, edit);
   publish();

@@ -13,6 +13,8 @@ type Load = {
   /** Whose chat grows; the first sample person's when left out. */
   readonly email?: string;
   readonly workspaceId?: string;
+  /** The name of a Space whose chat grows in place of the person's own. */
+  readonly space?: string;
   /** Ended tasks to add. */
   readonly sessions?: number;
   /** Messages to add to the chat, by turns the person's and the agent's. */
@@ -24,7 +26,7 @@ const minuteMs = 60_000;
 /**
  * What only development and tests use of the conversations:
  * - GET /dev/agent tells what the agent does for which words.
- * - POST /dev/sessions fills a person's main chat, to try out how the app copes: see `Load`.
+ * - POST /dev/sessions fills a chat, to try out how the app copes: see `Load`.
  */
 export function sessionPages(cloud: Cloud): Page {
   return async ({ method, url, body }, response) => {
@@ -42,11 +44,17 @@ export function sessionPages(cloud: Cloud): Page {
     if (!personId) return send(response, 400, "application/json", '{"error":"Nobody has this address."}');
     const workspaceId = load.workspaceId ?? sampleWorkspaces[0].id;
     const chat =
-      ownChat(cloud, workspaceId, personId) ?? cloud.threads.add({ workspaceId, personId }, { main: true });
+      (load.space ? chatOfSpace(cloud, load.space) : ownChat(cloud, workspaceId, personId)) ??
+      cloud.threads.add({ workspaceId, personId }, { main: true });
     addMessages(cloud, chat, load.messages ?? 0);
     addTasks(cloud, chat, load.sessions ?? 0);
     return send(response, 200, "application/json", JSON.stringify({ sessionId: chat.id }));
   };
+}
+
+function chatOfSpace({ state, threads }: Cloud, name: string): Thread | undefined {
+  const spaceId = state.spaces.find((one) => one.name === name)?.id;
+  return threads.all().find(({ view: { session } }) => session.main && session.spaceId === spaceId);
 }
 
 function addMessages(cloud: Cloud, chat: Thread, count: number): void {

@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { Link, useNavigate } from "@tanstack/react-router";
 import { useEffect } from "react";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
+import { refreshSpaces } from "~/pages/conversation/live/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { approvedSpaceCalls } from "./space-approval.tsx";
@@ -25,7 +25,7 @@ export function MovedToSpaceLine({ call, space }: MovedToSpaceLineProps) {
     if (!workspaceId || !approvedSpaceCalls.delete(call)) return;
     const enter = async (): Promise<void> => {
       // The screen shows only Spaces that the list has.
-      await cache.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
+      await refreshSpaces(cache, workspaceId);
       await navigate({ to: "/", search: { ...panel, space: id } });
     };
     void enter();

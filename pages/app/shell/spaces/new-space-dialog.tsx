@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
+import { refreshSpaces } from "~/pages/conversation/live/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -41,7 +41,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
     const { signal } = trying;
     setRunning(trying);
     setFailure(undefined);
-    const refresh = () => queries.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
+    const refresh = () => refreshSpaces(queries, workspaceId);
     try {
       const id = await createSpace({ workspaceId, name, people, signal });
       await refresh();

@@ -17,11 +17,7 @@ const notSetUp = new ConnectError("Your files couldn’t be set up.", Code.Unava
 
 /** The repository with the person's own files. Asking for the main chat makes the service set it up. */
 export function usePersonalRepository(workspaceId: string): PersonalRepository {
-  const { data: id = "" } = useQuery({
-    ...workspacesQuery,
-    select: ({ workspaces }) =>
-      workspaces.find((workspace) => workspace.id === workspaceId)?.personalRepositoryId ?? "",
-  });
+  const id = usePersonalRepositoryId(workspaceId);
   const isMissing = workspaceId !== "" && id === "";
   const chat = useQuery({
     ...mainSessionQuery(workspaceId),
@@ -63,4 +59,14 @@ function useListAfter(chatArrivedAt: number): unknown {
     };
   }, [cache, chatArrivedAt]);
   return outcome?.at === chatArrivedAt ? outcome.error : undefined;
+}
+
+/** The same as far as it is known; nobody is asked for it. */
+export function usePersonalRepositoryId(workspaceId: string): string {
+  const { data = "" } = useQuery({
+    ...workspacesQuery,
+    select: ({ workspaces }) =>
+      workspaces.find((workspace) => workspace.id === workspaceId)?.personalRepositoryId ?? "",
+  });
+  return data;
 }

@@ -1,23 +1,51 @@
-import { createContext, use, type ReactNode } from "react";
+import { createContext, type ReactNode, use, useMemo } from "react";
+import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { usePersonalRepository } from "./personal-repository.ts";
 
-/** The repository that this part of the screen works in, when it isn't the person's own. */
-export const RepositoryIdContext = createContext<string | undefined>(undefined);
+/** Whose files a part of the screen works in. Only a known repository is read, written or opened. */
+export type Repository =
+  | { readonly state: "known"; readonly id: string }
+  | { readonly state: "loading" }
+  /** `why` tells the person. */
+  | { readonly state: "none"; readonly why: string };
+
+const RepositoryContext = createContext<Repository | undefined>(undefined);
 
 interface RepositoryScopeProps {
-  readonly repositoryId: string;
+  /** Nothing where a view has none of its own to name: then it works in the one around it. */
+  readonly repository: Repository | undefined;
   readonly children: ReactNode;
 }
 
-/** Everything inside works in this repository; an empty id changes nothing. */
-export function RepositoryScope({ repositoryId, children }: RepositoryScopeProps) {
-  const outer = use(RepositoryIdContext);
-  return <RepositoryIdContext value={repositoryId || outer}>{children}</RepositoryIdContext>;
+/** Everything inside works in these files. Without a scope, that is in the person's own. */
+export function RepositoryScope({ repository, children }: RepositoryScopeProps) {
+  const outer = use(RepositoryContext);
+  return <RepositoryContext value={repository ?? outer}>{children}</RepositoryContext>;
 }
 
+/** The repository of what was made or shown, as far as that names one. */
+export function knownRepository(id: string | undefined): Repository | undefined {
+  return id ? { state: "known", id } : undefined;
+}
+
+export function repositoryOfSpace({ repositoryId }: Pick<Space, "repositoryId">): Repository {
+  const why = "These files aren’t set up, so nothing can be attached.";
+  return knownRepository(repositoryId) ?? { state: "none", why };
+}
+
+export function useRepository(workspaceId: string): Repository {
+  const scoped = use(RepositoryContext);
+  const { id, error } = usePersonalRepository(scoped ? "" : workspaceId);
+  return useMemo(() => {
+    if (scoped) return scoped;
+    if (id) return { state: "known", id };
+    return error ? { state: "none", why: errorMessage(error) } : { state: "loading" };
+  }, [scoped, id, error]);
+}
+
+/** The id of that repository; empty while it isn't known. */
 export function useRepositoryId(workspaceId: string): string {
-  const repositoryId = use(RepositoryIdContext);
-  // The empty text is an answer too: a Space whose repository isn't known yet.
-  const personal = usePersonalRepository(repositoryId === undefined ? workspaceId : "");
-  return repositoryId ?? personal.id;
+  const repository = useRepository(workspaceId);
+  return repository.state === "known" ? repository.id : "";
 }

@@ -105,6 +105,14 @@ function repositoriesQuery(workspaceId: string) {
   });
 }
 
+/** Reads anew which Spaces there are, down to their files. */
+export async function refreshSpaces(cache: QueryClient, workspaceId: string): Promise<void> {
+  const { spaces, zmfsRepositories } = queryKeys;
+  await Promise.all(
+    [spaces, zmfsRepositories].map((keyOf) => cache.invalidateQueries({ queryKey: keyOf(workspaceId) })),
+  );
+}
+
 export function hasCachedSpace(cache: QueryClient, workspaceId: string, spaceId: string): boolean {
   const pages = cache.getQueryData(spacesQuery(workspaceId).queryKey)?.pages ?? [];
   return pages.some(({ spaces }) => spaces.some(({ id }) => id === spaceId));

@@ -1,12 +1,28 @@
 import { useLocation } from "@tanstack/react-router";
+import { useMemo } from "react";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { useActiveWorkspaceId } from "../data/active-workspace.ts";
 import { type HomePanelSearch, pickHomeView } from "./home-search.ts";
+import { useViewPlace } from "./home-view.ts";
+import { rememberedView } from "./remembered-views.ts";
 
 const nothing: HomePanelSearch = {};
 
-/** The side panel as the address describes it, so that links between chats can leave it as it is. */
+/**
+ * The side panel as the address describes it, so that links between chats can leave it as it is. Where there is room
+ * for only one of them, they lead to the chat.
+ */
 export function useHomePanelSearch(): HomePanelSearch {
-  return useLocation({
-    select: ({ pathname, search }) => (pathname === "/" ? pickHomeView(search) : nothing),
+  const isNarrow = useNarrowLayout();
+  const place = useViewPlace(useActiveWorkspaceId());
+  const panel = useLocation({
+    select: ({ pathname, search }) => (pathname === "/" ? pickHomeView(search) : undefined),
     structuralSharing: true,
   });
+  return useMemo(() => {
+    if (!isNarrow) return panel ?? nothing;
+    // Elsewhere, an address without a panel would bring back the last one as it was.
+    const { files, file, browse } = panel ?? (place && rememberedView(place)) ?? nothing;
+    return pickHomeView({ files, file, browse });
+  }, [isNarrow, place, panel]);
 }

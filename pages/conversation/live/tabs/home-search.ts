@@ -1,6 +1,8 @@
 import { isRecord } from "~/pages/base/records.ts";
 import { searchValidators as is, type SearchOf } from "~/pages/base/search-validators.ts";
 
+export const filesPaneKey = "files:";
+
 /** How the file browser shows a folder. */
 export type BrowseView = {
   readonly layout: "grid" | "list";
@@ -56,12 +58,20 @@ export function withBrowseDefaults(browse: Browse | undefined): Browse & { reado
   return { ...browse, view: { ...browseViewDefaults, ...browse?.view } };
 }
 
-/** As many tabs as the panel keeps. */
-export const mostPanes = 12;
+/** As many tabs as the panel keeps, besides the Finder's. */
+export const mostTabs = 12;
+
+/** The last of them, and the Finder wherever it stands. */
+function recentTabs(value: unknown): readonly string[] | undefined {
+  const all = is.recent(Infinity)(value) ?? [];
+  const recent = new Set([filesPaneKey, ...all.filter((key) => key !== filesPaneKey).slice(-mostTabs)]);
+  const kept = all.filter((key) => recent.has(key));
+  return kept.length > 0 ? kept : undefined;
+}
 
 /** The part of the home's search that describes its side panel. */
 export const homeSearchSchema = {
-  files: is.recent(mostPanes),
+  files: recentTabs,
   file: is.string,
   wide: is.boolean,
   side: is.oneOf("open"),
@@ -81,29 +91,10 @@ export function pickHomeView({ files, file, wide, side, browse }: HomePanelSearc
   };
 }
 
-export const filesPaneKey = "files:";
-
 /** The key of a file's tab: its path, led by its repository when it is not the workspace's own. */
 export function repoPathKey(path: string, repositoryId?: string): string {
   return repositoryId ? `repo:${repositoryId}:${path}` : path;
 }
-
-/** Which of a task's results the panel shows. */
-export interface ResultsPick {
-  readonly task: string | undefined;
-  readonly output?: string | undefined;
-  readonly turn?: string | undefined;
-  readonly result?: string | undefined;
-}
-
-/** What is picked belongs to the open tab, and goes with it. */
-export const resultsSearchReset = {
-  task: undefined,
-  output: undefined,
-  turn: undefined,
-  ui: undefined,
-  result: undefined,
-} as const;
 
 /** The key of the tab that shows what a task made. */
 export function resultsTabKey(taskId: string): string {

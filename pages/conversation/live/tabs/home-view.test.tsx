@@ -44,7 +44,7 @@ async function openHome(address: string) {
       <RouterProvider router={router as never} />
     </QueryClientProvider>,
   );
-  await waitFor(() => expect(shown.view).toBeDefined());
+  await waitFor(() => expect(shown.search).toBeDefined());
   return shown;
 }
 
@@ -52,12 +52,12 @@ test("a home without a panel in its address opens it as it was left, and only th
   rememberView(place, { files: ["/b.md", "/a.md"], file: "/b.md", side: "open" });
   const home = await openHome("/");
   await waitFor(() =>
-    expect(home.view).toMatchObject({ files: ["/a.md", "/b.md"], file: "/b.md", open: true, set: true }),
+    expect(home.search).toMatchObject({ files: ["/b.md", "/a.md"], file: "/b.md", side: "open" }),
   );
   expect(home.links.view("files:")).toMatchObject({ files: ["files:", "/b.md", "/a.md"], file: "files:" });
 
-  act(() => home.setView({ files: undefined, file: undefined, side: undefined }));
-  await waitFor(() => expect(home.view.set).toBe(false));
+  act(() => home.setSearch(() => ({ files: undefined, file: undefined, side: undefined })));
+  await waitFor(() => expect(home.search).toEqual({}));
   expect(home.restored).toBeUndefined();
   expect(rememberedView(place)).toBeUndefined();
 });
@@ -65,7 +65,7 @@ test("a home without a panel in its address opens it as it was left, and only th
 test("an address with a panel wins over what was left", async () => {
   rememberView(place, { files: ["/b.md"], side: "open" });
   const home = await openHome(`/?files=${JSON.stringify(["/new.md"])}`);
-  expect(home.view.files).toEqual(["/new.md"]);
+  expect(home.search.files).toEqual(["/new.md"]);
   await waitFor(() => expect(rememberedView(place)).toEqual({ files: ["/new.md"] }));
 });
 
