@@ -45,7 +45,7 @@ test("everything that a task made is looked through beside the chat, compared wi
   await reload();
   await expect(shown).toHaveText("Opening");
 
-  // A panel that was closed stays closed, and what was looked at in it is still there afterwards.
+  // A panel that was closed stays closed.
   const finder = page.getByRole("button", { name: "Finder", exact: true });
   await finder.click();
   await expect(panel).toHaveCount(0);
