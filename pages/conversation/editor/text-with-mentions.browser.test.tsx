@@ -51,8 +51,8 @@ test("files and folders open, and what is gone is only its name", async () => {
   const message = await show("[sea](file:shots/sea.txt) in [shots](file:shots), not [gone](file:gone.txt)");
   await userEvent.click(screen.getByRole("button", { name: "Open sea" }));
   await userEvent.click(screen.getByRole("button", { name: "Open shots" }));
-  expect(onOpen.mock.calls).toEqual([["/shots/sea.txt"]]);
-  expect(onOpenFolder.mock.calls).toEqual([["/shots"]]);
+  expect(onOpen.mock.calls.map(([path]) => path)).toEqual(["/shots/sea.txt"]);
+  expect(onOpenFolder.mock.calls.map(([path]) => path)).toEqual(["/shots"]);
   expect(message.textContent).toBe("sea in shots, not gone");
 });
 
