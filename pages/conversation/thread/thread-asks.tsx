@@ -6,7 +6,6 @@ import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-q
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
-import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import type { CallFacts } from "../live/log/call-facts.ts";
 import { grouped } from "../live/log/grouped.ts";
 import { timestampMs } from "../live/model/timestamps.ts";
@@ -29,8 +28,6 @@ interface AskingThread {
   readonly waits: ReadonlySet<string>;
   readonly calls: CallFacts;
   readonly tasks: TaskIndex;
-  readonly onOpenResult: OpenResult | undefined;
-  readonly onOpenFile: ((path: string) => void) | undefined;
   readonly onDone: () => void;
 }
 
@@ -44,6 +41,8 @@ interface DatedAsk extends Ask {
 /** All that the chat and its tasks wait for the person for, the oldest first. */
 export function useThreadAsks(thread: AskingThread): readonly Ask[] {
   const { workspaceId, session, view, tree, name, sawInput, waits, onDone } = thread;
+  const { onOpen: onOpenFile, onOpenResult } = use(MessageFilesContext);
+  const opening = { ...thread, sessionId: session.id, onOpenFile, onOpenResult };
   const draft = useDraftedQuestion(workspaceId, session.id, thread.calls);
   const askerOf = (sessionId: string) => {
     const linked = sessionId !== session.id;
@@ -62,7 +61,7 @@ export function useThreadAsks(thread: AskingThread): readonly Ask[] {
         from={linked ? who : ""}
         watched={sawInput.has(question.callId)}
         inLog={!linked}
-        onOpenFile={askedFilesOpener({ ...thread, sessionId: session.id }, sessionId)}
+        onOpenFile={askedFilesOpener(opening, sessionId)}
         onDone={onDone}
       />
     );

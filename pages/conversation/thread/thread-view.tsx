@@ -155,8 +155,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     waits,
     calls: facts.calls,
     tasks: facts.tasks,
-    onOpenResult: props.onOpenResult,
-    onOpenFile: openFile,
     onDone: focusComposer,
   });
   useNewAsks(asks, props.onAsk);
