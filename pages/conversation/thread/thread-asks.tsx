@@ -1,4 +1,5 @@
 import { useSearch } from "@tanstack/react-router";
+import { use } from "react";
 import { type Session, type View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
@@ -8,6 +9,7 @@ import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
 import type { CallFacts } from "../live/log/call-facts.ts";
 import { grouped } from "../live/log/grouped.ts";
+import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { timestampMs } from "../live/model/timestamps.ts";
 import { turnComputerName } from "../live/model/turn-computer-name.ts";
 import type { TaskIndex } from "../live/log/task-index.ts";
