@@ -18,7 +18,8 @@ export const sampleOrganizations = [
     features: ["public_api", "connections", "spaces"],
     memberLimit: 10,
     members: [
-      { personId: maya.id, role: "admin" },
+      // Maya wants to know what things cost before they are made.
+      { personId: maya.id, role: "admin", approvalMode: "manual" },
       { personId: jonas.id, role: "admin" },
       { personId: priya.id, role: "member" },
       { personId: tomas.id, role: "member" },

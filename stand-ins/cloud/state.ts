@@ -129,8 +129,8 @@ function firstState(): State {
       imageId: "",
       commandInternet: "common",
       members: organization.members.map((member) => ({
-        ...member,
         approvalMode: "auto",
+        ...member,
         name: "",
         imageId: "",
       })),

@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { type Chat, openChat } from "../testing/chat.ts";
+import { signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
+import { readFile } from "./place.ts";
 
 const cloud = testCloud();
 const workspaceId = sampleWorkspaces[0].id;
@@ -71,5 +73,45 @@ test("all that the agent can do comes to its end, and every call has its result"
   const results = chat.entries.flatMap(({ body }) => (body.case === "toolResult" ? [body.value.callId] : []));
   expect(results.toSorted()).toEqual(calls.toSorted());
   expect(chat.view()).toMatchObject({ questions: [], approvals: [], submissions: [] });
+  chat.leave();
+});
+
+test("a yes takes up the last offer, once, and what the agent then says it made is there", async () => {
+  // Jonas leaves routine work to the agent, credits included.
+  const chat = await openChat(cloud.origin, { token: await signIn(cloud.origin, "jonas@tidewater.example") });
+  const thread = cloud.cloud.threads.find(chat.session.id)!;
+  const saved = (path: string) => readFile({ cloud: cloud.cloud, thread }, path);
+  const say = async (text: string) => {
+    await chat.send(text);
+    await chat.answered();
+    return chat.texts().at(-1);
+  };
+
+  await say("Make three posters");
+  const poster = saved("Kiln & Co/Posters/Morning light.png");
+  expect(await say("Yes, begin.")).toContain("has its name now");
+  expect(saved("Kiln & Co/Posters/Morning light.png")).not.toEqual(poster);
+  expect(await say("Yes")).toContain("What shall I begin with?");
+
+  await say("Do some research");
+  expect(await say("Sure, thanks!")).toContain("Your shot list is ready");
+  expect(saved("Kiln & Co/Shot list, eight shots.md")?.toString()).toContain("The empty table");
+
+  await say("Do some research");
+  expect(await say("OK, but render the film first")).toContain("The preview is ready");
+  expect(saved("Kiln & Co/Film/Preview.mp4")?.length).toBeGreaterThan(10_000);
+  chat.leave();
+});
+
+test.each([
+  ["auto", 0],
+  ["manual", 1],
+  ["allow_all", 0],
+] as const)("with the setting %s, the agent asks %i times before it spends credits", async (mode, times) => {
+  cloud.cloud.state.organizations[0]!.members[0]!.approvalMode = mode;
+  const chat = await openChat(cloud.origin);
+  await chat.send("Make three posters");
+  await agreeable(chat);
+  expect(chat.view().closedApprovals).toHaveLength(times);
   chat.leave();
 });

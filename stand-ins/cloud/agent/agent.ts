@@ -5,7 +5,7 @@ import { type Turn, TurnSchema } from "~/packages/api/gen/zumo/session/v1/sessio
 import type { Cloud } from "../cloud.ts";
 import { withdrawAsks } from "./asks.ts";
 import { tellPeople } from "./news.ts";
-import { scriptFor } from "./scripts/table.ts";
+import { meantBy, scriptFor } from "./scripts/table.ts";
 import { hasCredits, pay, thinking } from "./spending.ts";
 import { resultOf } from "./tasks.ts";
 import type { Thread } from "./threads.ts";
@@ -81,7 +81,12 @@ async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands
     await work.pause(500);
     if (!hasCredits(cloud, thread)) throw new TurnFailure("insufficient_funds");
     for (;;) {
-      const next = await work.once(() => thread.run?.unanswered.shift() ?? null);
+      const next = await work.once(() => {
+        const read = thread.run?.unanswered.shift();
+        const offered = thread.offer;
+        if (read) thread.offer = undefined;
+        return read ? meantBy(read, offered) : null;
+      });
       if (!next) break;
       await scriptFor(next)(work, next);
       await work.once(() => {

@@ -14,6 +14,8 @@ import {
 import type { Cloud } from "../cloud.ts";
 import { moveNotifications } from "../inbox.ts";
 import { tellPeople } from "./news.ts";
+import { authorOf } from "./place.ts";
+import { nanousdPerCredit } from "./spending.ts";
 import type { Thread } from "./threads.ts";
 import { savePage, type UiPage } from "./ui-pages.ts";
 import { type Call, hasNew, type Work } from "./work.ts";
@@ -48,6 +50,8 @@ export type Requested = {
 };
 
 const keptAsks = 100;
+/** What a task may cost before people who leave routine work to the agent are asked. */
+const routineCredits = 10_000;
 
 /**
  * Asks the person and gives the answer: empty when they skip the question, nothing when they write a
@@ -125,7 +129,7 @@ export async function askConsent(
   const [callId = ""] = await work.call(text, [call]);
   const kind = String(card.kind);
   const state = await work.once(async (newId) => {
-    if (thread.allowed.includes(kind)) return "approved";
+    if (thread.allowed.includes(kind) || isAllowedBefore(cloud, thread, card)) return "approved";
     const id = newId("approval");
     const isKnown = [...thread.view.approvals, ...thread.view.closedApprovals].some((one) => one.id === id);
     if (!isKnown) {
@@ -159,6 +163,23 @@ export async function askConsent(
     return closed.state;
   });
   return { callId, state };
+}
+
+/** Whether the person's own setting allows a request before it is made. */
+export function isAllowedBefore(
+  cloud: Cloud,
+  thread: Thread,
+  { kind, way, work }: Requested["card"],
+): boolean {
+  const { organizationId } = cloud.state.workspaces.find((one) => one.id === thread.workspaceId)!;
+  const personId = authorOf(cloud, thread);
+  const mode = cloud.state.organizations
+    .find((one) => one.id === organizationId)
+    ?.members.find((one) => one.personId === personId)?.approvalMode;
+  // To sign in somewhere, or to lend a Mac, takes more than consent.
+  if (mode === "allow_all") return kind !== ApprovalCardKind.CONNECT && !way;
+  const cost = Number(work?.price?.nanousd ?? 0) / nanousdPerCredit;
+  return mode === "auto" && kind === ApprovalCardKind.WORK && cost <= routineCredits;
 }
 
 const chatKinds = [

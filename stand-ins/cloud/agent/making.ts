@@ -4,6 +4,7 @@ import {
   ApprovalCardKind,
   type PresentedFile,
   PresentedFileSchema,
+  StepKind,
   TurnProgressSchema,
   WorkFileKind,
   type WorkSchema,
@@ -14,10 +15,10 @@ import {
 import { putFile } from "../files/put-file.ts";
 import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
-import { askConsent } from "./asks.ts";
-import { drawScene, type Scene } from "./pictures.ts";
-import { authorOf, saveFile } from "./place.ts";
-import { drawing, pay } from "./spending.ts";
+import { askConsent, isAllowedBefore } from "./asks.ts";
+import { drawScene, type Picture, type Scene } from "./pictures.ts";
+import { authorOf, readFile, saveFile } from "./place.ts";
+import { drawing, nanousdPerCredit, pay } from "./spending.ts";
 import type { Work } from "./work.ts";
 
 type WorkRecord = Omit<MessageInitShape<typeof WorkSchema>, "$typeName">;
@@ -27,7 +28,6 @@ type Facts = Omit<MessageInitShape<typeof PresentedFileSchema>, "$typeName"> & {
 };
 
 export const pictureNanousd = 40_000_000;
-const nanousdPerCredit = 1_000_000;
 
 /** Saves a file in the place of the chat and shows it to the person. */
 export function present(work: Work, bytes: Buffer, facts: Facts): void {
@@ -128,13 +128,14 @@ export async function makeFiles(
       modelName: file.modelName,
     })),
   };
+  const card = { kind: ApprovalCardKind.WORK, title, detail, work: plan };
+  const firstState = isAllowedBefore(cloud, thread, card) ? WorkState.RUNNING : WorkState.ASKING;
   const call = {
     name: "make_files",
     arguments: { files: files.map(({ path }) => path) },
-    shown: { case: "work" as const, value: plan },
+    shown: { case: "work" as const, value: { ...plan, state: firstState } },
     lastsMs: 0,
   };
-  const card = { kind: ApprovalCardKind.WORK, title, detail, work: plan };
   const { callId, state } = await askConsent(work, text, { call, card });
   const tell = (change: WorkRecord) =>
     cloud.threads.append(thread, { case: "work", value: { ...plan, id: callId, ...change } });
@@ -173,6 +174,46 @@ export async function makeFiles(
   });
   await work.run(callId, { ...call, result: { made: files.length } });
   return files.map(({ path, title: name }) => ({ path, title: name }));
+}
+
+/** A picture to be changed; saved over itself when both paths are the same. */
+export function plannedEdit(
+  work: Work,
+  from: string,
+  to: string,
+  edit: (picture: Buffer) => Promise<Picture>,
+): PlannedFile {
+  return {
+    path: to,
+    title: to.replace(/^.*\/|\.png$/g, ""),
+    kind: WorkFileKind.IMAGE,
+    step: "Edit a picture",
+    modelName: "Atelier 2 edit",
+    nanousd: pictureNanousd / 2,
+    make: async () => {
+      const picture = readFile(work, from);
+      if (!picture) throw new Error(`There is no ${from}.`);
+      const { png, width, height } = await edit(picture);
+      const facts = { width, height, resolution: `${width} × ${height}` };
+      return { bytes: png, relation: "edit", edited: from, ...facts };
+    },
+  };
+}
+
+/** Writes a text among the files and shows it. */
+export async function writeText(
+  work: Work,
+  words: string,
+  { path, title, text }: { readonly path: string; readonly title: string; readonly text: string },
+): Promise<void> {
+  await work.act(words, [{ name: "write_file", step: { kind: StepKind.NOTES } }]);
+  await work.once(() => {
+    present(work, Buffer.from(text), { path, title });
+    return true;
+  });
+  await work.act("", [
+    { name: "show_result", step: { kind: StepKind.SHOW, subject: title, path }, lastsMs: 200 },
+  ]);
 }
 
 /** A picture to be drawn. */

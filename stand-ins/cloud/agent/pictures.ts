@@ -1,6 +1,6 @@
 import { createCanvas, loadImage, type SKRSContext2D } from "@napi-rs/canvas";
 
-type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
+export type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
 
 const width = 1200;
 const height = 1500;
@@ -49,6 +49,19 @@ export async function warmPicture(bytes: Buffer): Promise<Picture> {
   context.globalCompositeOperation = "soft-light";
   context.fillStyle = "#ff9a3c";
   context.fillRect(0, 0, picture.width, picture.height);
+  return { png: await canvas.encode("png"), width: picture.width, height: picture.height };
+}
+
+/** The same picture with a line of text at its top. */
+export async function writeOnPicture(bytes: Buffer, text: string): Promise<Picture> {
+  const picture = await loadImage(bytes);
+  const canvas = createCanvas(picture.width, picture.height);
+  const context = canvas.getContext("2d");
+  context.drawImage(picture, 0, 0);
+  context.fillStyle = "#6f362b";
+  context.font = `600 ${picture.width / 9}px Georgia, serif`;
+  context.textAlign = "center";
+  context.fillText(text, picture.width / 2, picture.height * 0.14);
   return { png: await canvas.encode("png"), width: picture.width, height: picture.height };
 }
 

@@ -4,6 +4,8 @@ import type { Cloud } from "../cloud.ts";
 import type { UsageRecord } from "../records.ts";
 import type { Thread } from "./threads.ts";
 
+export const nanousdPerCredit = 1_000_000;
+
 type Service = Pick<UsageRecord, "model" | "name" | "kind">;
 
 export const thinking: Service = { model: "quick", name: "Quick thinking", kind: "thinking" };

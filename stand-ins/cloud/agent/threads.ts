@@ -38,6 +38,8 @@ export type Thread = {
   openFile: string;
   /** The kinds of request that the person has allowed from now on. */
   allowed: readonly string[];
+  /** What the agent offered last, and does when the person says yes. */
+  offer: Offer | undefined;
   /** The commands that ran since the service started, by call. */
   readonly processes: Map<string, Process>;
 };
@@ -65,6 +67,9 @@ export type Reading = {
   /** What came from a page of the agent's: entered there, and sent or still unsent. */
   readonly value?: JsonValue;
 };
+
+/** The message that the person needn't write when a "yes" is enough. */
+export type Offer = Pick<Reading, "text"> & Partial<Pick<Reading, "notes">>;
 
 export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
 /** What a follower gets; nothing when its connection breaks. */
@@ -212,6 +217,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
         run: undefined,
         openFile: "",
         allowed: [],
+        offer: undefined,
         processes: new Map(),
       });
       changed(thread);
@@ -277,7 +283,10 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   };
 }
 
-type SavedThread = Pick<Thread, "workspaceId" | "personId" | "job" | "run" | "openFile" | "allowed"> & {
+type SavedThread = Pick<
+  Thread,
+  "workspaceId" | "personId" | "job" | "run" | "openFile" | "allowed" | "offer"
+> & {
   readonly requestIds: readonly string[];
   readonly view: JsonValue;
 };
@@ -296,6 +305,7 @@ function readThread(folder: string, id: string): Thread {
     run: saved.run,
     openFile: saved.openFile,
     allowed: saved.allowed,
+    offer: saved.offer,
     processes: new Map(),
   };
 }
@@ -309,6 +319,7 @@ function writeThread(folder: string, thread: Thread): void {
     run: thread.run,
     openFile: thread.openFile,
     allowed: thread.allowed,
+    offer: thread.offer,
     requestIds: [...thread.requestIds],
     view: toJson(ViewSchema, thread.view),
   };

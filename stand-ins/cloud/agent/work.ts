@@ -11,7 +11,7 @@ import {
 import type { Cloud } from "../cloud.ts";
 import { notedOn } from "./noted.ts";
 import { type Output, runProcess } from "./processes.ts";
-import { type Thread, threadTopic } from "./threads.ts";
+import { type Offer, type Thread, threadTopic } from "./threads.ts";
 
 /** What the agent can do in a turn. Every piece of work is done once, also when the service restarts. */
 export type Work = {
@@ -21,6 +21,8 @@ export type Work = {
   readonly hands: Hands;
   /** Writes a message, piece by piece. */
   readonly say: (text: string, manner?: Manner) => Promise<void>;
+  /** Writes a message that ends with an offer, which a "yes" takes up. */
+  readonly offer: (text: string, offered: Offer) => Promise<void>;
   /** Writes a message that calls tools, and gives the ids of the calls. */
   readonly call: (text: string, calls: readonly Call[]) => Promise<readonly string[]>;
   /** Runs a call that was written, and logs what it gives. */
@@ -183,6 +185,13 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
     once,
     say: async (text, manner) => {
       await call(text, [], manner);
+    },
+    offer: async (text, offered) => {
+      await call(text, []);
+      await once(() => {
+        thread.offer = offered;
+        return true;
+      });
     },
     call: (text, calls) => call(text, calls),
     run: runCall,

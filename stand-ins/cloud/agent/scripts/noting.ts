@@ -16,21 +16,28 @@ export async function goThroughNotes(work: Work, { notes }: Reading): Promise<vo
       lastsMs: lookMs,
     })),
   );
-  const lists = files.map((path) => {
-    const own = notes.filter((note) => note.path === path);
-    return `**${nameOf(path)}**\n\n${own.map(lineOf).join("\n")}`;
-  });
-  await work.say(
-    `This is what I’ll change:\n\n${lists.join("\n\n")}\n\nEverything you didn’t note stays as it is. Shall I begin?`,
+  await work.offer(
+    `This is what you’d like to change:\n\n${noteLines(notes)}\n\nShall I write it up as a list for the next version?`,
+    { text: "Write up my notes", notes },
   );
 }
 
-function lineOf({ place, text, image }: Noted, index: number): string {
-  const name = image && `**${nameOf(image)}**`;
-  const wish = [text && text.replace(/\s+/g, " "), name && `with ${name} to work from`].filter(Boolean);
-  return `${index + 1}. ${place}: ${wish.join(", ")}`;
+/** The notes, file by file; numbered unless each line begins with a mark of its own. */
+export function noteLines(notes: readonly Noted[], mark?: string): string {
+  return [...new Set(notes.map(({ path }) => path))]
+    .map((path) => {
+      const own = notes.filter((note) => note.path === path);
+      return `**${nameOf(path)}**\n\n${own.map((note, index) => `${mark ?? `${index + 1}.`} ${lineOf(note)}`).join("\n")}`;
+    })
+    .join("\n\n");
 }
 
-function nameOf(path: string): string {
+function lineOf({ place, text, image }: Noted): string {
+  const name = image && `**${nameOf(image)}**`;
+  const wish = [text && text.replace(/\s+/g, " "), name && `with ${name} to work from`].filter(Boolean);
+  return `${place}: ${wish.join(", ")}`;
+}
+
+export function nameOf(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }

@@ -1,16 +1,26 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../asks.ts";
-import { makeFiles, plannedPicture, present } from "../making.ts";
+import { cutFilm, sampleFilm } from "../film.ts";
+import { makeFiles, plannedPicture, present, writeText } from "../making.ts";
+import type { Scene } from "../pictures.ts";
+import { readFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { link } from "./links.ts";
 import { findTone, writePriceList } from "./pages.ts";
 import { cutSequence } from "./sequence.ts";
 import { renderVideo } from "./motion.ts";
 
 const folder = "Kiln & Co";
+const previewPath = `/${folder}/Film/Preview.mp4`;
+const preview = { seconds: 4, framesPerSecond: 24 };
+
+export function posterPath(scene: Scene): string {
+  return `/${folder}/Posters/${scene}.png`;
+}
 
 export async function makePosters(work: Work): Promise<void> {
   const taskIds = await startTasks(
@@ -26,10 +36,15 @@ export async function makePosters(work: Work): Promise<void> {
     ],
   );
   await awaitTasks(work, taskIds);
-  await work.say(
-    `Your posters are ready, and saved in your files. My favourite is ${link(`${folder}/Posters/Morning light.png`)}: it leaves room for a line of text at the top.
+  if (!readFile(work, posterPath("Morning light"))) {
+    await work.say("Then there are no posters for now. Tell me when I should draw them.");
+    return;
+  }
+  await work.offer(
+    `Your posters are ready, and saved in your files. My favourite is ${link(posterPath("Morning light"))}: it leaves room for a line of text at the top.
 
-Shall I add the name, or try other colours?`,
+Shall I put the name there?`,
+    { text: "Put the name on the poster" },
   );
 }
 
@@ -67,7 +82,7 @@ export async function makeFilm(work: Work): Promise<void> {
   ]);
   await awaitTasks(work, taskIds);
   await work.say(
-    "The preview has rendered. The first try stumbled over a missing folder; the second went through.",
+    `The preview is ready: ${link(previewPath)}. The first try stumbled over a missing folder; the second went through.`,
   );
 }
 
@@ -78,7 +93,7 @@ export async function leadTeam(work: Work): Promise<void> {
     [
       { title: "Collect references", brief: "Find five films with the same quiet pace.", job: "references" },
       { title: "Write the opening line", brief: "Write one line of at most six words.", job: "line" },
-      { title: "Cut a rough edit", brief: "Cut the takes we have into thirty seconds.", job: "edit" },
+      { title: "Cut a rough edit", brief: "Cut the takes we have into a first edit.", job: "edit" },
     ],
   );
   await messageTask(
@@ -106,10 +121,25 @@ export async function takeFreshLook(work: Work): Promise<void> {
   );
 }
 
-/** A file, as people mention it. */
-function link(path: string): string {
-  return `[${path.split("/").at(-1)}](file:${path.split("/").map(encodeURIComponent).join("/")})`;
+/** Saves and shows the beginning of the film. */
+async function showFilm(work: Work, path: string, title: string, seconds: number): Promise<void> {
+  await work.once(async () => {
+    const facts = { path, title, durationSeconds: seconds, resolution: sampleFilm.resolution };
+    present(work, await cutFilm(0, seconds), facts);
+    return true;
+  });
 }
+
+const references = `# References
+
+| Film | Seconds | What to take from it |
+|---|---|---|
+| One table | 30 | It never leaves the room |
+| Steam | 24 | The light comes from behind |
+| Hands | 38 | No face, and you know them all the same |
+| Before seven | 21 | The first sound comes late |
+| Two of a kind | 32 | The cups are never quite alike |
+`;
 
 /** What tasks do, by the name of their job. */
 export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Promise<void>>> = {
@@ -203,7 +233,7 @@ One line, at most eight words. Name the glaze, never the price.
   sequence: cutSequence,
 
   film: async (work) => {
-    const total = 96;
+    const total = preview.seconds * preview.framesPerSecond;
     const frames = Array.from(
       { length: total / 4 },
       (_, index) => `rendered ${(index + 1) * 4} of ${total} frames\r`,
@@ -231,16 +261,20 @@ One line, at most eight words. Name the glaze, never the price.
       {
         ...render,
         step: { kind: StepKind.RENDER, description: "Rendering the preview", input, render: true },
-        output: { pieces: [...frames, `\nwrote preview.mov, ${total} frames\n`], everyMs: 350 },
+        output: { pieces: [...frames, `\nwrote Preview.mp4, ${total} frames\n`], everyMs: 350 },
       },
       {
         name: "run_command",
-        arguments: { command: "check preview.mov --each-frame" },
-        step: { kind: StepKind.COMMAND, input: "check preview.mov --each-frame" },
+        arguments: { command: "check Preview.mp4 --each-frame" },
+        step: { kind: StepKind.COMMAND, input: "check Preview.mp4 --each-frame" },
         output: { pieces: log, everyMs: 10 },
       },
     ]);
-    await finish(work, "", { summary: `The preview has ${total} frames, and every one of them is sound.` });
+    await showFilm(work, previewPath, "Preview", preview.seconds);
+    await finish(work, "", {
+      summary: `The preview has ${total} frames, and every one of them is sound.`,
+      outputs: [{ path: previewPath, title: "Preview" }],
+    });
   },
 
   references: async (work) => {
@@ -251,8 +285,11 @@ One line, at most eight words. Name the glaze, never the price.
         lastsMs: 3_000,
       },
     ]);
+    const path = `/${folder}/References.md`;
+    await writeText(work, "", { path, title: "References", text: references });
     await finish(work, "", {
       summary: "Five films, all between twenty and forty seconds, none with a voice.",
+      outputs: [{ path, title: "References" }],
     });
   },
 
@@ -269,7 +306,7 @@ One line, at most eight words. Name the glaze, never the price.
   },
 
   edit: async (work) => {
-    for (const description of ["Sorting the takes", "Finding the best ten", "Cutting to thirty seconds"])
+    for (const description of ["Sorting the takes", "Finding the best ten", "Cutting them together"])
       await work.act("", [
         {
           name: "run_command",
@@ -278,7 +315,12 @@ One line, at most eight words. Name the glaze, never the price.
           output: { pieces: ["…\n", "done\n"], everyMs: 6_000 },
         },
       ]);
-    await finish(work, "", { summary: "A rough edit of thirty seconds." });
+    const path = `/${folder}/Film/Rough edit.mp4`;
+    await showFilm(work, path, "Rough edit", sampleFilm.seconds);
+    await finish(work, "", {
+      summary: `A rough edit of ${sampleFilm.seconds} seconds.`,
+      outputs: [{ path, title: "Rough edit" }],
+    });
   },
 
   look: async (work) => {

@@ -2,6 +2,7 @@ import { ask, type Option } from "../asks.ts";
 import { present } from "../making.ts";
 import { drawScene, type Scene } from "../pictures.ts";
 import { melody } from "../sounds.ts";
+import type { Offer } from "../threads.ts";
 import type { Work } from "../work.ts";
 
 export async function askPlainly(work: Work): Promise<void> {
@@ -15,7 +16,9 @@ export async function askPlainly(work: Work): Promise<void> {
       { label: "Both", detail: "One line that works for everyone" },
     ],
   });
-  await goOn(work, answer, "I’ll write with that in mind. Shall I draft the first lines?");
+  await goOn(work, answer, "I’ll write with that in mind. Shall I draft the first lines?", {
+    text: "Draft the first lines",
+  });
 }
 
 export async function askForSeveral(work: Work): Promise<void> {
@@ -106,10 +109,11 @@ export async function askAfterRefusal(work: Work): Promise<void> {
 }
 
 /** Nothing more is said when the person wrote a message instead of an answer. */
-async function goOn(work: Work, answer: string | null, next: string): Promise<void> {
+async function goOn(work: Work, answer: string | null, next: string, offered?: Offer): Promise<void> {
   if (answer === null) return;
   const picks = answer.split("\n").filter(Boolean).join(", ");
-  await work.say(picks ? `${picks}, then. ${next}` : `Fine, I’ll decide myself. ${next}`);
+  const words = picks ? `${picks}, then. ${next}` : `Fine, I’ll decide myself. ${next}`;
+  await (offered ? work.offer(words, offered) : work.say(words));
 }
 
 function sketch(x: number): string {

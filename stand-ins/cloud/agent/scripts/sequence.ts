@@ -4,14 +4,14 @@ import { readSample } from "../../files/sample-contents.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
 import {
   makeFiles,
-  pictureNanousd,
+  plannedEdit,
   type PlannedFile,
   plannedPicture,
   present,
   presentUpload,
 } from "../making.ts";
 import { warmPicture } from "../pictures.ts";
-import { readFile, saveFile } from "../place.ts";
+import { saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
@@ -98,7 +98,7 @@ export async function cutSequence(work: Work): Promise<void> {
     doing: "making",
     files: [
       plannedPicture("Morning light", folder),
-      warmer(work, `${folder}/Morning light.png`, `${folder}/Evening light.png`),
+      plannedEdit(work, `${folder}/Morning light.png`, `${folder}/Evening light.png`, warmPicture),
       plannedPicture("Three glazes", folder),
       ...shots.map(({ id, title }, index) => plannedShot(id, title, index)),
       {
@@ -146,7 +146,7 @@ export async function warmLastPicture(work: Work): Promise<void> {
     title: "warmer light",
     detail: "Edit 1 picture",
     doing: "editing",
-    files: [warmer(work, last.path, last.path)],
+    files: [plannedEdit(work, last.path, last.path, warmPicture)],
   });
   await work.say(
     outputs.length > 0
@@ -174,24 +174,6 @@ async function checkVase(work: Work): Promise<void> {
     return true;
   });
   await work.run(callId, call);
-}
-
-function warmer(work: Work, from: string, to: string): PlannedFile {
-  return {
-    path: to,
-    title: to.replace(/^.*\/|\.png$/g, ""),
-    kind: WorkFileKind.IMAGE,
-    step: "Edit a picture",
-    modelName: "Atelier 2 edit",
-    nanousd: pictureNanousd / 2,
-    make: async () => {
-      const picture = readFile(work, from);
-      if (!picture) throw new Error(`There is no ${from}.`);
-      const { png, width, height } = await warmPicture(picture);
-      const facts = { width, height, resolution: `${width} × ${height}` };
-      return { bytes: png, relation: "edit", edited: from, ...facts };
-    },
-  };
 }
 
 function plannedShot(id: string, title: string, index: number): PlannedFile {

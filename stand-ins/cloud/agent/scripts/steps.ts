@@ -95,7 +95,8 @@ export async function doResearch(work: Work): Promise<void> {
     },
   ];
   for (const { text, steps } of rounds) await work.act(text, steps);
-  await work.say(`## What I’d do
+  await work.offer(
+    `## What I’d do
 
 **Film between seven and nine in the morning.** The light comes in low, and the glaze shows its depth without a lamp.
 
@@ -118,7 +119,9 @@ The films people finish watching cut every **3 to 4 seconds**. Yours has thirty,
 - Music that starts before the first sound in the room.
 - More than one line of text.
 
-Shall I turn this into a shot list you can print?`);
+Shall I turn this into a shot list you can print?`,
+    { text: "Write the shot list" },
+  );
 }
 
 /** Keeps what follows "remember", or drops it again for "forget". */

@@ -1,5 +1,6 @@
-import type { Reading } from "../threads.ts";
+import type { Offer, Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
+import { draftFirstLines, namePoster, writeShotList, writeUpNotes } from "./follow-ups.ts";
 import { presentCollection, presentDirections, presentLaunch, presentSupplies } from "./kit-pages.ts";
 import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
 import { goThroughNotes } from "./noting.ts";
@@ -28,9 +29,11 @@ import { makeSequence, warmLastPicture } from "./sequence.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {
   answer,
+  askWhat,
   beginAgain,
   fail,
   greet,
+  leaveIt,
   loseConnection,
   losePiece,
   offerIdeas,
@@ -41,11 +44,25 @@ import {
 } from "./talk.ts";
 import { tidyFile } from "./tidying.ts";
 
+const yes =
+  /^\s*(yes|yeah|yep|sure|ok(ay)?|please do|go ahead|do (it|that)|begin(?! again)|gladly|of course|absolutely|sounds good)\b/i;
+const thanks = /\bthank(s| you)\b/i;
+const writeUp = /\bwrite up\b/i;
+
 type Script = (work: Work, reading: Reading) => Promise<void>;
+
+/** A "yes" stands for what was offered, unless it goes on with a wish of its own. */
+export function meantBy(reading: Reading, offered: Offer | undefined): Reading {
+  const isYes = yes.test(reading.text) && reading.notes.length === 0 && reading.value === undefined;
+  if (!offered || !isYes) return reading;
+  const rest = reading.text.replace(yes, "");
+  const hasOwnWish = !thanks.test(rest) && scripts.some(({ words }) => words.test(rest));
+  return hasOwnWish ? reading : { ...reading, ...offered };
+}
 
 /** What the agent does for a message. */
 export function scriptFor({ text, job, notes, value }: Reading): Script {
-  if (notes.length > 0) return goThroughNotes;
+  if (notes.length > 0) return writeUp.test(text) ? writeUpNotes : goThroughNotes;
   if (motionRequestIn(value)) return reviseMotion;
   return jobs[job] ?? scripts.find(({ words }) => words.test(text))?.script ?? answer;
 }
@@ -115,6 +132,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: warmLastPicture,
     },
     {
+      words: /\bname on\b.*\bposters?\b/i,
+      does: "Writes on a poster that it made, and saves it over itself.",
+      script: namePoster,
+    },
+    {
       words: /\b(poster|picture|image)s?\b/i,
       does: "Starts a task that makes three pictures, once their price is allowed.",
       script: makePosters,
@@ -124,6 +146,9 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       does: "Makes an app: a list of supplies with prices, to be ticked off.",
       script: presentSupplies,
     },
+    { words: /\bshot list\b/i, does: "Writes a list of shots to print.", script: writeShotList },
+    { words: /\bfirst lines\b/i, does: "Writes three lines to begin with.", script: draftFirstLines },
+    { words: writeUp, does: "Turns the notes on the files sent along into a list.", script: writeUpNotes },
     { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
     { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },
     { words: /\b(make|write)\b.*\bskill\b/i, does: "Has a task write a skill.", script: writeSkill },
@@ -172,5 +197,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     { words: /\bout of credits\b/i, does: "Stops because credits have run out.", script: runOutOfCredits },
     { words: /\bfail with \w+/i, does: "Stops with the failure code that the message names.", script: fail },
     { words: /^\s*(hi|hello|hey|good (morning|afternoon|evening))\b/i, does: "Greets.", script: greet },
-    { words: /\bthank(s| you)\b/i, does: "Is pleased.", script: thank },
+    { words: thanks, does: "Is pleased.", script: thank },
+    { words: yes, does: "Does what it has just offered, or asks what to begin with.", script: askWhat },
+    { words: /^\s*(no|nope|not now|never mind)\b/i, does: "Leaves what it offered.", script: leaveIt },
   ];

@@ -38,7 +38,7 @@ export async function answer(work: Work, { text, attachments }: Reading): Promis
     work,
     `${received}${opening}I work best when I know what you want to end up with, so here are things I can begin right now:
 
-- **Make three posters**: I draw them in a task and save them in your files. You see the price first.
+- **Make three posters**: I draw them in a task and save them in your files.
 - **Render a film preview**: you can watch the commands run.
 - **Put a team on it**: several tasks at once; one of them will want your opinion.
 - **Write a web page**: text and code, ready to copy.
@@ -47,6 +47,15 @@ export async function answer(work: Work, { text, attachments }: Reading): Promis
 
 Say it in your own words. You can also write while I work: I read your message at the next step, or when I’m done if you queue it.`,
   );
+}
+
+/** For a "yes" to nothing in particular. */
+export async function askWhat(work: Work): Promise<void> {
+  await suggest(work, "Gladly. What shall I begin with?");
+}
+
+export async function leaveIt(work: Work): Promise<void> {
+  await work.say("Then I’ll leave it. Tell me when you’d like something else.");
 }
 
 export async function offerIdeas(work: Work): Promise<void> {
