@@ -1,22 +1,19 @@
 import type { Threads } from "./agent/threads.ts";
 import type { Changes } from "./changes.ts";
+import type { Clock } from "./clock.ts";
 import type { State } from "./state.ts";
 
 /** What every service of the local cloud works with. */
-export type Cloud = {
+export type Cloud = Pick<Clock, "now" | "pause"> & {
   readonly state: State;
   /** Call after every write: it saves the state and wakes the streams that follow the topics. */
   readonly changed: (...topics: readonly string[]) => void;
   readonly changes: Changes;
   /** Chats and tasks, which are too many to keep in the state. */
   readonly threads: Threads;
-  /** How long the agent takes: 1 is lifelike, less is faster. */
-  readonly pace: number;
   readonly switches: StreamSwitches;
   /** Calls of the agent that go on for as long as they are in here, by their step's description; "*" is every one. */
   readonly heldCalls: Set<string>;
-  /** Milliseconds since the epoch. */
-  readonly now: () => number;
   /** Says something to whoever runs the service. */
   readonly tell: (line: string) => void;
   /** Where this service answers, without a trailing "/". */

@@ -15,6 +15,7 @@ const running = await startCloud({
   port: Number(values.port),
   data: values.data ?? join(tmpdir(), "zumo-cloud"),
   pace: Number(values.pace),
+  past: true,
   tell: console.log,
 });
 console.log(JSON.stringify({ api: running.origin }));

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import {
   type InterviewQuestionSchema,
@@ -105,7 +104,7 @@ export async function* interviewTurn(
   const isFirst = interview.asked.length === 0;
   if (isFirst && person.needsOnboarding && !mailProviders.test(site)) {
     yield { case: "readingSite", value: site };
-    await wait(readingMs * cloud.pace, undefined, { signal });
+    await cloud.pause(readingMs, signal);
     note(interview, { step: "site", label: "Site", value: site });
   }
   takeAnswer(cloud, caller, interview, request);
@@ -120,7 +119,7 @@ export async function* interviewTurn(
   if (interview.notes.length > 0) yield { case: "notebook", value: { lines: interview.notes } };
   const pieces = text.split(" ");
   for (const index of pieces.keys()) {
-    await wait(wordMs * cloud.pace, undefined, { signal });
+    await cloud.pause(wordMs, signal);
     yield { case: "text", value: pieces.slice(0, index + 1).join(" ") };
   }
   yield question ? { case: "question", value: { ...question, text } } : { case: "closing", value: text };

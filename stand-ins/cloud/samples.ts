@@ -1,16 +1,25 @@
 import { sampleBilling, sampleUsage } from "~/packages/samples/usage.ts";
+import type { Agent } from "./agent/agent.ts";
+import { livePast } from "./agent/past.ts";
 import { addSampleSpaces } from "./agent/samples.ts";
 import { microsPerCredit } from "~/packages/samples/plans.ts";
 import { addCredits, billingOf, spend } from "./billing/ledger.ts";
+import type { Clock } from "./clock.ts";
 import type { Cloud } from "./cloud.ts";
 import { addSampleFiles } from "./files/samples.ts";
 
 const dayMs = 24 * 60 * 60_000;
+const filesAgeMs = 7 * dayMs;
 
-/** What a first start finds besides people and places: their files, their plan and what they spent. */
-export function addSamples(cloud: Cloud): void {
+/**
+ * What a first start finds besides people and places: their files, their plan and what they spent. An agent also
+ * makes what they had it do.
+ */
+export async function addSamples(cloud: Cloud, clock: Clock, agent?: Agent): Promise<void> {
+  // Files are older than what was done with them.
+  if (agent) clock.set(clock.now() - filesAgeMs);
   addSampleFiles(cloud);
-  addSampleSpaces(cloud);
+  clock.set();
   const { organizationId, plan } = sampleBilling;
   billingOf(cloud, organizationId).plan = plan;
   addCredits(cloud, organizationId, "top_up", 25_000 * microsPerCredit);
@@ -20,4 +29,6 @@ export function addSamples(cloud: Cloud): void {
       computeSeconds,
       chargedMicros: credits * microsPerCredit,
     });
+  if (agent) await livePast(cloud, clock, agent);
+  addSampleSpaces(cloud);
 }

@@ -5,6 +5,7 @@ import { connectNodeAdapter } from "@connectrpc/connect-node";
 import { startAgent } from "./agent/agent.ts";
 import { openThreads } from "./agent/threads.ts";
 import { createChanges } from "./changes.ts";
+import { createClock } from "./clock.ts";
 import type { Cloud } from "./cloud.ts";
 import { type Faults, faultInterceptor, faultOf } from "./faults.ts";
 import { pages } from "./pages.ts";
@@ -32,6 +33,8 @@ type Options = {
   readonly now?: () => number;
   /** How long the agent takes: 1 is lifelike, less is faster. */
   readonly pace?: number;
+  /** On a first start, people have worked with their agent before. */
+  readonly past?: boolean;
   /** Gets a line for each mail that is sent. */
   readonly tell?: (line: string) => void;
 };
@@ -42,9 +45,11 @@ export async function startCloud({
   data,
   now = Date.now,
   pace = 1,
+  past = false,
   tell = () => {},
 }: Options): Promise<RunningCloud> {
   const file = openState(data);
+  const clock = createClock(now, pace);
   const changes = createChanges();
   const closing = new AbortController();
   let origin = "";
@@ -56,11 +61,11 @@ export async function startCloud({
       file.changed();
       for (const topic of topics) changes.announce(topic);
     },
-    threads: openThreads(data, changes, now),
-    pace,
+    threads: openThreads(data, changes, clock.now),
     switches: { silent: new Set(), forgetsCursor: false },
     heldCalls: new Set(),
-    now,
+    now: clock.now,
+    pause: clock.pause,
     tell,
     origin: () => origin,
     folder: data,
@@ -97,7 +102,7 @@ export async function startCloud({
     if (fault && fault.cut) setTimeout(() => request.socket.destroy(), fault.delayMs ?? 0);
     else answerCall(request, response);
   });
-  if (file.isNew) addSamples(cloud);
+  if (file.isNew) await addSamples(cloud, clock, past ? agent : undefined);
   await listen(server, port);
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 

@@ -1,6 +1,9 @@
 import { Code, type HandlerContext } from "@connectrpc/connect";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
+import { addBotFiles } from "../bot-files.ts";
+import { openRepository } from "../files/repositories.ts";
+import type { WorkspaceRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { openSpaces } from "../spaces.ts";
 import type { Thread } from "./threads.ts";
@@ -22,6 +25,15 @@ export function ownChat(cloud: Cloud, workspaceId: string, personId: string): Th
   return cloud.threads
     .all()
     .find((one) => one.workspaceId === workspaceId && one.personId === personId && one.view.session.main);
+}
+
+/** The same chat, begun with its files when it is new. */
+export function openOwnChat(cloud: Cloud, workspace: WorkspaceRecord, personId: string): Thread {
+  const known = ownChat(cloud, workspace.id, personId);
+  if (known) return known;
+  openRepository(cloud, workspace.id, "personal", personId);
+  addBotFiles(cloud, workspace, personId);
+  return cloud.threads.add({ workspaceId: workspace.id, personId }, { main: true });
 }
 
 /** The thread that a call names, when its caller may see it. */

@@ -39,7 +39,7 @@ export function startAgent(cloud: Cloud): Agent {
     // Tasks end first, so that the chat can tell who stopped them.
     for (const task of cloud.threads.tasksOf(thread)) stop(task);
     const stopper = running.get(thread)?.stopper;
-    setTimeout(() => stopper?.abort("stopped"), stopMs * cloud.pace);
+    void cloud.pause(stopMs).then(() => stopper?.abort("stopped"));
   };
   // Turns that were running when the service ended go on.
   for (const thread of cloud.threads.all()) wake(thread);

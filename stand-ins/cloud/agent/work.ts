@@ -1,5 +1,4 @@
 import { createHash, randomUUID } from "node:crypto";
-import { setTimeout as wait } from "node:timers/promises";
 import { type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import {
@@ -91,7 +90,7 @@ export function workOn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands:
   const turnId = thread.view.session.turn?.id ?? "";
   let place = 0;
 
-  const pause: Work["pause"] = (milliseconds) => wait(milliseconds * cloud.pace, undefined, { signal });
+  const pause: Work["pause"] = (milliseconds) => cloud.pause(milliseconds, signal);
 
   const once: Work["once"] = async (effect) => {
     const own = place;

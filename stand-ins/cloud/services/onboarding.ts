@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import type { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { sampleLooks, samplePersonalities } from "~/packages/samples/looks.ts";
@@ -28,7 +27,7 @@ export function onboardingMethods(cloud: Cloud): OnboardingMethods {
 
     async readOnboardingSite(_, context) {
       signedIn(cloud, context);
-      await wait(siteMs * cloud.pace, undefined, { signal: context.signal });
+      await cloud.pause(siteMs, context.signal);
       return {};
     },
 

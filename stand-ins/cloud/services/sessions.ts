@@ -1,11 +1,9 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import type { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { threadFor, threadsOf } from "../agent/access.ts";
+import { openOwnChat, threadFor, threadsOf } from "../agent/access.ts";
 import { sessionsTopic } from "../agent/threads.ts";
-import { addBotFiles } from "../bot-files.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { openRepository } from "../files/repositories.ts";
 import { refusal } from "../refusal.ts";
 import { follow } from "../streams.ts";
 
@@ -26,14 +24,10 @@ export function sessionMethods(cloud: Cloud): SessionMethods {
 
     getMainSession({ workspaceId, spaceId }, context) {
       const caller = workspaceMemberOf(cloud, context, workspaceId);
-      const known = threadsOf(cloud, caller).find(
-        ({ view }) => view.session.main && view.session.spaceId === spaceId,
-      );
-      if (!known && spaceId) throw refusal(Code.NotFound, "This Space is no longer open to you.");
-      const { id: personId } = caller.person;
-      if (!spaceId) openRepository(cloud, workspaceId, "personal", personId);
-      if (!known) addBotFiles(cloud, caller.workspace, personId);
-      const thread = known ?? threads.add({ workspaceId, personId }, { main: true });
+      const thread = spaceId
+        ? threadsOf(cloud, caller).find(({ view }) => view.session.main && view.session.spaceId === spaceId)
+        : openOwnChat(cloud, caller.workspace, caller.person.id);
+      if (!thread) throw refusal(Code.NotFound, "This Space is no longer open to you.");
       return { session: thread.view.session };
     },
 
