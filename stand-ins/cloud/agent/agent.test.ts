@@ -89,7 +89,7 @@ test("a yes takes up the last offer, once, and what the agent then says it made 
 
   await say("Make three posters");
   const poster = saved("Kiln & Co/Posters/Morning light.png");
-  expect(await say("Yes, begin.")).toContain("has its name now");
+  expect(await say("Yes, begin.")).toContain("is done. How it was");
   expect(saved("Kiln & Co/Posters/Morning light.png")).not.toEqual(poster);
   expect(await say("Yes")).toContain("What shall I begin with?");
 

@@ -167,6 +167,13 @@ function resultsOf({ cloud, thread }: Work, taskIds: readonly string[]): JsonObj
   return { finished: Object.fromEntries(finished), still_running: [], stopped: [] };
 }
 
+/** The titles of what a task made, once it has ended. */
+export function madeIn({ cloud, thread }: Work, taskId: string): readonly string[] {
+  const task = cloud.threads.find(taskId);
+  const { outputs } = task ? resultOf(task, thread) : {};
+  return [outputs ?? []].flat().map((one) => String((one as JsonObject)["title"]));
+}
+
 /** What a task ended with. */
 export function resultOf(task: Thread, chat: Thread): JsonObject {
   const { turn } = task.view.session;

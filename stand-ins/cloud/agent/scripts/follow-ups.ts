@@ -1,31 +1,8 @@
-import { makeFiles, plannedEdit, writeText } from "../making.ts";
-import { writeOnPicture } from "../pictures.ts";
-import { readFile } from "../place.ts";
+import { writeText } from "../making.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { link } from "./links.ts";
 import { nameOf, noteLines } from "./noting.ts";
-import { posterPath } from "./projects.ts";
-
-/** Puts the name on the poster that leaves room for it. */
-export async function namePoster(work: Work): Promise<void> {
-  const path = posterPath("Morning light");
-  if (!readFile(work, path)) {
-    await work.offer("There are no posters yet. Shall I make three?", { text: "Make three posters" });
-    return;
-  }
-  const outputs = await makeFiles(work, "The name goes into the sky, where it’s quiet.", {
-    title: "name on the poster",
-    detail: "Edit 1 picture",
-    doing: "editing",
-    files: [plannedEdit(work, path, path, (picture) => writeOnPicture(picture, "Kiln & Co"))],
-  });
-  await work.say(
-    outputs.length > 0
-      ? `${link(path)} has its name now. The earlier save is still there, to compare.`
-      : "Then it stays without a name.",
-  );
-}
 
 export async function writeShotList(work: Work): Promise<void> {
   const path = "/Kiln & Co/Shot list, eight shots.md";

@@ -2,12 +2,13 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import type { JsonValue } from "@bufbuild/protobuf";
 import { readSample } from "../../files/sample-contents.ts";
-import { saveFile } from "../place.ts";
+import { readFile, saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
-import { awaitTasks, startTasks, type Task } from "../tasks.ts";
+import { awaitTasks, madeIn, startTasks, type Task } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
+import { link } from "./links.ts";
 
 interface KitPage {
   /** Its file here. */
@@ -19,6 +20,8 @@ interface KitPage {
   readonly files: () => Readonly<Record<string, Buffer>>;
   readonly says: string;
   readonly answer: (value: JsonValue) => string;
+  /** The list, among the chat's files, on which that is kept. */
+  readonly list?: string;
   /** What is begun with what came back, and what is said once it is done. */
   readonly begins?: { readonly tasks: (value: JsonValue) => readonly Task[]; readonly end: string };
 }
@@ -55,7 +58,7 @@ const directions: KitPage = {
     const notes = fieldOf(value, "notes");
     const count = Array.isArray(notes) ? notes.length : 0;
     const remark = count === 1 ? "your note" : `your ${count} notes`;
-    return `${listOf(fieldOf(value, "direction"))} it is.${count > 0 ? ` I’ll work ${remark} in.` : ""}`;
+    return `${listOf(fieldOf(value, "direction"))} it is.${count > 0 ? ` I’ve read ${remark}.` : ""}`;
   },
 };
 
@@ -65,6 +68,7 @@ const collection: KitPage = {
   files: () => Object.fromEntries(Object.entries(pots).map(([name, pot]) => [`${name}.glb`, throwPot(pot)])),
   says: "Six pots, thrown this morning. Turn them around, and add the ones you’d like to hold.",
   answer: (value) => `I’ve put these on the list for the studio: ${listOf(value)}.`,
+  list: "Kiln & Co/Pots for the studio.md",
 };
 
 /** A page that people keep as an app. */
@@ -74,7 +78,8 @@ const supplies: KitPage = {
   title: "Studio supplies",
   files: () => ({ "zumo-app.json": Buffer.from('{ "name": "Studio supplies", "icon": "shop" }') }),
   says: "Tick what has run out. You can drag the app into a message when it’s about that.",
-  answer: (value) => `I’ll see to it: ${listOf(value)}.`,
+  answer: (value) => `I’ve put these on the shopping list: ${listOf(value)}.`,
+  list: "Shopping list.md",
 };
 
 export const presentLaunch = scriptOf(launch);
@@ -84,13 +89,22 @@ export const presentSupplies = scriptOf(supplies);
 
 /** Presents the page; what comes back from it is answered. */
 function scriptOf(page: KitPage) {
-  const { name, folder = `Kiln & Co/Pages/${name}`, title, files, says, answer, begins } = page;
+  const { name, folder = `Kiln & Co/Pages/${name}`, title, files, says, answer, begins, list } = page;
   return async (work: Work, { value }: Reading): Promise<void> => {
     if (value !== undefined) {
       const tasks = begins?.tasks(value) ?? [];
       if (begins && tasks.length > 0) {
-        await awaitTasks(work, await startTasks(work, answer(value), tasks));
-        await work.say(begins.end);
+        const taskIds = await startTasks(work, answer(value), tasks);
+        await awaitTasks(work, taskIds);
+        const isWhole = taskIds.every((id) => madeIn(work, id).length > 0);
+        await work.say(isWhole ? begins.end : "That was the last of it, without what you left out.");
+      } else if (list) {
+        await work.once(() => {
+          const lines = namesOf(value).map((name) => `- [ ] ${name}\n`);
+          saveFile(work, list, Buffer.from((readFile(work, list)?.toString() ?? "") + lines.join("")));
+          return true;
+        });
+        await work.say(`${answer(value)} It’s saved as ${link(list)}.`);
       } else await work.say(answer(value));
       return;
     }

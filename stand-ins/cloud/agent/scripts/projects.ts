@@ -1,12 +1,12 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../asks.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
-import { makeFiles, plannedPicture, present, writeText } from "../making.ts";
-import type { Scene } from "../pictures.ts";
+import { makeFiles, plannedEdit, plannedPicture, present, writeText } from "../making.ts";
+import { type Scene, writeOnPicture } from "../pictures.ts";
 import { readFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
-import { awaitTasks, finish, haveLook, messageTask, startTasks, stopTask } from "../tasks.ts";
+import { awaitTasks, finish, haveLook, madeIn, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
 import { link } from "./links.ts";
@@ -18,7 +18,7 @@ const folder = "Kiln & Co";
 const previewPath = `/${folder}/Film/Preview.mp4`;
 const preview = { seconds: 4, framesPerSecond: 24 };
 
-export function posterPath(scene: Scene): string {
+function posterPath(scene: Scene): string {
   return `/${folder}/Posters/${scene}.png`;
 }
 
@@ -36,7 +36,7 @@ export async function makePosters(work: Work): Promise<void> {
     ],
   );
   await awaitTasks(work, taskIds);
-  if (!readFile(work, posterPath("Morning light"))) {
+  if (madeIn(work, taskIds[0]!).length === 0) {
     await work.say("Then there are no posters for now. Tell me when I should draw them.");
     return;
   }
@@ -45,6 +45,24 @@ export async function makePosters(work: Work): Promise<void> {
 
 Shall I put the name there?`,
     { text: "Put the name on the poster" },
+  );
+}
+
+/** Has the name put on the poster that leaves room for it. */
+export async function namePoster(work: Work): Promise<void> {
+  const path = posterPath("Morning light");
+  if (!readFile(work, path)) {
+    await work.offer("There are no posters yet. Shall I make three?", { text: "Make three posters" });
+    return;
+  }
+  const taskIds = await startTasks(work, "The name goes into the sky, where it’s quiet.", [
+    { title: "Name on the poster", brief: "Write the name at the top of the poster.", job: "poster-name" },
+  ]);
+  await awaitTasks(work, taskIds);
+  await work.say(
+    madeIn(work, taskIds[0]!).length > 0
+      ? `${link(path)} is done. How it was before is in its version history.`
+      : "Then the poster stays as it is.",
   );
 }
 
@@ -162,6 +180,20 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
         outputs.length > 0
           ? "Three upright posters, 1200 × 1500, each with a light of its own."
           : "The pictures weren’t allowed, so nothing was made.",
+    });
+  },
+
+  "poster-name": async (work) => {
+    const path = posterPath("Morning light");
+    const outputs = await makeFiles(work, "Brown on peach, as on the cups.", {
+      title: "name on the poster",
+      detail: "Edit 1 picture",
+      doing: "editing",
+      files: [plannedEdit(work, path, path, (picture) => writeOnPicture(picture, "Kiln & Co"))],
+    });
+    await finish(work, "", {
+      outputs,
+      summary: outputs.length > 0 ? "The poster has its name." : "The poster stays without a name.",
     });
   },
 

@@ -14,7 +14,7 @@ import { warmPicture } from "../pictures.ts";
 import { saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
-import { awaitTasks, finish, startTasks } from "../tasks.ts";
+import { awaitTasks, finish, madeIn, startTasks } from "../tasks.ts";
 import type { Work } from "../work.ts";
 
 const folder = "/Kiln & Co/Opening";
@@ -51,7 +51,11 @@ export async function makeSequence(work: Work): Promise<void> {
     ],
   );
   await awaitTasks(work, taskIds);
-  await work.say("The opening is ready: three shots, six seconds. Open it to see how each was made.");
+  await work.say(
+    madeIn(work, taskIds[0]!).includes("Opening")
+      ? "The opening is ready: three shots, six seconds. Open it to see how each was made."
+      : "There is a rough cut and a melody. Tell me when I may make the rest.",
+  );
 }
 
 /** Makes something of every kind: stills and an edit of one, a sound, a 3D model, a rough cut and the final one. */

@@ -1,6 +1,6 @@
 import type { Offer, Reading } from "../threads.ts";
 import type { Work } from "../work.ts";
-import { draftFirstLines, namePoster, writeShotList, writeUpNotes } from "./follow-ups.ts";
+import { draftFirstLines, writeShotList, writeUpNotes } from "./follow-ups.ts";
 import { presentCollection, presentDirections, presentLaunch, presentSupplies } from "./kit-pages.ts";
 import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
 import { goThroughNotes } from "./noting.ts";
@@ -21,6 +21,7 @@ import {
   makeFilm,
   makeJingle,
   makePosters,
+  namePoster,
   takeFreshLook,
   throwVase,
   writeSkill,
