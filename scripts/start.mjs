@@ -25,6 +25,7 @@ mkdirSync(data, { recursive: true });
 const renderer = await firstTime("Building the app", development ? serveSources : build);
 const program = await findProgram();
 const children = [];
+for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
 const api = await firstTime("Starting the service, with sample people and their work", startService);
 const lookPort = isMac || process.env.DISPLAY ? undefined : await freePort(0);
 const switches = [`--user-data-dir=${join(data, "app")}`];
@@ -39,23 +40,20 @@ const app = start(program, [".", ...switches], {
     ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
   }),
 });
+app.once("exit", (code) => end(code ?? 0));
 const window = lookPort && (await firstTime("Opening the window", findWindow));
 console.log(`
 Zumo is running. Sign in as jonas@tidewater.example, or with any new address to be welcomed: the code appears here.
-Then write to the agent, for example:
-  Make three posters
-  Ask me something first
+Jonas has worked with the agent before, and it has just offered him something. A few words to try:
+  Yes, please
   Make a teaser for the launch
+  Ask me something with sketches
 `);
 if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
 if (window)
   console.log(`This machine has no display. Look at the window and use it in a Chromium browser: ${window}
 From another machine, first lead the port here: ssh -L ${lookPort}:127.0.0.1:${lookPort} <this machine>
 `);
-
-for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
-const [appStatus] = await once(app, "exit");
-end(appStatus ?? 0);
 
 async function build() {
   const { createBuilder } = await import("vite");

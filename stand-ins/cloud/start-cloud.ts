@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
+import { rmSync } from "node:fs";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
+import { join } from "node:path";
 import { connectNodeAdapter } from "@connectrpc/connect-node";
 import { startAgent } from "./agent/agent.ts";
 import { openThreads } from "./agent/threads.ts";
@@ -50,6 +52,8 @@ export async function startCloud({
 }: Options): Promise<RunningCloud> {
   const file = openState(data);
   const clock = createClock(now, pace);
+  // Chats without the state they belong to are left from a first start that broke off.
+  if (file.isNew) rmSync(join(data, "threads"), { recursive: true, force: true });
   const changes = createChanges();
   const closing = new AbortController();
   let origin = "";
@@ -103,6 +107,7 @@ export async function startCloud({
     else answerCall(request, response);
   });
   if (file.isNew) await addSamples(cloud, clock, past ? agent : undefined);
+  file.begin();
   await listen(server, port);
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 

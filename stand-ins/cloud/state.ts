@@ -65,8 +65,10 @@ export type State = {
 
 type StateFile = {
   readonly state: State;
-  /** Nothing was kept here before. */
+  /** Nothing was kept here before, and nothing is until `begin`: a first start that breaks off starts afresh. */
   readonly isNew: boolean;
+  /** Call once the samples are there. */
+  readonly begin: () => void;
   /** Saves soon; many changes in a row make one write. */
   readonly changed: () => void;
   readonly close: () => void;
@@ -84,17 +86,23 @@ export function openState(folder: string): StateFile {
   for (const [contentId, { state: progress }] of Object.entries(state.previews))
     if (progress === "pending") delete state.previews[contentId];
   let timer: NodeJS.Timeout | undefined;
+  let hasBegun = false;
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
     writeFileSync(`${file}.new`, JSON.stringify(state));
     renameSync(`${file}.new`, file);
   };
-  save();
   return {
     state,
     isNew: !saved,
-    changed: () => void (timer ??= setTimeout(save, saveDelayMs)),
+    begin: () => {
+      hasBegun = true;
+      save();
+    },
+    changed: () => {
+      if (hasBegun) timer ??= setTimeout(save, saveDelayMs);
+    },
     close: save,
   };
 }
