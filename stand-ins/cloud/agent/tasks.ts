@@ -170,8 +170,8 @@ function resultsOf({ cloud, thread }: Work, taskIds: readonly string[]): JsonObj
 /** The titles of what a task made, once it has ended. */
 export function madeIn({ cloud, thread }: Work, taskId: string): readonly string[] {
   const task = cloud.threads.find(taskId);
-  const { outputs } = task ? resultOf(task, thread) : {};
-  return [outputs ?? []].flat().map((one) => String((one as JsonObject)["title"]));
+  const result: Partial<Result> = task ? resultOf(task, thread) : {};
+  return result.outputs?.map(({ title }) => title) ?? [];
 }
 
 /** What a task ended with. */

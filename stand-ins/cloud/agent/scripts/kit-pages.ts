@@ -100,7 +100,7 @@ function scriptOf(page: KitPage) {
         await work.say(isWhole ? begins.end : "That was the last of it, without what you left out.");
       } else if (list) {
         await work.once(() => {
-          const lines = namesOf(value).map((name) => `- [ ] ${name}\n`);
+          const lines = namesOf(value).map((one) => `- [ ] ${one}\n`);
           saveFile(work, list, Buffer.from((readFile(work, list)?.toString() ?? "") + lines.join("")));
           return true;
         });
