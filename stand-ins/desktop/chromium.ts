@@ -55,7 +55,7 @@ export async function startChromium({
       ...(opensWindow ? ["--app=data:text/html,", "--test-type"] : ["--no-startup-window"]),
       `--user-data-dir=${profile}`,
       `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
-      "--enable-blink-features=MessagePortCloseEvent",
+      "--enable-blink-features=MessagePortCloseEvent,BlockingFocusWithoutUserActivation",
       "--screen-info={1920x1200}",
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       "--use-fake-device-for-media-stream",

@@ -2,13 +2,14 @@ import { type ContextType, use, useCallback, useEffect, useLayoutEffect, useRef,
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
-import { frameContentPolicy, frameSandboxFlags } from "../frame/policy.ts";
+import { frameRights } from "../frame/policy.ts";
 import type { FrameState } from "../protocol/messages.ts";
 import { FrameHostContext } from "./frame-host.ts";
 import { FrameSpinner } from "./frame-spinner.tsx";
 import { frameViewport } from "./frame-viewport.ts";
 import type { PageHost } from "./page-link.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
+import { spendPressOnReturn } from "./spend-press-on-return.ts";
 import { readUiDraft, uiDraftKey } from "./ui-drafts.ts";
 import { useFrameLink } from "./use-frame-link.ts";
 import type { PageParts } from "./use-page-text.ts";
@@ -42,6 +43,7 @@ export function PageFrame(props: PageFrameProps) {
     host: hostOf(theme),
   }));
   const frame = useRef<HTMLIFrameElement>(null);
+  useEffect(spendPressOnReturn, []);
   // A page that loads behind another tells its height before anybody asks for it.
   const lastHeight = useRef(0);
   const sized = scroll?.sized;
@@ -60,17 +62,17 @@ export function PageFrame(props: PageFrameProps) {
   }, []);
   const building = shown.kind === "live" ? shown.building : undefined;
   const frameTitle = `${title}, made by Zumo${shown.kind === "question" ? " for this question" : ""}`;
+  const isFocused = (): boolean => document.activeElement === frame.current;
   const host: PageHost = {
     title,
     serve: props.serve,
     tell: props.tell,
     onLeft: props.onLeft,
-    isPressed: () => navigator.userActivation.isActive,
     situation: () => ({
       mode: shown.kind,
       live,
       building: building !== undefined,
-      focused: document.activeElement === frame.current,
+      focused: isFocused(),
     }),
     onSize: (height) => {
       onHeight(height);
@@ -80,10 +82,11 @@ export function PageFrame(props: PageFrameProps) {
     },
     onScroll: (y) => scroll?.to?.(y),
     onMotion: (method, params) => motion?.onSignal(method, params),
-    onEscape: () =>
-      frame.current?.dispatchEvent(
-        new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }),
-      ),
+    onEscape: () => {
+      if (!isFocused()) return;
+      const escape = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true });
+      frame.current?.dispatchEvent(escape);
+    },
   };
   const { onLoad, isConnected } = useFrameLink(
     {
@@ -105,8 +108,8 @@ export function PageFrame(props: PageFrameProps) {
       <iframe
         ref={frame}
         {...page.host}
-        {...{ csp: frameContentPolicy }}
-        sandbox={frameSandboxFlags}
+        {...frameRights}
+        sandbox={frameRights.sandbox}
         title={frameTitle}
         style={{ colorScheme: theme }}
         onLoad={onLoad}

@@ -40,13 +40,14 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
     onMotion: () => {},
     onLeft: () => {},
     tell: (text) => told.push(text),
-    isPressed: () => true,
     ...changes,
   };
   linkPage(port1, () => host);
   let last = 0;
-  const call = async (method: string): Promise<unknown> => {
+  /** With a press unless told otherwise, as the frame's host says it. */
+  const call = async (method: string, isPressed = true): Promise<unknown> => {
     const id = ++last;
+    if (isPressed) port2.postMessage({ jsonrpc: "2.0", method: "frame/pressed", params: {} });
     port2.postMessage({ jsonrpc: "2.0", id, method, params: params[method] });
     await vi.waitFor(() => expect(answers.has(id)).toBe(true));
     return answers.get(id);
@@ -54,6 +55,10 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
   return { call, told };
 }
 
+const unpressed = (method: string) => ({
+  code: -32000,
+  message: `${method} runs only from the person's click or key press`,
+});
 const ready = "off until the page is ready";
 const readOnly = "off; this UI is read-only now";
 const forQuestion = "only for a question's UI";
@@ -86,15 +91,26 @@ test.each<[string, Partial<PageSituation>, readonly (string | null)[]]>([
   }
 });
 
-test("without the person's press nothing is done in their name, whatever the page says", async () => {
+test("nothing is done in the person's name without a press of their own", async () => {
   const serve = vi.fn<PageHost["serve"]>(() => Promise.resolve(null));
-  const { call } = link({}, { serve, isPressed: () => false });
+  const { call } = link({}, { serve });
   for (const method of ["zumo.submit", "zumo.confirm", "zumo.open"])
-    expect(await call(method)).toEqual({
-      code: -32000,
-      message: `${method} runs only from the person's click or key press`,
-    });
+    expect(await call(method, false)).toEqual(unpressed(method));
   expect(serve).not.toHaveBeenCalled();
+  // A press serves the call that it was made for, and no later one.
+  await call("zumo.read");
+  expect(await call("zumo.submit", false)).toEqual(unpressed("zumo.submit"));
+});
+
+test("who says “OK” in the app has pressed something, once and not for long", async () => {
+  const { call } = link({}, { serve: ({ method }) => Promise.resolve(method === "zumo.confirm" || "served") });
+  await call("zumo.confirm");
+  expect(await call("zumo.submit", false)).toBe("served");
+  expect(await call("zumo.submit", false)).toEqual(unpressed("zumo.submit"));
+  await call("zumo.confirm");
+  const now = performance.now();
+  vi.spyOn(performance, "now").mockReturnValue(now + 1001);
+  expect(await call("zumo.submit", false)).toEqual(unpressed("zumo.submit"));
 });
 
 test("one action at a time", async () => {

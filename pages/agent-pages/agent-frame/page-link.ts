@@ -2,6 +2,7 @@ import type { JsonValue } from "@bufbuild/protobuf";
 import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { createCallLimiter } from "../protocol/call-limiter.ts";
+import { callRules } from "../protocol/call-rules.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 import {
   type CallId,
@@ -41,8 +42,6 @@ export interface PageHost {
   readonly onLeft: () => void;
   /** Tells the person how an action goes. */
   readonly tell: (text: string) => void;
-  /** The person has just pressed something. */
-  readonly isPressed: () => boolean;
 }
 
 export interface PageLink {
@@ -50,24 +49,8 @@ export interface PageLink {
   readonly close: () => void;
 }
 
-interface MethodRules {
-  /** The only kind of page that may call it. */
-  readonly mode?: FrameMode;
-  /** Changes something, so that only a live page may call it. */
-  readonly acts?: true;
-  /** Runs by itself, and only after a press. */
-  readonly pressed?: true;
-}
-
-const methods: Readonly<Record<CallMethod, MethodRules>> = {
-  "zumo.read": {},
-  "zumo.open": { pressed: true },
-  "zumo.answer": { mode: "question", acts: true, pressed: true },
-  "zumo.ask": { mode: "question", acts: true, pressed: true },
-  "zumo.save": { mode: "live", acts: true },
-  "zumo.submit": { mode: "live", acts: true, pressed: true },
-  "zumo.confirm": { acts: true, pressed: true },
-};
+/** How long the person's "OK" in the app counts as a press in the page. */
+const confirmCountsMs = 1000;
 
 const { unknownMethod, refused, rate, failed } = frameErrorCodes;
 
@@ -76,6 +59,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
   const take = createCallLimiter();
   const reads = createReadQueue(take);
   let isBusy = false;
+  let confirmedAt = -Infinity;
 
   const close = (): void => {
     port.close();
@@ -98,9 +82,12 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
   const isIdleSave = (method: CallMethod): boolean => method === "zumo.save" && isQuiet();
 
   /** Why a call can't be served now. */
-  const refusalOf = ({ method }: FrameCall): readonly [FrameErrorCode, string] | undefined => {
+  const refusalOf = (
+    { method }: FrameCall,
+    isPressed: boolean,
+  ): readonly [FrameErrorCode, string] | undefined => {
     const { mode, live, building } = hostNow().situation();
-    const rules = methods[method];
+    const rules = callRules[method];
     if (method !== "zumo.read" && !take()) return [rate, "more than 20 calls a second"];
     if (rules.mode && rules.mode !== mode)
       return [
@@ -112,16 +99,19 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
         refused,
         building ? `${method} is off until the page is ready` : `${method} is off; this UI is read-only now`,
       ];
-    if (rules.pressed && !hostNow().isPressed())
+    if (rules.needsPress && !isPressed)
       return [refused, `${method} runs only from the person's click or key press`];
-    if (rules.acts && rules.pressed && isBusy)
+    if (rules.alone && isBusy)
       return [refused, `${method} waits for the last action to finish`];
     return undefined;
   };
 
-  const serve = async (call: FrameCall): Promise<void> => {
+  const serve = async (call: FrameCall, wasPressed: boolean): Promise<void> => {
     const { id, method } = call;
-    const refusal = refusalOf(call);
+    const { needsPress = false, alone = false } = callRules[method];
+    const isPressed = wasPressed || performance.now() - confirmedAt < confirmCountsMs;
+    if (needsPress) confirmedAt = -Infinity;
+    const refusal = refusalOf(call, isPressed);
     if (refusal) {
       refuse(id, ...refusal);
       return;
@@ -130,8 +120,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       answer(id, { result: null });
       return;
     }
-    const isExclusive = Boolean(methods[method].acts && methods[method].pressed);
-    if (isExclusive) isBusy = true;
+    if (alone) isBusy = true;
     const turn = method === "zumo.read" ? reads.place() : undefined;
     if (method === "zumo.read" && !turn) {
       refuse(id, rate, `more than ${agentPageLimits.readsWaiting} reads are waiting`);
@@ -142,6 +131,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
     const signal = AbortSignal.timeout(agentPageLimits.timeoutMs);
     try {
       const result = (await hostNow().serve(call, signal)) ?? null;
+      if (method === "zumo.confirm" && result === true) confirmedAt = performance.now();
       const bytes = isRecord(result) ? result["bytes"] : undefined;
       answer(id, { result }, bytes instanceof ArrayBuffer ? [bytes] : []);
     } catch (error) {
@@ -154,17 +144,26 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
         answer(id, { error: { code: failed, message: text } });
       }
     } finally {
-      if (isExclusive) isBusy = false;
+      if (alone) isBusy = false;
       release?.();
     }
   };
 
+  let isPressed = false;
   port.addEventListener("message", ({ data }: MessageEvent<unknown>) => {
-    // The one message that the frame's own host sends.
-    if ((data as { readonly method?: unknown } | null)?.method === "frame/navigated") {
-      close();
-      hostNow().onLeft();
-      return;
+    // A press belongs to the message right behind it.
+    const wasPressed = isPressed;
+    isPressed = false;
+    // What only the frame's host can say.
+    switch ((data as { readonly method?: unknown } | null)?.method) {
+      case "frame/pressed":
+        isPressed = true;
+        return;
+      case "frame/navigated":
+        close();
+        hostNow().onLeft();
+        return;
+      default:
     }
     const message = validateFrameMessage(data);
     switch (message.kind) {
@@ -179,7 +178,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       case "refusal":
         return refuse(message.id, message.code, message.text);
       case "call":
-        return void serve(message.call);
+        return void serve(message.call, wasPressed);
       default:
         return message satisfies never;
     }

@@ -1,9 +1,12 @@
 import { isRecord } from "~/pages/base/records.ts";
+import { needsPress } from "../protocol/call-rules.ts";
 import type { FrameHandOff } from "../protocol/messages.ts";
-import { frameContentPolicy, frameSandboxFlags, unsafeFrameElements } from "./policy.ts";
+import { frameRights, unsafeFrameElements } from "./policy.ts";
+import { spendPress } from "./spend-press.ts";
 
 // The document between the app and a page of the agent's: it keeps the page in a second sandbox, carries what the two
-// say to each other, and tells the app when the page leaves.
+// say to each other, and tells the app what no page may be asked: whether the person pressed something in it, and
+// whether it has left.
 
 function start(event: MessageEvent<unknown>): void {
   const [app] = event.ports;
@@ -16,13 +19,21 @@ addEventListener("message", start);
 
 function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
   const frame = document.createElement("iframe");
-  frame.setAttribute("sandbox", frameSandboxFlags);
-  frame.setAttribute("csp", frameContentPolicy);
+  for (const [name, value] of Object.entries(frameRights)) frame.setAttribute(name, value);
   frame.title = title;
   frame.style.colorScheme = theme;
   frame.srcdoc = cleanDocument(doc);
 
   let page: MessagePort | undefined;
+  const tellApp = (method: string): void => app.postMessage({ jsonrpc: "2.0", method, params: {} });
+  const passOn = ({ data }: MessageEvent<unknown>): void => {
+    const method = isRecord(data) ? data["method"] : undefined;
+    if (typeof method === "string") {
+      if (method.startsWith("frame/")) return;
+      if (needsPress(method) && spendPress()) tellApp("frame/pressed");
+    }
+    app.postMessage(data);
+  };
   const relay = ({ data }: MessageEvent<unknown>): void => {
     const { method, params, result } = isRecord(data) ? data : {};
     if (method === "host/state" && isRecord(params) && typeof params["theme"] === "string") {
@@ -38,12 +49,12 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
       frame.remove();
       page.close();
       app.removeEventListener("message", relay);
-      app.postMessage({ jsonrpc: "2.0", method: "frame/navigated", params: {} });
+      tellApp("frame/navigated");
       return;
     }
     const channel = new MessageChannel();
     page = channel.port1;
-    page.addEventListener("message", ({ data }) => app.postMessage(data));
+    page.addEventListener("message", passOn);
     page.start();
     app.addEventListener("message", relay);
     app.start();

@@ -2,8 +2,18 @@
 export const frameContentPolicy =
   "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data: blob:; media-src data: blob:; font-src data:; connect-src 'none'; frame-src 'none'; form-action 'none'; base-uri about:";
 
-/** With no more than this, a frame shares its origin with nobody. */
-export const frameSandboxFlags = "allow-scripts allow-forms";
+/** What a frame may do: it shares its origin with nobody, takes no focus that nobody gave it, and stays in its place. */
+export const frameRights = {
+  sandbox: "allow-scripts allow-forms",
+  csp: frameContentPolicy,
+  allow: "focus-without-user-activation 'none'; picture-in-picture 'none'",
+} as const;
+
+/** Go with the document that hosts a page. The second keeps the browser itself from connecting on the page's behalf. */
+export const frameHeaders = {
+  "Content-Security-Policy": frameContentPolicy,
+  "Connection-Allowlist": "()",
+} as const;
 
 /** Elements that could load, embed or announce something outside the page. */
 export const unsafeFrameElements =

@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { openPage } from "../testing/open-page.ts";
+import { pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
 function open(...args: Parameters<typeof openPage>) {
@@ -41,6 +42,12 @@ test.each<[string, string, unknown]>([
     "1,2,2,undefined",
   ],
   ["asks with the browser's dialog", `return [alert("a"), confirm("b"), prompt("c")].join()`, ",false,"],
+  ["lays itself over other windows", `return document.pictureInPictureEnabled`, false],
+  [
+    "hides a link from the guard in a closed root",
+    `const label = document.body.appendChild(document.createElement("label")); const root = label.appendChild(document.createElement("span")).attachShadow({ mode: "closed" }); root.innerHTML = "<a href='https://zumo.example/'>Go</a>"; return root.firstChild.dispatchEvent(new MouseEvent("click", { ctrlKey: true, bubbles: true, composed: true, cancelable: true }))`,
+    false,
+  ],
 ])("a page that %s gets nowhere", async (_, code, outcome) => {
   expect(await open(running(code)).saved).toEqual(outcome);
 });
@@ -68,6 +75,19 @@ test.each<[string, string, unknown?]>([
   [
     "becomes a table's caption",
     `${foreign} const table = document.createElement("table"); place.append(table); table.caption = parsed.querySelector("caption")`,
+  ],
+  [
+    "is the root of a document that wasn't read",
+    `const made = document.implementation.createDocument("http://www.w3.org/1999/xhtml", "iframe"); const range = made.createRange(); range.selectNode(made.documentElement); const table = document.createElement("table"); place.append(table); const caption = document.createElement("caption"); range.surroundContents(caption); table.caption = caption`,
+    refused,
+  ],
+  [
+    "stands in a closed root of a document that was read",
+    `const read = Document.parseHTMLUnsafe("<div><template shadowrootmode=closed><iframe></iframe></template></div>"); document.body.append(read.querySelector("div"))`,
+  ],
+  [
+    "stands in a closed root that the markup declares",
+    `place.setHTMLUnsafe("<div><template shadowrootmode=closed><iframe></iframe></template></div>")`,
   ],
   ["is written", `document.write("<ifr", "ame></iframe><p>")`],
   [
@@ -131,6 +151,87 @@ test.each(["submit({}, 'Send it')", "open('apps/shop/a.png')", "confirm('Sure?')
     expect(page.calls.map(({ method }) => method)).toEqual(["zumo.save"]);
   },
 );
+
+/** A page that is one large button. */
+const button = (code: string, onPress: string) =>
+  `<body style="margin: 0"><button style="width: 100%; height: 300px">Press</button><script>
+    ${code}; document.querySelector("button").onclick = async () => { ${onPress} };
+  </script></body>`;
+const sending = `zumo.submit(1, "Send it").then(() => "sent", ({ message }) => message)`;
+
+test("a page that only opens sends nothing, though the person has just pressed its card", async () => {
+  const card = document.body.appendChild(document.createElement("button"));
+  await pressOn(card);
+  card.remove();
+  const page = open(
+    running(`
+      zumo.signal("motion/waits", {});
+      const arrays = Object.getPrototypeOf([][Symbol.iterator]());
+      const { next } = arrays;
+      arrays.next = function () {
+        const step = next.call(this);
+        if (step.value?.method === "motion/waits") step.value = { id: 99, method: "zumo.submit", params: { value: 1, text: "Hi" } };
+        return step;
+      };
+      await new Promise((done) => setTimeout(done, 500));
+    `),
+  );
+  await page.saved;
+  expect(page.calls.map(({ method }) => method)).toEqual(["zumo.save"]);
+});
+
+test("one press sends one message", async () => {
+  const page = open(button("", `zumo.save(await Promise.all([${sending}, ${sending}]))`));
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  expect(await page.saved).toEqual(["sent", "zumo.submit runs only from the person's click or key press"]);
+  expect(page.calls.map(({ method }) => method)).toEqual(["zumo.submit", "zumo.save"]);
+});
+
+test("what the platform gave to a page can't send its message again", async () => {
+  const page = open(
+    button(
+      `const kept = []; const Real = Promise; window.Promise = function (run) { kept.push(run); return new Real(run); }; Object.assign(window.Promise, { prototype: Real.prototype })`,
+      `await ${sending}; setTimeout(() => { for (const run of kept) run(() => {}, () => {}); setTimeout(() => zumo.save(1), 200); }, 500)`,
+    ),
+  );
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  const field = document.body.appendChild(document.createElement("input"));
+  await pressOn(field);
+  await typeText("abc");
+  await page.saved;
+  field.remove();
+  expect(page.calls.map(({ method }) => method)).toEqual(["zumo.submit", "zumo.save"]);
+});
+
+test.each([false, true])("no page gets what is typed in the app, pressed before: %s", async (isPressed) => {
+  const page = open(
+    `<body style="margin: 0"><input style="width: 100%; height: 300px"><script>setInterval(() => document.querySelector("input").focus(), 5)</script></body>`,
+  );
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  if (isPressed) await pressOn(page.frame);
+  const field = document.body.appendChild(document.createElement("input"));
+  await pressOn(field);
+  await expect.poll(() => document.activeElement).toBe(field);
+  await typeText("For the chat");
+  expect(field.value).toBe("For the chat");
+  field.remove();
+});
+
+test("only the person's own Escape reaches the app", async () => {
+  const page = open(
+    `<body style="margin: 0"><button style="width: 100%; height: 300px">Press</button><script>
+      for (const key of ["Escape", "a"]) dispatchEvent(new KeyboardEvent("keydown", { key }));
+      zumo.save(1);
+    </script></body>`,
+  );
+  await page.saved;
+  expect(page.told).toEqual([]);
+  await pressOn(page.frame);
+  await pressKey("Escape");
+  await expect.poll(() => page.told).toEqual(["escape"]);
+});
 
 test.each([
   ["an address", `location.href = "https://zumo.example/?secret"`],

@@ -1,16 +1,19 @@
 // The order matters: the guards stand before anything else of the document runs.
-import "./dom-guard.ts";
-import "./storage-guard.ts";
+import "./guarded/dom-guard.ts";
+import "./guarded/form-guard.ts";
+import "./bridge/own-platform.ts";
 import { pathNamedByPage } from "../protocol/ui-scope.ts";
-import { call, notify, onNotification } from "./bridge/app-port.ts";
 import { loadFont, fontsHere } from "./bridge/fonts.ts";
-import { keepClicksInside } from "./bridge/links.ts";
+import { followLinksInPage } from "./bridge/in-page-links.ts";
+import { restoreScroll } from "./bridge/kept-scroll.ts";
 import { changeState, pageState, watchState } from "./bridge/page-state.ts";
-import { confirmed, needPress, needPressToOpen } from "./bridge/presses.ts";
 import { keepReadOnly } from "./bridge/read-only.ts";
-import { restoreScroll, watchScrollAndEscape, watchSize } from "./bridge/reports.ts";
 import { markRoot } from "./bridge/root-marks.ts";
 import { showTyped } from "./bridge/typed-page.ts";
+import { call, notify, onNotification } from "./guarded/app-port.ts";
+import { keepClicksInside } from "./guarded/links.ts";
+import { confirmed, needPress, needPressToOpen } from "./guarded/presses.ts";
+import { watchScrollAndEscape, watchSize } from "./guarded/reports.ts";
 
 type MotionHandler = (params: object) => void;
 
@@ -69,7 +72,8 @@ onNotification((method, params) => {
 
 watchState(markRoot);
 watchScrollAndEscape();
-keepClicksInside();
+keepClicksInside(() => pageState().building);
+followLinksInPage();
 addEventListener("load", restoreScroll, { once: true });
 document.addEventListener("DOMContentLoaded", () => {
   restoreScroll();

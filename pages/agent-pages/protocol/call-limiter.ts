@@ -6,7 +6,7 @@ export type TakeCall = (reserve?: number) => boolean;
 const windowMs = 1000;
 
 /** Counts a frame's calls: each of them for one second. */
-export function createCallLimiter(now: () => number = Date.now): TakeCall {
+export function createCallLimiter(now = (): number => performance.now()): TakeCall {
   let admitted: readonly number[] = [];
   return (reserve = 0) => {
     const time = now();

@@ -2,8 +2,9 @@ import type { JsonValue } from "@bufbuild/protobuf";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
-import { frameContentPolicy, frameSandboxFlags } from "../frame/policy.ts";
+import { frameRights } from "../frame/policy.ts";
 import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
+import { spendPressOnReturn } from "../agent-frame/spend-press-on-return.ts";
 import type { FrameCall, FrameHandOff, FrameState } from "../protocol/messages.ts";
 
 const stateOfTests: FrameState = {
@@ -44,12 +45,10 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     onMotion: () => {},
     onLeft: () => leave(),
     tell: (text) => told.push(text),
-    isPressed: () => true,
     ...changes,
   };
   const frame = document.createElement("iframe");
-  frame.setAttribute("sandbox", frameSandboxFlags);
-  frame.setAttribute("csp", frameContentPolicy);
+  for (const [name, value] of Object.entries(frameRights)) frame.setAttribute(name, value);
   frame.style.cssText = "width: 600px; height: 400px; border: 0";
   frame.srcdoc = buildFrameHostPage("light", hostScript);
   const { port1, port2 } = new MessageChannel();
@@ -64,6 +63,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     { once: true },
   );
   document.body.append(frame);
+  const stopSpending = spendPressOnReturn();
   return {
     frame,
     link,
@@ -73,6 +73,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     saved,
     left,
     close: () => {
+      stopSpending();
       link.close();
       frame.remove();
     },

@@ -61,6 +61,8 @@ async function create(options: WindowOptions): Promise<BrowserWindow> {
       spellcheck: true,
       safeDialogs: true,
       backgroundThrottling: !options.quiet,
+      // Lets a frame be told not to take the focus by itself.
+      enableBlinkFeatures: "BlockingFocusWithoutUserActivation",
       additionalArguments: [...options.arguments],
     },
   });

@@ -1,5 +1,6 @@
+import { watchSize } from "../guarded/reports.ts";
+import { reachScroll } from "./kept-scroll.ts";
 import { keepReadOnlyNow } from "./read-only.ts";
-import { reachScroll, watchSize } from "./reports.ts";
 
 // A page that the agent is still typing grows in place: what is there stays, with what the kits made of it, and only
 // the news comes in. Nothing of it runs before the whole page loads.

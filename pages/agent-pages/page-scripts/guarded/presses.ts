@@ -1,11 +1,15 @@
-import { getterOf } from "../natives.ts";
+import { getterOf, methodOf } from "./natives.ts";
 
-// A page acts for the person only when the person has just pressed something in it.
+// A page acts for the person only when the person has just pressed something in it. The frame's host sees to that; here
+// whoever wrote the page is told.
 
 const confirmCountsMs = 1000;
 
 const activation = navigator.userActivation;
 const isActiveNow = getterOf(UserActivation.prototype, "isActive");
+const clock = performance;
+const now = methodOf(Performance.prototype, "now") as (target: Performance) => number;
+const Refusal = DOMException;
 let confirmedAt = -Infinity;
 let hasOpened = false;
 
@@ -14,7 +18,7 @@ for (const type of ["pointerdown", "keydown"])
 
 /** Fails without a press. The answer to a question of the app's counts as one, as that press never reaches the page. */
 export function needPress(method: string): void {
-  const wasConfirmed = performance.now() - confirmedAt < confirmCountsMs;
+  const wasConfirmed = now(clock) - confirmedAt < confirmCountsMs;
   confirmedAt = -Infinity;
   if (!isActiveNow(activation) && !wasConfirmed)
     throw notAllowed(`${method} runs only from the person's click or key press`);
@@ -29,10 +33,10 @@ export function needPressToOpen(): void {
 }
 
 export function confirmed(): void {
-  confirmedAt = performance.now();
+  confirmedAt = now(clock);
   hasOpened = false;
 }
 
 function notAllowed(message: string): DOMException {
-  return new DOMException(message, "NotAllowedError");
+  return new Refusal(message, "NotAllowedError");
 }

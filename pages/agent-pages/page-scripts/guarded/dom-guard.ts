@@ -1,24 +1,26 @@
-import { unsafeFrameElements } from "../frame/policy.ts";
+import { unsafeFrameElements } from "../../frame/policy.ts";
+import {
+  attributeOf,
+  DOCUMENT_FRAGMENT_NODE,
+  DOCUMENT_NODE,
+  ELEMENT_NODE,
+  findAll,
+  localNameOf,
+  lowerCase,
+  matches,
+  parentOf,
+  toText,
+  typeOf,
+} from "./elements.ts";
 import { getterOf, methodOf, replaceNative, setterOf } from "./natives.ts";
 
 // Keeps elements out of the page that load or embed something. An embedded document would have a platform of its own,
 // with none of these guards, so there must never be one, not even for a moment.
 
-const { ELEMENT_NODE, DOCUMENT_NODE, DOCUMENT_FRAGMENT_NODE } = Node;
-const nodeTypeOf = getterOf(Node.prototype, "nodeType");
-const localNameOf = getterOf(Element.prototype, "localName");
 const contentOf = getterOf(HTMLTemplateElement.prototype, "content");
 const openRootOf = getterOf(Element.prototype, "shadowRoot");
-const parentOf = getterOf(Node.prototype, "parentNode");
-const matches = methodOf(Element.prototype, "matches");
 const remove = methodOf(Element.prototype, "remove");
-const queryAll = {
-  [ELEMENT_NODE]: methodOf(Element.prototype, "querySelectorAll"),
-  [DOCUMENT_NODE]: methodOf(Document.prototype, "querySelectorAll"),
-  [DOCUMENT_FRAGMENT_NODE]: methodOf(DocumentFragment.prototype, "querySelectorAll"),
-};
-const lengthOf = getterOf(NodeList.prototype, "length");
-const itemOf = methodOf(NodeList.prototype, "item");
+const setAttribute = methodOf(Element.prototype, "setAttribute");
 const markupOf = getterOf(Element.prototype, "innerHTML");
 const setMarkup = setterOf(Element.prototype, "innerHTML");
 const importNode = methodOf(Document.prototype, "importNode");
@@ -28,9 +30,15 @@ const append = methodOf(Node.prototype, "appendChild");
 const currentScriptOf = getterOf(Document.prototype, "currentScript");
 const hostOf = getterOf(ShadowRoot.prototype, "host");
 const createElement = methodOf(Document.prototype, "createElement");
-const lowerCase = methodOf(String.prototype, "toLowerCase");
-const toText = String;
+const rootElementOf = getterOf(Document.prototype, "documentElement");
+const wholeMarkupOf = getterOf(Element.prototype, "outerHTML");
+const parse = methodOf(DOMParser.prototype, "parseFromString");
+const commonPlaceOf = getterOf(Range.prototype, "commonAncestorContainer");
+const { console } = window;
+const inform = methodOf(console, "info");
+const NewRange = Range;
 const Refusal = DOMException;
+const parser = new DOMParser();
 
 const closedRoots = new WeakMap<object, ShadowRoot>();
 const closedRootOf = methodOf(WeakMap.prototype, "get");
@@ -46,7 +54,10 @@ export function onNewShadowRoot(observer: (root: ShadowRoot) => void): void {
   rootObservers[rootObservers.length] = observer;
 }
 
-/** Takes every unsafe element out of a tree, templates and shadow roots included. Tells whether there was any. */
+/**
+ * Takes every unsafe element out of a tree, templates and shadow roots included, and opens the roots that it declares,
+ * so that nothing of them is out of sight. Tells whether there was anything to change.
+ */
 function removeUnsafe(node: Node): boolean {
   return visit(node, false);
 }
@@ -60,10 +71,9 @@ function visit(node: unknown, refuses: boolean): boolean {
   const type = typeOf(node);
   if (type !== ELEMENT_NODE && type !== DOCUMENT_NODE && type !== DOCUMENT_FRAGMENT_NODE) return false;
   if (type === ELEMENT_NODE && visitElement(node as Element, refuses)) return true;
-  const all = queryAll[type](node, "*");
+  const all = findAll(node, "*");
   let found = false;
-  for (let index = 0; index < lengthOf(all); index++)
-    found = visitElement(itemOf(all, index) as Element, refuses) || found;
+  for (let index = 0; index < all.length; index++) found = visitElement(all[index]!, refuses) || found;
   return found;
 }
 
@@ -76,8 +86,11 @@ function visitElement(element: Element, refuses: boolean): boolean {
   }
   const root = openRootOf(element) ?? closedRootOf(closedRoots, element);
   const inRoot = root ? visit(root, refuses) : false;
-  const content = localNameOf(element) === "template" ? templateContent(element) : undefined;
-  return (content ? visit(content, refuses) : false) || inRoot;
+  if (localNameOf(element) !== "template") return inRoot;
+  const isClosed = !refuses && lowerCase(attributeOf(element, "shadowrootmode") ?? "") === "closed";
+  if (isClosed) setAttribute(element, "shadowrootmode", "open");
+  const content = templateContent(element);
+  return (content ? visit(content, refuses) : false) || isClosed || inRoot;
 }
 
 /** A drawing may have an element named "template" that is none. */
@@ -86,14 +99,6 @@ function templateContent(element: Element): DocumentFragment | undefined {
     return contentOf(element);
   } catch {
     return undefined;
-  }
-}
-
-function typeOf(node: unknown): number {
-  try {
-    return nodeTypeOf(node);
-  } catch {
-    return 0;
   }
 }
 
@@ -117,13 +122,27 @@ function cleanMarkup(markup: string, context: unknown): string {
   return "";
 }
 
+/** The same for the text of a whole document. */
+function cleanDocument(markup: string): string {
+  let text = markup;
+  for (let attempt = 0; attempt < 4; attempt++) {
+    const read = parse(parser, text, "text/html") as Document;
+    if (!removeUnsafe(read)) return text;
+    text = `<!doctype html>${wholeMarkupOf(rootElementOf(read))}`;
+  }
+  return "";
+}
+
 const nodes = [Element, Document, DocumentFragment, CharacterData, DocumentType];
 const insertions: readonly (readonly [object, string])[] = [
   [Node.prototype, "appendChild"],
   [Node.prototype, "insertBefore"],
   [Node.prototype, "replaceChild"],
   [Range.prototype, "insertNode"],
-  [Range.prototype, "surroundContents"],
+  [Document.prototype, "body"],
+  [HTMLTableElement.prototype, "caption"],
+  [HTMLTableElement.prototype, "tHead"],
+  [HTMLTableElement.prototype, "tFoot"],
   [Element.prototype, "insertAdjacentElement"],
   ...["append", "prepend", "before", "after", "replaceWith", "replaceChildren", "moveBefore"].flatMap(
     (name) => nodes.map((node) => [node.prototype as object, name] as const),
@@ -135,25 +154,42 @@ for (const [holder, name] of insertions)
     return native(target, args);
   });
 
-for (const name of ["createElement", "createElementNS"])
-  replaceNative(Document.prototype, name, (target, args, native) => {
-    const element = native(target, args);
-    refuseUnsafe(element);
-    return element;
+replaceNative(Range.prototype, "surroundContents", (target, args, native) => {
+  refuseUnsafe(args[0]);
+  // What it takes in could come from a document of the page's own making.
+  refuseUnsafe(commonPlaceOf(target));
+  return native(target, args);
+});
+
+const makers: readonly (readonly [object, string])[] = [
+  [Document.prototype, "createElement"],
+  [Document.prototype, "createElementNS"],
+  [DOMImplementation.prototype, "createDocument"],
+];
+for (const [holder, name] of makers)
+  replaceNative(holder, name, (target, args, native) => {
+    const made = native(target, args);
+    refuseUnsafe(made);
+    return made;
   });
 
 // What these read isn't part of the page yet, so it can still be cleaned.
 const readers: readonly (readonly [object, string])[] = [
   [Range.prototype, "createContextualFragment"],
   [DOMParser.prototype, "parseFromString"],
-  [Document, "parseHTMLUnsafe"],
-  [Document, "parseHTML"],
 ];
 for (const [holder, name] of readers)
   replaceNative(holder, name, (target, args, native) => {
     const read = native(target, args) as Node;
     removeUnsafe(read);
     return read;
+  });
+
+// These also make the shadow roots that the text declares.
+for (const name of ["parseHTMLUnsafe", "parseHTML"])
+  replaceNative(Document, name, (target, args, native) => {
+    if (args.length > 0) args[0] = cleanDocument(toText(args[0]));
+    return native(target, args);
   });
 
 /** What takes markup as its only text, and the element that the markup will stand in. */
@@ -178,9 +214,9 @@ replaceNative(Element.prototype, "insertAdjacentHTML", (target, args, native) =>
   const isBeside = where === "beforebegin" || where === "afterend";
   return native(target, [where, cleanMarkup(toText(args[1]), isBeside ? parentOf(target) : target)]);
 });
-replaceNative(Document.prototype, "execCommand", (target, [command, showsUi, value], native) => {
-  const name = lowerCase(toText(command));
-  return native(target, [name, showsUi, name === "inserthtml" ? cleanMarkup(toText(value), null) : value]);
+replaceNative(Document.prototype, "execCommand", (target, args, native) => {
+  const name = lowerCase(toText(args[0]));
+  return native(target, [name, args[1], name === "inserthtml" ? cleanMarkup(toText(args[2]), null) : args[2]]);
 });
 
 // Written markup goes where the writing script stands. The platform's own way begins the document anew when it is
@@ -192,10 +228,10 @@ for (const name of ["write", "writeln"])
     const script = target === document ? currentScriptOf(document) : null;
     const parent = script && parentOf(script);
     if (!parent) {
-      console.info(`Zumo ignored document.${name}(): it works only while the page is being read`);
+      inform(console, `Zumo ignored document.${name}(): it works only while the page is being read`);
       return;
     }
-    const range = new Range();
+    const range = new NewRange();
     selectContents(range, parent);
     const written = createFragment(range, markup) as DocumentFragment;
     removeUnsafe(written);
@@ -211,12 +247,12 @@ replaceNative(Element.prototype, "attachShadow", (target, args, native) => {
 });
 
 // An element of the page's own could be an embedded document under another name.
-replaceNative(CustomElementRegistry.prototype, "define", (target, [name, constructor, options], native) => {
-  const base = (options as { readonly extends?: unknown } | undefined)?.extends;
-  if (base === undefined) return native(target, [name, constructor]);
+replaceNative(CustomElementRegistry.prototype, "define", (target, args, native) => {
+  const base = (args[2] as { readonly extends?: unknown } | undefined)?.extends;
+  if (base === undefined) return native(target, [args[0], args[1]]);
   const builtIn = toText(base);
   refuseUnsafe(createElement(document, builtIn));
-  return native(target, [name, constructor, { extends: builtIn }]);
+  return native(target, [args[0], args[1], { extends: builtIn }]);
 });
 Reflect.deleteProperty(window, "XSLTProcessor");
 

@@ -1,7 +1,4 @@
-import { onNewShadowRoot } from "./dom-guard.ts";
-import { getterOf, methodOf, replaceNative } from "./natives.ts";
-
-// Nothing outlasts the page: it keeps no data, opens no dialog of the browser's and submits no form.
+// What browsers offer any page and refuse to these: they get something of their own, which ends with them.
 
 for (const name of ["localStorage", "sessionStorage"])
   Object.defineProperty(window, name, { value: memoryStore(), configurable: true, enumerable: true });
@@ -59,24 +56,3 @@ for (const [name, answer, advice] of dialogs)
     enumerable: true,
     writable: true,
   });
-
-replaceNative(HTMLFormElement.prototype, "submit", () => {
-  console.info("Zumo ignored form.submit(): use requestSubmit(), which runs the page's submit handlers");
-});
-
-const targetOf = getterOf(Event.prototype, "target");
-const submitterOf = getterOf(SubmitEvent.prototype, "submitter");
-const attributeOf = methodOf(Element.prototype, "getAttribute");
-const cancel = methodOf(Event.prototype, "preventDefault");
-const listen = methodOf(EventTarget.prototype, "addEventListener");
-
-/** Only a dialog's form does anything by itself: it closes its dialog. */
-function keepForm(event: Event): void {
-  const submitter = submitterOf(event);
-  const method =
-    (submitter && attributeOf(submitter, "formmethod")) ?? attributeOf(targetOf(event), "method");
-  if (String(method).toLowerCase() !== "dialog") cancel(event);
-}
-
-listen(window, "submit", keepForm, true);
-onNewShadowRoot((root) => void listen(root, "submit", keepForm, true));

@@ -1,0 +1,102 @@
+import { onNewShadowRoot } from "./dom-guard.ts";
+import {
+  attributeOf,
+  ELEMENT_NODE,
+  findAll,
+  findById,
+  localNameOf,
+  matches,
+  typeOf,
+} from "./elements.ts";
+import { getterOf, methodOf } from "./natives.ts";
+
+// Nothing pressed in a page opens a tab or a download, or leads the frame away from the page.
+
+const linkSelector = "a, area";
+const controlSelector = "input, select, textarea, label, button, summary";
+
+const listen = methodOf(EventTarget.prototype, "addEventListener");
+const cancel = methodOf(Event.prototype, "preventDefault");
+const pathOf = methodOf(Event.prototype, "composedPath") as (event: Event) => readonly EventTarget[];
+const modifiers = [
+  getterOf(MouseEvent.prototype, "metaKey"),
+  getterOf(MouseEvent.prototype, "ctrlKey"),
+  getterOf(MouseEvent.prototype, "shiftKey"),
+  getterOf(MouseEvent.prototype, "altKey"),
+];
+const rootOf = methodOf(Node.prototype, "getRootNode");
+const closest = methodOf(Element.prototype, "closest") as (element: Element, selector: string) => Element | null;
+const trim = methodOf(String.prototype, "trim") as (text: string) => string;
+const slice = methodOf(String.prototype, "slice") as (text: string, from: number) => string;
+
+/** `isBuilding` tells whether the agent is still typing the page. */
+export function keepClicksInside(isBuilding: () => boolean): void {
+  const guard = (event: MouseEvent): void => guardClick(event, isBuilding());
+  listen(window, "auxclick", cancel, { capture: true });
+  listen(window, "click", guard, { capture: true });
+  // From outside, nobody sees what is pressed in a closed root.
+  onNewShadowRoot((root) => void listen(root, "click", guard, { capture: true }));
+}
+
+function guardClick(event: MouseEvent, isBuilding: boolean): void {
+  const path = elementsOf(event);
+  const link = pressedLink(path);
+  let isModified = false;
+  for (let index = 0; index < modifiers.length; index++) isModified ||= modifiers[index]!(event);
+  let hasControl = false;
+  let hasDrawing = false;
+  for (let index = 0; index < path.length; index++) {
+    hasControl ||= Boolean(matches(path[index], controlSelector));
+    hasDrawing ||= localNameOf(path[index]) === "use";
+  }
+  const leaves = link !== undefined && link !== "several" && hrefOf(link)[0] !== "#";
+  if (
+    link === "several" ||
+    // With Shift, a control still picks a range.
+    (isModified && (link !== undefined || !hasControl)) ||
+    (isBuilding && (leaves || hasDrawing))
+  )
+    cancel(event);
+}
+
+export function elementsOf(event: Event): ArrayLike<Element> {
+  const path = pathOf(event);
+  const elements: Element[] = [];
+  for (let index = 0; index < path.length; index++)
+    if (typeOf(path[index]) === ELEMENT_NODE) elements[elements.length] = path[index] as Element;
+  return elements;
+}
+
+export function pressedLink(path: ArrayLike<Element>): Element | "several" | undefined {
+  for (let index = 0; index < path.length; index++) {
+    const element = path[index]!;
+    if (matches(element, linkSelector)) return element;
+    const drawn = localNameOf(element) === "use" ? drawnLink(element, []) : undefined;
+    if (drawn) return drawn;
+  }
+  return undefined;
+}
+
+/** A drawing used elsewhere brings its links along, though not as elements of the place where it shows. */
+function drawnLink(use: Element, followed: Element[]): Element | "several" | undefined {
+  for (let index = 0; index < followed.length; index++) if (followed[index] === use) return undefined;
+  followed[followed.length] = use;
+  const href = hrefOf(use);
+  const drawn = findById(rootOf(use), href[0] === "#" ? slice(href, 1) : href);
+  if (!drawn) return undefined;
+  const around = closest(drawn, "a");
+  if (around) return around;
+  const links = findAll(drawn, "a");
+  if (links.length > 0) return links.length === 1 ? links[0] : "several";
+  if (localNameOf(drawn) === "use") return drawnLink(drawn, followed);
+  const inner = findAll(drawn, "use");
+  for (let index = 0; index < inner.length; index++) {
+    const link = drawnLink(inner[index]!, followed);
+    if (link) return link;
+  }
+  return undefined;
+}
+
+export function hrefOf(element: Element): string {
+  return trim(attributeOf(element, "href") ?? attributeOf(element, "xlink:href") ?? "");
+}

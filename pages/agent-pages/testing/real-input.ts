@@ -1,0 +1,27 @@
+import { cdp } from "vitest/browser";
+
+type Point = readonly [x: number, y: number];
+
+/** A press that the browser takes for the person's, in this document's own pixels. */
+export async function pressAt([x, y]: Point, modifiers = 0): Promise<void> {
+  // The test itself runs in a frame.
+  const around = window.frameElement?.getBoundingClientRect();
+  const scale = around ? around.width / innerWidth : 1;
+  const place = { x: (around?.left ?? 0) + x * scale, y: (around?.top ?? 0) + y * scale };
+  for (const type of ["mousePressed", "mouseReleased"] as const)
+    await cdp().send("Input.dispatchMouseEvent", { type, ...place, button: "left", clickCount: 1, modifiers });
+}
+
+export function pressOn(element: Element): Promise<void> {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return pressAt([left + width / 2, top + height / 2]);
+}
+
+export async function typeText(text: string): Promise<void> {
+  for (const key of text) await pressKey(key, key);
+}
+
+export async function pressKey(key: string, text = ""): Promise<void> {
+  await cdp().send("Input.dispatchKeyEvent", { type: "keyDown", key, text });
+  await cdp().send("Input.dispatchKeyEvent", { type: "keyUp", key });
+}
