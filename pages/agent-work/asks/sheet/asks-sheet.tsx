@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useCallback, useRef, useState } from "react";
+import { type ReactNode, type RefObject, useCallback, useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { FloatingPillButton } from "~/pages/ui/floating-pill.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
@@ -24,6 +24,8 @@ interface AsksSheetProps {
   readonly list: RefObject<HTMLElement | null>;
 }
 
+const newMs = 1000;
+
 /** What waits for the person, one thing at a time, above the composer. */
 export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) {
   const sheet = useRef<HTMLDivElement>(null);
@@ -31,7 +33,12 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const [known, setState] = useState(noAskShown);
   const state = followAsks(known, asks, focus);
   if (state !== known) setState(state);
-  const { current, index, collapsed } = state;
+  const { seen, current, index, collapsed, isNew } = state;
+  useEffect(() => {
+    if (!isNew) return undefined;
+    const timer = setTimeout(() => setState((now) => ({ ...now, isNew: false })), newMs);
+    return () => clearTimeout(timer);
+  }, [isNew, current, seen]);
   const isShown = !collapsed && asks.length > 0;
   const isThere = useSheetMotion(sheet, isShown, current);
   useSheetRoom({ sheet, content, list }, isShown);
@@ -45,7 +52,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;
-    setState({ ...state, current: ask.key, index: place });
+    setState({ ...state, current: ask.key, index: place, isNew: false });
     sheet.current?.focus({ preventScroll: true });
   };
   const collapse = useCallback(() => setState((now) => ({ ...now, collapsed: true })), []);
@@ -54,7 +61,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
     "ask.previous": { when: (event) => isFree(event) && index > 0, run: () => show(index - 1) },
     "ask.next": { when: (event) => isFree(event) && index < asks.length - 1, run: () => show(index + 1) },
     "ask.pick": {
-      when: (_event, combo) => optionOf(sheet.current, combo) !== undefined,
+      when: (_event, combo) => !isNew && optionOf(sheet.current, combo) !== undefined,
       run: (_event, combo) => optionOf(sheet.current, combo)?.click(),
     },
   });
@@ -73,7 +80,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
       >
         <div ref={content}>
           {cards.map((ask, place) => (
-            <div key={ask.key} data-ask={ask.key} hidden={ask.key !== current}>
+            <div key={ask.key} data-ask={ask.key} hidden={ask.key !== current} inert={isNew}>
               <AskSheetHeadContext
                 value={{
                   ask,

@@ -14,6 +14,8 @@ interface ShownAsk {
   /** Its place in the list, for when it goes. */
   readonly index: number;
   readonly collapsed: boolean;
+  /** What is on top came there by itself a moment ago: a press may have been meant for what was there before. */
+  readonly isNew: boolean;
   /** The ask that was last brought forward from elsewhere. */
   readonly focused: string;
 }
@@ -23,6 +25,7 @@ export const noAskShown: ShownAsk = {
   current: "",
   index: 0,
   collapsed: false,
+  isNew: false,
   focused: "",
 };
 
@@ -31,7 +34,8 @@ export const noAskShown: ShownAsk = {
  * current ask goes, the next one takes its place. Gives the same value back when nothing changes.
  */
 export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = ""): ShownAsk {
-  let { seen, current, index, collapsed, focused } = state;
+  let { seen, current, index, collapsed, isNew, focused } = state;
+  const hasGrown = asks.some((ask) => ask.key === current && !seen.has(signature(ask)));
   const newest = asks.find((ask) => !seen.has(signature(ask)));
   if (newest) {
     seen = new Set(asks.map(signature));
@@ -46,19 +50,22 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
     focused = current = focus;
     collapsed = false;
   }
+  const isLed = focused !== state.focused && current === focused;
   const place = asks.findIndex(({ key }) => key === current);
   if (place >= 0) index = place;
   else if (asks.length > 0) {
     index = Math.min(index, asks.length - 1);
     current = asks[index]!.key;
   }
+  if (hasGrown || (current !== state.current && !isLed)) isNew = true;
   const isSame =
     seen === state.seen &&
     current === state.current &&
     index === state.index &&
     collapsed === state.collapsed &&
+    isNew === state.isNew &&
     focused === state.focused;
-  return isSame ? state : { seen, current, index, collapsed, focused };
+  return isSame ? state : { seen, current, index, collapsed, isNew, focused };
 }
 
 function signature({ key, latest = "" }: PlacedAsk): string {
