@@ -60,7 +60,11 @@ test("a fold unfolds, folds away and leaves nothing behind", async () => {
   row.style.height = "80px";
   const fold = kit.foldIn(part("main"), row) as HTMLElement;
   expect(fold.clientHeight).toBe(0);
+  const clips = () => getComputedStyle(fold.firstElementChild!).overflow;
+  expect(clips()).toBe("hidden");
   await expect.poll(() => fold.clientHeight).toBe(80);
+  // What reaches beyond it, such as the ring of an option, shows again.
+  await expect.poll(clips).toBe("visible");
   await kit.foldOut(row);
   expect(part("main").children).toHaveLength(1);
 });

@@ -32,3 +32,38 @@ test.each([
   await expect.poll(() => part("figure").textContent).toBe("The 3D view didn't load.");
   expect(part("canvas")).toBeNull();
 });
+
+test("a model that can't be shown leaves the page around it usable", async () => {
+  const { document, part } = await openKitPage(
+    '<div data-model="gone.glb" style="width:200px"></div><input type="checkbox"><p>Text</p>',
+    { hasScene: true },
+  );
+  await expect.poll(() => part("div").textContent, { timeout: 5000 }).toBe("The 3D view didn't load.");
+  expect(part("div").clientHeight).toBe(150);
+  const { left, top } = part("input").getBoundingClientRect();
+  expect(document.elementFromPoint(left + 5, top + 5)).toBe(part("input"));
+});
+
+test("a view keeps the size of its element, and shows instead of the element's pictures", async () => {
+  const dot = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
+  const { document } = await openKitPage(
+    `<div data-model="a.glb" style="width:200px"></div><div data-model="a.glb" style="width:200px;height:90px"></div>
+    <figure class="zk-tile" data-aspect="1:1" data-model="a.glb" style="width:100px"><img src="${dot}"></figure>
+    <div class="zk-hero" data-aspect="16:9" data-look="a.glb"><img src="${dot}"></div>`,
+    { hasScene: true, readFile },
+  );
+  const canvases = () => [...document.querySelectorAll("canvas")];
+  await expect.poll(() => canvases().length, { timeout: 10_000 }).toBe(4);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(
+    canvases()
+      .map(({ clientWidth, clientHeight }) => [clientWidth, clientHeight])
+      .slice(0, 3),
+  ).toEqual([
+    [200, 150],
+    [200, 90],
+    [100, 100],
+  ]);
+  for (const picture of document.images)
+    expect(picture.checkVisibility({ visibilityProperty: true })).toBe(false);
+});

@@ -37,11 +37,21 @@ export async function mountModel(element: HTMLElement): Promise<void> {
     console.error("zk model", error);
     element.dataset["state"] = "";
     element.append(
-      elementFrom(
-        `<span class="zk-tile-failed"><span class="zk-state" data-state="failed"></span>The 3D view didn't load.</span>`,
+      viewWith(
+        elementFrom(
+          `<span class="zk-tile-failed"><span class="zk-state" data-state="failed"></span>The 3D view didn't load.</span>`,
+        ),
       ),
     );
   }
+}
+
+/** The box that a view has within its element, whatever else is in there. */
+function viewWith(content: Element): HTMLElement {
+  const view = document.createElement("span");
+  view.className = "zk-view";
+  view.append(content);
+  return view;
 }
 
 function run(
@@ -50,9 +60,10 @@ function run(
   { stage, closing }: { readonly stage: Stage; readonly closing: AbortController },
 ): void {
   const canvas = document.createElement("canvas");
-  element.prepend(canvas);
+  const view = viewWith(canvas);
+  element.append(view);
   const sizes = new ResizeObserver(() => {
-    const { clientWidth: width, clientHeight: height } = element;
+    const { clientWidth: width, clientHeight: height } = view;
     if (!width || !height) return;
     const ratio = Math.min(devicePixelRatio, 2);
     canvas.width = Math.round(width * ratio);
@@ -69,11 +80,11 @@ function run(
   signal.addEventListener("abort", () => {
     sizes.disconnect();
     sight.disconnect();
-    canvas.remove();
+    view.remove();
     element.toggleAttribute("data-mounted", false);
   });
   advance(0);
-  sizes.observe(element);
+  sizes.observe(view);
   sight.observe(element);
 
   let before = performance.now();
