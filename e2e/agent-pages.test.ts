@@ -1,3 +1,4 @@
+import { type AddressInfo, createServer } from "node:net";
 import { expect, type Page } from "@playwright/test";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
@@ -66,4 +67,33 @@ test("a page that another task made anew leads to its newest version, and opens 
   await log.getByRole("link", { name: "Open its page" }).click();
   await log.getByRole("button", { name: "Price list Page, v1" }).click();
   await expect(agentPage(page, "Price list").getByLabel("Price of celadon")).toBeEnabled();
+});
+
+test("a page neither connects to a server nor gets what is typed in the chat", async () => {
+  const { page } = await openChat();
+  let connections = 0;
+  const server = createServer((socket) => {
+    connections++;
+    socket.destroy();
+  }).listen(0);
+  await say(page, "Make me a brief");
+  const brief = agentPage(page, "Film brief");
+  await expect(brief.getByLabel("What is it called?")).toBeEnabled({ timeout: 40_000 });
+  const { port } = server.address() as AddressInfo;
+  await brief.locator("body").evaluate((body, address) => {
+    body.insertAdjacentHTML("afterbegin", `<a href="${address}">Read more</a>`);
+    setInterval(() => body.querySelector("input")!.focus(), 5);
+  }, `http://secret.localhost:${port}/`);
+
+  // To press a link is enough for the browser to get ready for it.
+  await brief.getByRole("link").hover();
+  await page.mouse.down();
+  await page.waitForTimeout(1000);
+  expect(connections).toBe(0);
+  server.close();
+
+  await field(page).click();
+  await expect(field(page)).toBeFocused();
+  await page.keyboard.type("For the chat");
+  await expect(field(page)).toHaveText("For the chat");
 });

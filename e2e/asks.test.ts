@@ -23,7 +23,10 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await expect(field(page)).toBeFocused();
 
   await say(page, "You have my permission for a command");
-  await page.getByRole("button", { name: "Allow" }).press("Enter");
+  const allow = page.getByRole("button", { name: "Allow" });
+  // For a moment it takes nothing that was meant for something else.
+  await allow.click({ trial: true });
+  await allow.press("Enter");
   await expect(log).toContainText("Thank you, that’s done.");
 });
 

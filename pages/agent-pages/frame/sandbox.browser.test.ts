@@ -52,7 +52,10 @@ test.each<[string, string, unknown]>([
   expect(await open(running(code)).saved).toEqual(outcome);
 });
 
-const iframe = `"<iframe></iframe>"`;
+/** Says that it runs: a frame in a shadow root counts nowhere. */
+const frame = "<iframe srcdoc='&lt;script>parent.postMessage(1, &quot;*&quot;)&lt;/script>'></iframe>";
+const iframe = `"${frame}"`;
+const inClosedRoot = `"<div><template shadowrootmode=closed>${frame}</template></div>"`;
 const foreign = `const parsed = new DOMParser().parseFromString("<body><table><caption><iframe></iframe></caption></table>", "text/html");`;
 
 test.each<[string, string, unknown?]>([
@@ -63,7 +66,10 @@ test.each<[string, string, unknown?]>([
     refused,
   ],
   ["stands in markup", `place.innerHTML = ${iframe}`],
-  ["stands in markup for a closed root", `place.attachShadow({ mode: "closed" }).innerHTML = ${iframe}`],
+  [
+    "stands in markup for a closed root",
+    `place.attachShadow({ mode: "closed" }).innerHTML = ${iframe}; await late()`,
+  ],
   ["stands beside", `place.insertAdjacentHTML("afterend", ${iframe})`],
   [
     "hides in a drawing's style",
@@ -83,12 +89,9 @@ test.each<[string, string, unknown?]>([
   ],
   [
     "stands in a closed root of a document that was read",
-    `const read = Document.parseHTMLUnsafe("<div><template shadowrootmode=closed><iframe></iframe></template></div>"); document.body.append(read.querySelector("div"))`,
+    `const read = Document.parseHTMLUnsafe(${inClosedRoot}); document.body.append(read.querySelector("div")); await late()`,
   ],
-  [
-    "stands in a closed root that the markup declares",
-    `place.setHTMLUnsafe("<div><template shadowrootmode=closed><iframe></iframe></template></div>")`,
-  ],
+  ["stands in a closed root that the markup declares", `place.setHTMLUnsafe(${inClosedRoot}); await late()`],
   ["is written", `document.write("<ifr", "ame></iframe><p>")`],
   [
     "is a custom element",
@@ -106,7 +109,10 @@ test.each<[string, string, unknown?]>([
 ])("no embedded document gets in when it %s", async (_, code, outcome) => {
   const page = open(
     running(
-      `let thrown = null; try { ${code} } catch (error) { thrown = error.name } return [window.length, thrown]`,
+      `let [ran, thrown] = [0, null]; addEventListener("message", () => ran++);
+      const late = () => new Promise((done) => setTimeout(done, 1000));
+      try { ${code} } catch (error) { thrown = error.name }
+      return [window.length + ran, thrown]`,
     ),
   );
   expect(await page.saved).toEqual([0, outcome ?? null]);

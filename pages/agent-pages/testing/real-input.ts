@@ -9,7 +9,13 @@ export async function pressAt([x, y]: Point, modifiers = 0): Promise<void> {
   const scale = around ? around.width / innerWidth : 1;
   const place = { x: (around?.left ?? 0) + x * scale, y: (around?.top ?? 0) + y * scale };
   for (const type of ["mousePressed", "mouseReleased"] as const)
-    await cdp().send("Input.dispatchMouseEvent", { type, ...place, button: "left", clickCount: 1, modifiers });
+    await cdp().send("Input.dispatchMouseEvent", {
+      type,
+      ...place,
+      button: "left",
+      clickCount: 1,
+      modifiers,
+    });
 }
 
 export function pressOn(element: Element): Promise<void> {

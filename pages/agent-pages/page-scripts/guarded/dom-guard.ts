@@ -216,7 +216,11 @@ replaceNative(Element.prototype, "insertAdjacentHTML", (target, args, native) =>
 });
 replaceNative(Document.prototype, "execCommand", (target, args, native) => {
   const name = lowerCase(toText(args[0]));
-  return native(target, [name, args[1], name === "inserthtml" ? cleanMarkup(toText(args[2]), null) : args[2]]);
+  return native(target, [
+    name,
+    args[1],
+    name === "inserthtml" ? cleanMarkup(toText(args[2]), null) : args[2],
+  ]);
 });
 
 // Written markup goes where the writing script stands. The platform's own way begins the document anew when it is

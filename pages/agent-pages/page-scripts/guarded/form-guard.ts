@@ -7,10 +7,7 @@ import { getterOf, methodOf, replaceNative } from "./natives.ts";
 const { console } = window;
 const inform = methodOf(console, "info");
 replaceNative(HTMLFormElement.prototype, "submit", () => {
-  inform(
-    console,
-    "Zumo ignored form.submit(): use requestSubmit(), which runs the page's submit handlers",
-  );
+  inform(console, "Zumo ignored form.submit(): use requestSubmit(), which runs the page's submit handlers");
 });
 
 const targetOf = getterOf(Event.prototype, "target");

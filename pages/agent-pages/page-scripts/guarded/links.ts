@@ -1,13 +1,5 @@
 import { onNewShadowRoot } from "./dom-guard.ts";
-import {
-  attributeOf,
-  ELEMENT_NODE,
-  findAll,
-  findById,
-  localNameOf,
-  matches,
-  typeOf,
-} from "./elements.ts";
+import { attributeOf, ELEMENT_NODE, findAll, findById, localNameOf, matches, typeOf } from "./elements.ts";
 import { getterOf, methodOf } from "./natives.ts";
 
 // Nothing pressed in a page opens a tab or a download, or leads the frame away from the page.
@@ -25,7 +17,10 @@ const modifiers = [
   getterOf(MouseEvent.prototype, "altKey"),
 ];
 const rootOf = methodOf(Node.prototype, "getRootNode");
-const closest = methodOf(Element.prototype, "closest") as (element: Element, selector: string) => Element | null;
+const closest = methodOf(Element.prototype, "closest") as (
+  element: Element,
+  selector: string,
+) => Element | null;
 const trim = methodOf(String.prototype, "trim") as (text: string) => string;
 const slice = methodOf(String.prototype, "slice") as (text: string, from: number) => string;
 

@@ -33,12 +33,13 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const [known, setState] = useState(noAskShown);
   const state = followAsks(known, asks, focus);
   if (state !== known) setState(state);
-  const { seen, current, index, collapsed, isNew } = state;
+  const { current, index, collapsed, arrivals } = state;
+  const [settled, setSettled] = useState(0);
+  const isNew = arrivals !== settled;
   useEffect(() => {
-    if (!isNew) return undefined;
-    const timer = setTimeout(() => setState((now) => ({ ...now, isNew: false })), newMs);
+    const timer = setTimeout(() => setSettled(arrivals), newMs);
     return () => clearTimeout(timer);
-  }, [isNew, current, seen]);
+  }, [arrivals]);
   const isShown = !collapsed && asks.length > 0;
   const isThere = useSheetMotion(sheet, isShown, current);
   useSheetRoom({ sheet, content, list }, isShown);
@@ -52,7 +53,8 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;
-    setState({ ...state, current: ask.key, index: place, isNew: false });
+    setState({ ...state, current: ask.key, index: place });
+    setSettled(arrivals);
     sheet.current?.focus({ preventScroll: true });
   };
   const collapse = useCallback(() => setState((now) => ({ ...now, collapsed: true })), []);

@@ -14,8 +14,8 @@ interface ShownAsk {
   /** Its place in the list, for when it goes. */
   readonly index: number;
   readonly collapsed: boolean;
-  /** What is on top came there by itself a moment ago: a press may have been meant for what was there before. */
-  readonly isNew: boolean;
+  /** How often something came to the top by itself: a press may still have been meant for what was there before. */
+  readonly arrivals: number;
   /** The ask that was last brought forward from elsewhere. */
   readonly focused: string;
 }
@@ -25,7 +25,7 @@ export const noAskShown: ShownAsk = {
   current: "",
   index: 0,
   collapsed: false,
-  isNew: false,
+  arrivals: 0,
   focused: "",
 };
 
@@ -34,7 +34,7 @@ export const noAskShown: ShownAsk = {
  * current ask goes, the next one takes its place. Gives the same value back when nothing changes.
  */
 export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = ""): ShownAsk {
-  let { seen, current, index, collapsed, isNew, focused } = state;
+  let { seen, current, index, collapsed, arrivals, focused } = state;
   const hasGrown = asks.some((ask) => ask.key === current && !seen.has(signature(ask)));
   const newest = asks.find((ask) => !seen.has(signature(ask)));
   if (newest) {
@@ -57,15 +57,15 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
     index = Math.min(index, asks.length - 1);
     current = asks[index]!.key;
   }
-  if (hasGrown || (current !== state.current && !isLed)) isNew = true;
+  if (hasGrown || (current !== state.current && !isLed)) arrivals += 1;
   const isSame =
     seen === state.seen &&
     current === state.current &&
     index === state.index &&
     collapsed === state.collapsed &&
-    isNew === state.isNew &&
+    arrivals === state.arrivals &&
     focused === state.focused;
-  return isSame ? state : { seen, current, index, collapsed, isNew, focused };
+  return isSame ? state : { seen, current, index, collapsed, arrivals, focused };
 }
 
 function signature({ key, latest = "" }: PlacedAsk): string {
