@@ -41,6 +41,8 @@ export function FramedPage(props: AgentFrameProps) {
     if (hasFailed) onLoaded?.();
   }, [hasFailed, onLoaded]);
 
+  // In a panel there is nothing more to say, then.
+  const isMissing = hasFailed && place === "panel";
   const title = agentPageTitle(ui, html);
   const isQuestion = shown.kind === "question";
   const questionId = isQuestion ? shown.questionId : undefined;
@@ -101,7 +103,7 @@ export function FramedPage(props: AgentFrameProps) {
 
   return (
     <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>
-      {!framed && (
+      {!framed && !isMissing && (
         <FrameHeading
           title={title}
           shown={shown}
@@ -118,7 +120,7 @@ export function FramedPage(props: AgentFrameProps) {
           </ErrorNotice>
           {fallback}
         </>
-      ) : failure && !parts ? (
+      ) : hasFailed ? (
         <LoadFailure failure={failure} page={place === "panel"} framed={framed} fallback={fallback} />
       ) : frame ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
@@ -127,7 +129,7 @@ export function FramedPage(props: AgentFrameProps) {
       ) : (
         <FrameSpinner place={place} />
       )}
-      {!isClosed && <FrameFoot {...props} live={isLive} status={status} />}
+      {!isClosed && !isMissing && <FrameFoot {...props} live={isLive} status={status} />}
       <ConfirmDialog
         open={confirmation !== undefined}
         onOpenChange={(open) => !open && settle(false)}

@@ -103,7 +103,10 @@ test("nothing is done in the person's name without a press of their own", async 
 });
 
 test("who says “OK” in the app has pressed something, once and not for long", async () => {
-  const { call } = link({}, { serve: ({ method }) => Promise.resolve(method === "zumo.confirm" || "served") });
+  const { call } = link(
+    {},
+    { serve: ({ method }) => Promise.resolve(method === "zumo.confirm" || "served") },
+  );
   await call("zumo.confirm");
   expect(await call("zumo.submit", false)).toBe("served");
   expect(await call("zumo.submit", false)).toEqual(unpressed("zumo.submit"));

@@ -101,8 +101,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       ];
     if (rules.needsPress && !isPressed)
       return [refused, `${method} runs only from the person's click or key press`];
-    if (rules.alone && isBusy)
-      return [refused, `${method} waits for the last action to finish`];
+    if (rules.alone && isBusy) return [refused, `${method} waits for the last action to finish`];
     return undefined;
   };
 

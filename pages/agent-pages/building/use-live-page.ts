@@ -1,3 +1,4 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
@@ -8,16 +9,22 @@ import { branchSelector } from "~/pages/files/client/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 
+export interface LivePage {
+  readonly html: string;
+  /** When it was found to have changed; 0 for what was there already. */
+  readonly at: number;
+}
+
 const gatherMs = 200;
 
 /** The text of a page's file as it changes; nothing before there is any. */
-export function useLivePage(workspaceId: string, path: string, enabled: boolean): string | undefined {
+export function useLivePage(workspaceId: string, path: string, enabled: boolean): LivePage | undefined {
   const repoId = useRepositoryId(workspaceId);
   const { data: branch } = useQuery({
     ...projectBranchQuery({ workspaceId, repoId }),
     enabled: enabled && repoId !== "",
   });
-  const [html, setHtml] = useState<string>();
+  const [page, setPage] = useState<LivePage>();
   const branchId = branch?.branchId;
   useEffect(() => {
     if (!enabled || !branchId) return undefined;
@@ -25,7 +32,7 @@ export function useLivePage(workspaceId: string, path: string, enabled: boolean)
     const { signal } = stop;
     const repository = { workspaceId, repoId };
     let timer: ReturnType<typeof setTimeout> | undefined;
-    let known = "";
+    let known: string | undefined;
     let isReading = false;
     let wantsMore = false;
 
@@ -45,11 +52,13 @@ export function useLivePage(workspaceId: string, path: string, enabled: boolean)
         );
         if (file.contentId !== known && file.length <= agentPageLimits.html) {
           const text = await (await fetchBytes(file.downloadUrl, path, signal)).text();
+          const isChanged = known !== undefined;
+          if (text.trim() && !signal.aborted) setPage({ html: text, at: isChanged ? performance.now() : 0 });
           known = file.contentId;
-          if (text.trim() && !signal.aborted) setHtml(text);
         }
-      } catch {
+      } catch (error) {
         // There may be no file yet; the next change tells.
+        if (error instanceof ConnectError && error.code === Code.NotFound) known ??= "";
       }
       isReading = false;
       if (wantsMore) readSoon();
@@ -70,5 +79,5 @@ export function useLivePage(workspaceId: string, path: string, enabled: boolean)
       clearTimeout(timer);
     };
   }, [workspaceId, repoId, branchId, path, enabled]);
-  return html;
+  return page;
 }

@@ -6,14 +6,17 @@ import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
 import { extractHeredocPage, type HeredocPage } from "./heredoc-page.ts";
 
 export interface TypedPage extends HeredocPage {
+  readonly turnId: string;
   readonly callId: string;
+  /** When it was last seen to grow. */
+  readonly at: number;
   /** The command is written to its end. */
   readonly isWhole: boolean;
 }
 
 const betweenMs = 100;
 
-/** The page in the command that the agent is typing in this turn; nothing when it types no page. */
+/** The page as the agent last typed it in this turn, also after the command has run; nothing when it typed none. */
 export function useTypedPage(
   workspaceId: string,
   sessionId: string,
@@ -34,31 +37,24 @@ export function useTypedPage(
       readAt.current = performance.now();
       setTyped((before) => {
         const next = typedPageOf(latest.current, path);
-        return next && before && isSame(next, before) ? before : next;
+        if (!next || !before || next.callId !== before.callId) return next ?? before;
+        if (next.text !== before.text) return next;
+        return next.isWhole === before.isWhole ? before : { ...next, at: before.at };
       });
     }, wait);
     return () => clearTimeout(timer);
   }, [inputs, path]);
-  return typed;
+  return typed?.turnId === turnId ? typed : undefined;
 }
 
 function typedPageOf(inputs: readonly ToolInputDraft[], path: string): TypedPage | undefined {
-  for (const { callId, value, logged } of inputs.toReversed()) {
+  for (const { turnId, callId, value, logged } of inputs.toReversed()) {
     const { command, cwd } = isRecord(value) ? value : {};
     const page =
       typeof command === "string"
         ? extractHeredocPage(command, path, typeof cwd === "string" ? cwd : "")
         : undefined;
-    if (page) return { ...page, callId, isWhole: logged };
+    if (page) return { ...page, turnId, callId, at: performance.now(), isWhole: logged };
   }
   return undefined;
-}
-
-function isSame(one: TypedPage, other: TypedPage): boolean {
-  return (
-    one.callId === other.callId &&
-    one.text === other.text &&
-    one.append === other.append &&
-    one.isWhole === other.isWhole
-  );
 }

@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
@@ -17,7 +18,7 @@ import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
-import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
+import { isBuilding, isFailedBuild } from "~/pages/conversation/live/tabs/page-tab.ts";
 import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
@@ -29,10 +30,14 @@ interface AgentPagePaneProps {
   readonly chatId: string;
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
+  readonly onClose: () => void;
 }
 
+/** The turns that found no computer to make a page on, for which the panel was closed. */
+const closedFor = new Set<string>();
+
 /** A page beside the chat: as the agent makes it, and then in its versions. */
-export function AgentPagePane({ workspaceId, chatId, page, onChoose }: AgentPagePaneProps) {
+export function AgentPagePane({ workspaceId, chatId, page, onChoose, onClose }: AgentPagePaneProps) {
   const { sessionId, path, revisionId } = page;
   // Its last entries are enough: what counts is what the session presents now.
   const { view, loaded, entries, running } = useThread(workspaceId, sessionId, true);
@@ -49,9 +54,34 @@ export function AgentPagePane({ workspaceId, chatId, page, onChoose }: AgentPage
   const file = useLivePage(workspaceId, path, building);
   const client = useQueryClient();
   useEffect(() => void prepareAgentFrame(client), [client]);
+  const isTypedInVain = entries.some(
+    ({ body }) => body.case === "toolResult" && body.value.callId === typed?.callId && body.value.error,
+  );
+  const failed = isFailedBuild(turn, path);
   const choice = loaded
-    ? choosePage({ sessionId, versions, chosen: revisionId, building, busy, typed, file })
+    ? choosePage({
+        sessionId,
+        versions,
+        chosen: revisionId,
+        building,
+        busy,
+        failed,
+        typed,
+        isTypedInVain,
+        file,
+      })
     : undefined;
+  const turnWithoutComputer =
+    failed && loaded && versions.length === 0 && turn?.failureCode === "no_computer" ? turn.id : "";
+  const close = useRef(onClose);
+  useLayoutEffect(() => {
+    close.current = onClose;
+  });
+  useEffect(() => {
+    if (!turnWithoutComputer || closedFor.has(turnWithoutComputer)) return;
+    closedFor.add(turnWithoutComputer);
+    close.current();
+  }, [turnWithoutComputer]);
   const build = usePageBuild({
     path,
     turn,
@@ -86,7 +116,15 @@ export function AgentPagePane({ workspaceId, chatId, page, onChoose }: AgentPage
           )}
         </PanelHeader>
       )}
-      <PageStage workspaceId={workspaceId} path={path} choice={choice} building={building} build={build} />
+      <PageStage
+        workspaceId={workspaceId}
+        path={path}
+        choice={choice}
+        outdated={choice?.key === newest && presented.at(-1)?.revisionId === ""}
+        building={building}
+        failed={failed}
+        build={build}
+      />
     </div>
   );
 }
@@ -95,14 +133,18 @@ interface PageStageProps {
   readonly workspaceId: string;
   readonly path: string;
   readonly choice: PageChoice | undefined;
+  /** A newer version is on its way, which the person may have seen being made. */
+  readonly outdated: boolean;
   readonly building: boolean;
+  readonly failed: boolean;
   readonly build: ReturnType<typeof usePageBuild>;
 }
 
 /** Shows one page after another without a gap: the next one loads behind the last, and then takes its place. */
-function PageStage({ workspaceId, path, choice, building, build }: PageStageProps) {
+function PageStage(props: PageStageProps) {
+  const { workspaceId, path, choice, outdated, building, failed, build } = props;
   const [known, setStage] = useState<StagedPage>({});
-  const stage = stagePage(known, choice);
+  const stage = stagePage(known, outdated && known.shown ? undefined : choice);
   if (stage !== known) setStage(stage);
   const { shown, next } = stage;
   const [edge] = useState(createPageEdge);
@@ -118,7 +160,9 @@ function PageStage({ workspaceId, path, choice, building, build }: PageStageProp
   const { turnId, mode } = build;
   return (
     <div data-ui-scroll="" data-building={building || undefined} className="relative min-h-0 flex-1">
-      {!shown && <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />}
+      {!shown && !failed && (
+        <Placeholder building={turnId !== ""} onHeight={(height) => edge.move({ height })} />
+      )}
       {[shown ?? [], next ?? []].flat().map((one) => {
         const isNext = one === next;
         return (
@@ -129,15 +173,17 @@ function PageStage({ workspaceId, path, choice, building, build }: PageStageProp
             // Browsers let frames rest that are hidden in other ways, and it would never get ready.
             className={cn("absolute inset-0", isNext && "opacity-0")}
           >
-            <AgentFrame
-              workspaceId={workspaceId}
-              sessionId={one.sessionId}
-              ui={path}
-              place="panel"
-              shown={one.shown}
-              scroll={isNext ? { at: scroll.at } : scroll}
-              {...(isNext && { onLoaded: () => setStage((now) => ({ shown: now.next ?? now.shown })) })}
-            />
+            <RepositoryScope repository={knownRepository(one.repositoryId)}>
+              <AgentFrame
+                workspaceId={workspaceId}
+                sessionId={one.sessionId}
+                ui={path}
+                place="panel"
+                shown={one.shown}
+                scroll={isNext ? { at: scroll.at } : scroll}
+                {...(isNext && { onLoaded: () => setStage((now) => ({ shown: now.next ?? now.shown })) })}
+              />
+            </RepositoryScope>
           </div>
         );
       })}

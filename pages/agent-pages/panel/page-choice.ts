@@ -1,6 +1,7 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { detectAgentKits } from "../document/agent-kits.ts";
 import type { AgentFrameProps, BuildingPage } from "../agent-frame/shown-page.ts";
+import type { LivePage } from "../building/use-live-page.ts";
 import { pageContentKey, showablePage } from "../building/partial-page.ts";
 import type { TypedPage } from "../building/use-typed-page.ts";
 
@@ -8,6 +9,8 @@ import type { TypedPage } from "../building/use-typed-page.ts";
 export interface PageChoice {
   readonly key: string;
   readonly sessionId: string;
+  /** Where it lies; empty for the files at hand. */
+  readonly repositoryId: string;
   readonly shown: Extract<AgentFrameProps["shown"], { readonly kind: "live" }>;
 }
 
@@ -21,16 +24,20 @@ interface PageSources {
   readonly building: boolean;
   /** The turn that made it goes on. */
   readonly busy: boolean;
+  /** The turn that was to make it has failed, or was stopped. */
+  readonly failed: boolean;
   readonly typed: TypedPage | undefined;
+  /** The command that typed it went wrong. */
+  readonly isTypedInVain: boolean;
   /** The file as it is, while the page is being made. */
-  readonly file: string | undefined;
+  readonly file: LivePage | undefined;
 }
 
 const unfinishedNote = "This page was never finished, so it has no version. Ask Zumo to finish it.";
 
-/** Decides what of a page there is to see now; nothing while there is only the wish for one. */
+/** Decides what of a page there is to see now; nothing while there is only the wish for one, or when nothing came of it. */
 export function choosePage(sources: PageSources): PageChoice | undefined {
-  const { sessionId, versions, chosen, building, busy } = sources;
+  const { sessionId, versions, chosen, building, busy, failed } = sources;
   const newest = versions.at(-1);
   const older = versions.findIndex(({ revisionId }) => revisionId === chosen);
   if (older >= 0 && older < versions.length - 1) {
@@ -39,31 +46,35 @@ export function choosePage(sources: PageSources): PageChoice | undefined {
   }
   const page = building ? buildingPage(sources) : undefined;
   if (page)
-    return { key: page.key, sessionId, shown: { kind: "live", revisionId: "", live: false, building: page } };
+    return {
+      key: page.key,
+      sessionId,
+      repositoryId: "",
+      shown: { kind: "live", revisionId: "", live: false, building: page },
+    };
   if (newest) return versionChoice(newest, { live: true });
-  if (building || busy) return undefined;
+  if (building || busy || failed) return undefined;
   return {
     key: "unfinished",
     sessionId,
+    repositoryId: "",
     shown: { kind: "live", revisionId: "", live: false, note: unfinishedNote },
   };
 }
 
 function versionChoice(
-  { sessionId, revisionId }: PresentedUi,
+  { sessionId, revisionId, repositoryId }: PresentedUi,
   state: { readonly live: boolean; readonly note?: string },
 ): PageChoice {
-  return { key: revisionId, sessionId, shown: { kind: "live", revisionId, ...state } };
+  return { key: revisionId, sessionId, repositoryId, shown: { kind: "live", revisionId, ...state } };
 }
 
-/** What is being typed is newer than the file, until the command that types it has run. */
-function buildingPage({ typed, file }: PageSources): BuildingPage | undefined {
-  const text = typed && (typed.append && file !== undefined ? `${file}\n${typed.text}` : typed.text);
-  const html = text === undefined ? "" : showablePage(text);
-  if (typed && html && (!typed.isWhole || file === undefined || file.trimEnd() !== typed.text.trimEnd()))
+/** What was typed last shows until the file has changed since: before that, it still holds the version before. */
+function buildingPage({ typed, isTypedInVain, file }: PageSources): BuildingPage | undefined {
+  const text = typed && (typed.append && file ? `${file.html}\n${typed.text}` : typed.text);
+  const html = text === undefined || isTypedInVain ? "" : showablePage(text);
+  if (typed && html && (!file || (typed.at > file.at && file.html.trimEnd() !== typed.text.trimEnd())))
     // Other kits need another document.
     return { key: `typing:${typed.callId}:${detectAgentKits(html).join()}`, html, streamed: true };
-  return file === undefined
-    ? undefined
-    : { key: `building:${pageContentKey(file)}`, html: file, streamed: false };
+  return file && { key: `building:${pageContentKey(file.html)}`, html: file.html, streamed: false };
 }

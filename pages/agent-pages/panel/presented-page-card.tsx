@@ -1,6 +1,11 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import {
+  knownRepository,
+  RepositoryScope,
+  useChatRepositoryId,
+  useRepositoryId,
+} from "~/pages/conversation/live/data/repository-scope.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { WebIcon } from "~/pages/ui/icons.tsx";
@@ -39,11 +44,13 @@ export function PresentedPageCard(props: PresentedPageCardProps) {
   if (newest.sessionId !== sessionId) return <NewerVersionLink title={titleOf(own)} newest={newest} />;
   return (
     <div id={earlierTurnId ? undefined : pageAnchorId(path)} className="scroll-mt-4">
-      <VersionsCard
-        workspaceId={workspaceId}
-        presented={ofTurn.length > 0 ? ofTurn : own}
-        every={pageVersions(every)}
-      />
+      <RepositoryScope repository={knownRepository(newest.repositoryId)}>
+        <VersionsCard
+          workspaceId={workspaceId}
+          presented={ofTurn.length > 0 ? ofTurn : own}
+          every={pageVersions(every)}
+        />
+      </RepositoryScope>
     </div>
   );
 }
@@ -59,6 +66,7 @@ interface VersionsCardProps {
 function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
   const panel = use(AgentPagePanelContext);
   const repositoryId = useRepositoryId(workspaceId);
+  const chatRepositoryId = useChatRepositoryId(workspaceId);
   const { path, revisionId: savedAs } = presented.at(-1)!;
   const version = pageVersions(presented).at(-1);
   const { revisionId: versionId = "" } = version ?? {};
@@ -90,7 +98,7 @@ function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
     },
   };
   if (isMotion) return <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} />;
-  const draft = readUiDraft(uiDraftKey(repositoryId, path));
+  const draft = readUiDraft(uiDraftKey(chatRepositoryId, path));
   return (
     <WorkResultReference
       thumb={

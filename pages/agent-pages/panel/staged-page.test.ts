@@ -5,6 +5,7 @@ import { type StagedPage, stagePage } from "./staged-page.ts";
 const page = (key: string, html?: string): PageChoice => ({
   key,
   sessionId: "s",
+  repositoryId: "",
   shown: {
     kind: "live",
     revisionId: "",

@@ -278,7 +278,14 @@ function paneOf(props: DrawnPanelProps): ReactNode {
     return isMotionPiecePath(active.path) ? (
       <MotionPane key={key} workspaceId={workspaceId} page={page} onChoose={onChoose} />
     ) : (
-      <AgentPagePane key={key} workspaceId={workspaceId} chatId={chatId} page={page} onChoose={onChoose} />
+      <AgentPagePane
+        key={key}
+        workspaceId={workspaceId}
+        chatId={chatId}
+        page={page}
+        onChoose={onChoose}
+        onClose={() => change({ type: "close", key })}
+      />
     );
   }
   if (active?.kind !== "results") return undefined;

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { PresentedUiSchema, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { saveFile } from "./place.ts";
+import { placeOf, saveFile } from "./place.ts";
 import type { Work } from "./work.ts";
 
 /** A page of the agent's own making. */
@@ -24,6 +24,7 @@ export async function presentPage(work: Work, page: UiPage, savedAs?: string): P
       path,
       title,
       revisionId: savedAs ?? savePage(work, page),
+      repositoryId: placeOf(cloud, thread).id,
       presentedAt: timestampFromMs(cloud.now()),
     });
     cloud.threads.update(thread, { presentedUis: [...thread.view.presentedUis, shown] });

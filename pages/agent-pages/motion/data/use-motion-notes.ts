@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
 import { emptyMotionNotes, type MotionNotesDocument, notesPathOf } from "./notes-document.ts";
@@ -13,7 +13,7 @@ export interface MotionNotes {
   readonly document: MotionNotesDocument;
   readonly isLoaded: boolean;
   readonly source: RepositorySource | undefined;
-  /** The piece's files; throws while they aren't known. */
+  /** The piece's files, to be changed; throws while they aren't known, and when they aren't the chat's. */
   readonly needSource: () => RepositorySource;
   /**
    * Shows the change at once, and takes it back when it can't be kept. It may be applied to a document that has it
@@ -25,7 +25,9 @@ export interface MotionNotes {
 /** The notes of a piece. A new version, by its revision, begins with a fresh reading. */
 export function useMotionNotes(workspaceId: string, piecePath: string, newestRevision: string): MotionNotes {
   const cache = useQueryClient();
-  const { source } = useRepositorySource(workspaceId, useRepositoryId(workspaceId));
+  const repositoryId = useRepositoryId(workspaceId);
+  const isForeign = useChatRepositoryId(workspaceId) !== repositoryId;
+  const { source } = useRepositorySource(workspaceId, repositoryId);
   const path = notesPathOf(motionPieceFolder(piecePath));
   const key = queryKeys.motion(workspaceId, path, newestRevision);
   const { data = emptyMotionNotes, isSuccess } = useQuery(motionNotesQuery(source, path, key));
@@ -37,6 +39,8 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
 
   const needSource = (): RepositorySource => {
     if (!source) throw new Error("These files aren’t ready yet.");
+    if (isForeign)
+      throw new Error("This piece was made before your own files, so it can be watched but not changed.");
     return source;
   };
   const change = async (apply: NotesChange): Promise<MotionNotesDocument> => {

@@ -12,6 +12,11 @@ export type Repository =
 
 const RepositoryContext = createContext<Repository | undefined>(undefined);
 
+/** What the outermost scope names: the files of the chat. */
+const ChatRepositoryContext = createContext<{ readonly repository: Repository | undefined } | undefined>(
+  undefined,
+);
+
 interface RepositoryScopeProps {
   /** Nothing where a view has none of its own to name: then it works in the one around it. */
   readonly repository: Repository | undefined;
@@ -21,7 +26,13 @@ interface RepositoryScopeProps {
 /** Everything inside works in these files. Without a scope, that is in the person's own. */
 export function RepositoryScope({ repository, children }: RepositoryScopeProps) {
   const outer = use(RepositoryContext);
-  return <RepositoryContext value={repository ?? outer}>{children}</RepositoryContext>;
+  const known = use(ChatRepositoryContext);
+  const chat = useMemo(() => known ?? { repository }, [known, repository]);
+  return (
+    <ChatRepositoryContext value={chat}>
+      <RepositoryContext value={repository ?? outer}>{children}</RepositoryContext>
+    </ChatRepositoryContext>
+  );
 }
 
 /** The repository of what was made or shown, as far as that names one. */
@@ -35,7 +46,10 @@ export function repositoryOfSpace({ repositoryId }: Pick<Space, "repositoryId">)
 }
 
 export function useRepository(workspaceId: string): Repository {
-  const scoped = use(RepositoryContext);
+  return useOwnUnless(use(RepositoryContext), workspaceId);
+}
+
+function useOwnUnless(scoped: Repository | undefined, workspaceId: string): Repository {
   const { id, error } = usePersonalRepository(scoped ? "" : workspaceId);
   return useMemo(() => {
     if (scoped) return scoped;
@@ -47,5 +61,11 @@ export function useRepository(workspaceId: string): Repository {
 /** The id of that repository; empty while it isn't known. */
 export function useRepositoryId(workspaceId: string): string {
   const repository = useRepository(workspaceId);
+  return repository.state === "known" ? repository.id : "";
+}
+
+/** The id of the chat's own files, whatever a part of it works in; empty while it isn't known. */
+export function useChatRepositoryId(workspaceId: string): string {
+  const repository = useOwnUnless(use(ChatRepositoryContext)?.repository, workspaceId);
   return repository.state === "known" ? repository.id : "";
 }

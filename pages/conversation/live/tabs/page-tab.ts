@@ -11,7 +11,9 @@ export function usePageTitle(workspaceId: string, page: PagePlace | undefined): 
   return useThreadView(workspaceId, sessionId, ({ presentedUis, session }) => {
     if (isMotionPiecePath(path)) return undefined;
     const shown = presentedUis.findLast((one) => one.title && isSamePage(one.path, path));
-    return shown?.title ?? (isBuilding(session?.turn, path) ? session?.turn?.buildingTitle : undefined);
+    const { building = "", buildingTitle } = session?.turn ?? {};
+    // Also when nothing came of it.
+    return shown?.title ?? (building && isSamePage(building, path) ? buildingTitle : undefined);
   });
 }
 
@@ -23,4 +25,9 @@ export function useIsPageBuilding(workspaceId: string, page: PagePlace | undefin
 
 export function isBuilding(turn: Turn | undefined, path: string): boolean {
   return isTurnBusy(turn) && !!turn?.building && isSamePage(turn.building, path);
+}
+
+/** The agent was making the page when its turn failed, or was stopped. */
+export function isFailedBuild(turn: Turn | undefined, path: string): boolean {
+  return turn?.state === "terminal" && turn.outcome !== "completed" && isSamePage(turn.building, path);
 }

@@ -6,10 +6,10 @@ import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 
 /** Saves an exported video to the disk. */
-export function useVideoDownload({ needSource }: MotionNotes) {
+export function useVideoDownload({ source }: MotionNotes) {
   return useMutation({
     mutationFn: async (path: string) => {
-      const source = needSource();
+      if (!source) throw new Error("These files aren’t ready yet.");
       const { workspaceId = "" } = source.repository;
       await downloadFile(source, placeholderFileEntry(workspaceId, normalizeWorkspacePath(path)));
     },
