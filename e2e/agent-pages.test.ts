@@ -81,7 +81,10 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   await expect(brief.getByLabel("What is it called?")).toBeEnabled({ timeout: 40_000 });
   const { port } = server.address() as AddressInfo;
   await brief.locator("body").evaluate((body, address) => {
-    body.insertAdjacentHTML("afterbegin", `<a href="${address}">Read more</a>`);
+    body.insertAdjacentHTML(
+      "afterbegin",
+      `<a href="${address}" draggable="false" onclick="event.preventDefault()">Read more</a>`,
+    );
     setInterval(() => body.querySelector("input")!.focus(), 5);
   }, `http://secret.localhost:${port}/`);
 
@@ -89,6 +92,7 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   await brief.getByRole("link").hover();
   await page.mouse.down();
   await page.waitForTimeout(1000);
+  await page.mouse.up();
   expect(connections).toBe(0);
   server.close();
 

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useState } from "react";
+import { type ReactNode, use, useEffect, useRef, useState } from "react";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -57,7 +57,7 @@ function WaysAround({ workspaceId, shown }: WaysAroundProps) {
     mutationFn: () => client.answerQuestion({ workspaceId, questionId, answer: "", dismiss: true }),
     onSuccess: onDone,
   });
-  if (inWords) return fallback;
+  if (inWords) return <WithFocus>{fallback}</WithFocus>;
   return (
     <>
       {skip.error && <ErrorNotice variant="banner" error={skip.error} />}
@@ -81,4 +81,14 @@ function WaysAround({ workspaceId, shown }: WaysAroundProps) {
       </div>
     </>
   );
+}
+
+/** Begins where there is something to write, or else to press. */
+function WithFocus({ children }: { readonly children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const field = box.current?.querySelector<HTMLElement>("[contenteditable=true], textarea, input");
+    (field ?? box.current?.querySelector<HTMLElement>("button"))?.focus();
+  }, []);
+  return <div ref={box}>{children}</div>;
 }

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, use, useCallback, useEffect, useState } from "react";
+import { type ReactNode, use, useEffect, useState } from "react";
 import { anyErrorMessage } from "~/pages/api/errors.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -13,8 +13,10 @@ import { FrameSpinner } from "./frame-spinner.tsx";
 import { OpenPage } from "./open-page.tsx";
 import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
+import { presentedRead } from "./presented-reads.ts";
 import { serveCall } from "./serve-call.ts";
 import type { AgentFrameProps, MotionHooks } from "./shown-page.ts";
+import { uiDraftKey } from "./ui-drafts.ts";
 import { type PageFailure, usePageText } from "./use-page-text.ts";
 
 interface Confirmation {
@@ -27,6 +29,9 @@ export function FramedPage(props: AgentFrameProps) {
   const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded, motion } = props;
   const { html, parts, branchId, failure } = usePageText(props);
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
+  const chatRepositoryId = useChatRepositoryId(workspaceId);
+  // The composer takes along what a page of its chat has kept.
+  const draftKey = chatRepositoryId && uiDraftKey(chatRepositoryId, ui);
   const cache = useQueryClient();
   const client = use(SessionClientContext);
   const panel = use(AgentPagePanelContext);
@@ -40,6 +45,15 @@ export function FramedPage(props: AgentFrameProps) {
   useEffect(() => {
     if (hasFailed) onLoaded?.();
   }, [hasFailed, onLoaded]);
+  const missing = !hasFailed
+    ? ""
+    : failure.isGone
+      ? failure.text
+      : "This motion couldn’t be shown. Reload to try again.";
+  const onMissing = motion?.onMissing;
+  useEffect(() => {
+    if (missing) onMissing?.(missing);
+  }, [missing, onMissing]);
 
   // In a panel there is nothing more to say, then.
   const isMissing = hasFailed && place === "panel";
@@ -52,6 +66,7 @@ export function FramedPage(props: AgentFrameProps) {
     confirmation?.answer(isConfirmed);
     setConfirmation(undefined);
   };
+  const readsAt = motion && !motion.followed ? shown.revisionId : "";
   const serve: Serve = (call, signal) =>
     serveCall(
       {
@@ -62,7 +77,8 @@ export function FramedPage(props: AgentFrameProps) {
         repository,
         cache,
         branchId,
-        readsAt: motion && !motion.followed ? shown.revisionId : "",
+        readsAt,
+        draftKey,
         questionId: questionId ?? "",
         openFile: panel?.openFile,
         confirm: (text) => {
@@ -79,27 +95,28 @@ export function FramedPage(props: AgentFrameProps) {
       call,
       signal,
     );
-  const leave = useCallback(() => {
+  const leave = (): void => {
+    console.warn(`${title}: its frame left its page, so it was closed`);
     setClosed(true);
     tell("");
-  }, []);
+  };
 
   const frame = parts && (
     <OpenPage
       {...props}
       parts={parts}
       title={title}
+      draftKey={draftKey}
       live={isLive}
+      isAtHand={(path) =>
+        readsAt !== "" && presentedRead(cache, { repository, revisionId: readsAt }, path) !== undefined
+      }
       serve={motion ? tellingFailures(serve, motion) : serve}
       tell={tell}
       onLeft={leave}
     />
   );
-  if (motion) {
-    if (failure && !parts)
-      return <ErrorNotice variant="page">This motion couldn’t be shown. Reload to try again.</ErrorNotice>;
-    return <div className="flex size-full flex-col">{!isClosed && frame}</div>;
-  }
+  if (motion) return <div className="flex size-full flex-col">{!isClosed && frame}</div>;
 
   return (
     <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>

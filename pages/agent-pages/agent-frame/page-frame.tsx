@@ -1,5 +1,4 @@
 import { type ContextType, use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { frameRights } from "../frame/policy.ts";
@@ -10,13 +9,16 @@ import { frameViewport } from "./frame-viewport.ts";
 import type { PageHost } from "./page-link.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
 import { spendPressOnReturn } from "./spend-press-on-return.ts";
-import { readUiDraft, uiDraftKey } from "./ui-drafts.ts";
+import { readUiDraft } from "./ui-drafts.ts";
 import { useFrameLink } from "./use-frame-link.ts";
 import type { PageParts } from "./use-page-text.ts";
 
-export interface PageFrameProps extends AgentFrameProps, Pick<PageHost, "serve" | "tell" | "onLeft"> {
+export interface PageFrameProps
+  extends AgentFrameProps, Pick<PageHost, "serve" | "isAtHand" | "tell" | "onLeft"> {
   readonly parts: PageParts;
   readonly title: string;
+  /** Under which the device keeps what the person entered. */
+  readonly draftKey: string;
   /** It may act for the person. */
   readonly live: boolean;
   readonly width: number;
@@ -36,10 +38,9 @@ export function PageFrame(props: PageFrameProps) {
   const { shown, place = "inline", title, live, expanded, onHeight, onLoaded, scroll, motion } = props;
   const theme = useColorScheme();
   const hostOf = use(FrameHostContext);
-  const draftKey = uiDraftKey(useRepositoryId(props.workspaceId), props.ui);
   // A page keeps its document: news of it come in by the port, and a new version is a new frame.
   const [page] = useState((): FrameDocument => ({
-    text: buildAgentPageDocument({ ...props.parts, state: firstState(props, theme, draftKey) }),
+    text: buildAgentPageDocument({ ...props.parts, state: firstState(props, theme) }),
     host: hostOf(theme),
   }));
   const frame = useRef<HTMLIFrameElement>(null);
@@ -66,6 +67,7 @@ export function PageFrame(props: PageFrameProps) {
   const host: PageHost = {
     title,
     serve: props.serve,
+    isAtHand: props.isAtHand,
     tell: props.tell,
     onLeft: props.onLeft,
     situation: () => ({
@@ -124,7 +126,7 @@ export function PageFrame(props: PageFrameProps) {
   );
 }
 
-function firstState(props: PageFrameProps, theme: FrameState["theme"], draftKey: string): FrameState {
+function firstState(props: PageFrameProps, theme: FrameState["theme"]): FrameState {
   const { ui, shown, place = "inline", live, width, scroll } = props;
   const top = scroll?.at();
   return {
@@ -140,6 +142,6 @@ function firstState(props: PageFrameProps, theme: FrameState["theme"], draftKey:
     ...(top && { scroll: top }),
     ...(shown.kind === "question"
       ? shown.value !== undefined && { value: shown.value }
-      : { draft: readUiDraft(draftKey)?.value }),
+      : { draft: readUiDraft(props.draftKey)?.value }),
   };
 }

@@ -34,6 +34,7 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
     title: "Test",
     situation: () => ({ mode: "live", live: true, building: false, focused: false, ...situation }),
     serve: () => Promise.resolve("served"),
+    isAtHand: () => false,
     onSize: () => {},
     onScroll: () => {},
     onEscape: () => {},

@@ -1,7 +1,6 @@
 import { fromJson, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { QueryClient } from "@tanstack/react-query";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
@@ -11,7 +10,8 @@ import type { FrameCall } from "../protocol/messages.ts";
 import { isInUiScope, scopeRefusalText } from "../protocol/ui-scope.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
 import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
-import { markUiDraftSent, saveUiDraft, uiDraftKey } from "./ui-drafts.ts";
+import { readPresented } from "./presented-reads.ts";
+import { markUiDraftSent, saveUiDraft } from "./ui-drafts.ts";
 
 /** What a page's calls reach of the app. */
 export interface PagePlace {
@@ -25,6 +25,8 @@ export interface PagePlace {
   readonly branchId: string;
   /** The revision at which the page reads its files; empty for the files as they are now. */
   readonly readsAt: string;
+  /** Under which the device keeps what the person entered; empty while there is no place for it. */
+  readonly draftKey: string;
   /** The question that the page answers. */
   readonly questionId: string;
   /** Absent where files don't open beside the page. */
@@ -60,8 +62,8 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
       place.tell(`Sent “${params.text}” to the task as your message.`);
       return null;
     case "zumo.save":
-      if (!place.repository.repoId) throw new FrameRefusal("these files aren’t available");
-      if (!saveUiDraft(draftKeyOf(place), params.value))
+      if (!place.draftKey) throw new FrameRefusal("these files aren’t available");
+      if (!saveUiDraft(place.draftKey, params.value))
         throw new FrameRefusal("this browser has no room to keep it");
       return null;
     case "zumo.submit": {
@@ -70,7 +72,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
       const startedAt = Date.now();
       const page = { ui: place.ui, value: fromJson(ValueSchema, value) };
       await place.client.sendMessage({ ...messageOf(place, text), ...page }, { signal });
-      markUiDraftSent(draftKeyOf(place), startedAt);
+      markUiDraftSent(place.draftKey, startedAt);
       place.tell(`Sent “${text}” to the task.`);
       return null;
     }
@@ -81,18 +83,10 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
   }
 }
 
-/** What a revision holds never changes, so whoever goes from version to version reads each file once. */
-async function readFor(place: PagePlace, path: string, signal: AbortSignal): Promise<Blob> {
-  const { repository, readsAt, cache, workspaceId } = place;
-  const read = () => readPageFile(repository, selectorOf(place, readsAt), path, pageReadCap(path), signal);
-  if (!readsAt) return read();
-  return cache.fetchQuery({
-    queryKey: queryKeys.presentedRead(workspaceId, repository.repoId, readsAt, path),
-    queryFn: read,
-    staleTime: Infinity,
-    retry: false,
-    structuralSharing: false,
-  });
+function readFor(place: PagePlace, path: string, signal: AbortSignal): Promise<Blob> {
+  const { repository, readsAt: revisionId, cache } = place;
+  const read = () => readPageFile(repository, selectorOf(place, revisionId), path, pageReadCap(path), signal);
+  return revisionId ? readPresented(cache, { repository, revisionId }, path, read) : read();
 }
 
 async function answer(
@@ -114,10 +108,6 @@ async function answer(
   place.tell("Sent your answer. The task continues.");
   place.done();
   return null;
-}
-
-function draftKeyOf({ repository, ui }: PagePlace): string {
-  return uiDraftKey(repository.repoId ?? "", ui);
 }
 
 function messageOf({ workspaceId, sessionId }: PagePlace, text: string) {

@@ -52,6 +52,8 @@ export interface MotionHooks {
   readonly onSignal: (method: string, params: Readonly<Record<string, JsonValue>>) => void;
   /** Gives the way to tell the piece what to show. */
   readonly onConnect: (set: (params: object) => void) => void;
+  /** The piece itself can't be shown; says why. */
+  readonly onMissing: (reason: string) => void;
   /** A file couldn't be read; says why. */
   readonly onFailed: (reason: string) => void;
 }

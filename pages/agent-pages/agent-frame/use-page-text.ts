@@ -29,13 +29,15 @@ interface PageText {
 
 export interface PageFailure {
   readonly text: string;
+  /** The service no longer has that version. */
+  readonly isGone: boolean;
   /** Absent where trying again can't help. */
   readonly retry?: () => void;
   readonly retrying: boolean;
 }
 
 /** Reads a page, and with it the kits that it is built on. */
-export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageText {
+export function usePageText({ workspaceId, ui, shown, motion }: AgentFrameProps): PageText {
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
   const branch = useQuery(projectBranchQuery(repository));
   const building = shown.kind === "live" ? shown.building : undefined;
@@ -50,7 +52,8 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
     cacheKey: cacheKeyOf(shown, branchId),
     arriving:
       shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
-    fallsBack: shown.kind === "live",
+    // Who asks for an old version of a motion piece wants to see that one.
+    fallsBack: shown.kind === "live" && !motion,
   });
   const page = useQuery(building ? { ...pageQuery, enabled: false } : pageQuery);
   useKeptPage(hashKey(pageQuery.queryKey));
@@ -76,6 +79,7 @@ export function usePageText({ workspaceId, ui, shown }: AgentFrameProps): PageTe
           text: isKit
             ? "This page couldn’t be opened: Zumo’s kit didn’t load."
             : failureText(failed[0].error),
+          isGone: isExpiredRevision(failed[0].error),
           ...(!(failed[0].error instanceof FinalFrameRefusal) && {
             retry: () => failed.forEach(({ refetch }) => void refetch()),
           }),

@@ -1,4 +1,5 @@
 import { lazy, Suspense, useMemo } from "react";
+import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
@@ -33,15 +34,17 @@ export function MotionPane({ workspaceId, page, onChoose }: MotionPaneProps) {
   );
   if (presented.length === 0) return placeholder;
   return (
-    <Suspense fallback={placeholder}>
-      <MotionView
-        workspaceId={workspaceId}
-        path={path}
-        title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
-        presented={presented}
-        openAt={revisionId}
-        onShow={onChoose}
-      />
-    </Suspense>
+    <RepositoryScope repositoryId={presented.at(-1)!.repositoryId}>
+      <Suspense fallback={placeholder}>
+        <MotionView
+          workspaceId={workspaceId}
+          path={path}
+          title={presented.findLast(({ title }) => title)?.title ?? agentPageTitle(path)}
+          presented={presented}
+          openAt={revisionId}
+          onShow={onChoose}
+        />
+      </Suspense>
+    </RepositoryScope>
   );
 }

@@ -31,6 +31,16 @@ test("a read starts once another has ended and the second has passed", async () 
   expect(started).toHaveLength(17);
 });
 
+test("what is at hand waits for no other read", async () => {
+  const queue = createReadQueue(createCallLimiter());
+  for (let read = 0; read < 40; read++) void queue.place();
+  const started = vi.fn();
+  void queue.place(true)?.then(started);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(started).toHaveBeenCalledOnce();
+  queue.drop();
+});
+
 test("a thousand reads wait at most, and none once the frame has gone", async () => {
   const queue = createReadQueue(createCallLimiter());
   const places = Array.from({ length: 1017 }, () => queue.place());

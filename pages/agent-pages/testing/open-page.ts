@@ -39,6 +39,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
       if (call.method === "zumo.save") save(call.params.value);
       return Promise.resolve(null);
     },
+    isAtHand: () => false,
     onSize: (height) => sizes.push(height),
     onScroll: () => {},
     onEscape: () => told.push("escape"),

@@ -22,6 +22,8 @@ const dotSize = 2.5;
 const glowMs = 1600;
 const returnMs = 600;
 const fadeWidth = 48;
+const restLight = 0.14;
+const leadLength = 8;
 
 const restMs = [2500, 5000] as const;
 const blinkMs = 140;
@@ -111,11 +113,8 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
 
     context.fillStyle = ink;
     for (let dot = 0, x = dotEvery / 2; x < width; dot++, x += dotEvery) {
-      const age = now - (steppedAt.get(dot) ?? -Infinity);
-      const glow = Math.max(0, 1 - age / glowMs) ** 1.5;
-      const rest = age === Infinity ? 0.05 : 0.05 + 0.09 * Math.min(1, age / returnMs);
-      context.globalAlpha =
-        Math.min(1, rest + 0.55 * glow) * Math.min(1, x / fadeWidth, (width - x) / fadeWidth);
+      const light = prefersReducedMotion() ? restLight : lightOf(x, now - (steppedAt.get(dot) ?? -Infinity));
+      context.globalAlpha = Math.min(1, light) * Math.min(1, x / fadeWidth, (width - x) / fadeWidth);
       context.fillRect(x - dotSize / 2, ground - dotSize / 2, dotSize, dotSize);
     }
     context.globalAlpha = 1;
@@ -125,6 +124,15 @@ export function runWalker(canvas: HTMLCanvasElement, edge: PageEdge): RunningWal
         ? Math.round(Math.abs(Math.sin((Math.PI * sinceDone * 2) / hopMs)) * hopHeight)
         : 0;
     drawWalker(context, walk.x, ground - hop, { ...walk, looksUp: mode === "look", blinks });
+  };
+
+  /** A dot flares up when it is stepped on, and a little before. */
+  const lightOf = (x: number, age: number): number => {
+    const glow = Math.max(0, 1 - age / glowMs) ** 1.5;
+    const ahead = (x - walk.x) * walk.face;
+    const lead = mode === "walk" && ahead >= 0 && ahead <= leadLength ? (1 - ahead / leadLength) * 0.5 : 0;
+    const rest = age === Infinity ? 0.05 : 0.05 + (restLight - 0.05) * Math.min(1, age / returnMs);
+    return rest + 0.55 * Math.max(glow, lead);
   };
 
   /** From clear to the panel's own colour, and on to the end. */

@@ -30,6 +30,10 @@ test("who waits turns around, or goes a few steps where there is room for them",
   expect(fidget({ ...waiting, x: 390 }, 400, 30).goal).toBe(360);
 });
 
+test("who strolls looks back for a moment", () => {
+  expect([3, 4, 5].map((seconds) => after(seconds, "stroll").face)).toEqual([1, -1, 1]);
+});
+
 test("where there is no room it stays at the side", () => {
   expect(after(2, "walk", 10).x).toBe(8);
 });

@@ -28,6 +28,7 @@ const margin = 8;
 const speed = 40;
 const stepLength = 3;
 const strollMs = 5200;
+const looksBackMs = [3400, 4300] as const;
 const betweenTurnsMs = 2500;
 
 export function startWalk(width: number): Walk {
@@ -44,12 +45,21 @@ export function goOn(walk: Walk, moment: Moment): Walk {
   const goal = Math.min(Math.max(wanted, margin), farMargin);
   const way = goal - walk.x;
   const turnedAt = turns ? now : walk.turnedAt;
-  if (Math.abs(way) <= 0.5) return { ...walk, x: goal, step: 0, goal: undefined, turnedAt };
+  if (Math.abs(way) <= 0.5) {
+    const face = mode === "stroll" ? strollingFace(now) : walk.face;
+    return { ...walk, x: goal, face, step: 0, goal: undefined, turnedAt };
+  }
   const distance = Math.min(Math.abs(way), speed * seconds);
   const face = way > 0 ? 1 : -1;
   const walked = walk.walked + distance;
   const step = (Math.floor(walked / stepLength) % 4) + 1;
   return { x: walk.x + face * distance, face, step, walked, goal, turnedAt };
+}
+
+/** Who strolls looks back for a moment before going on. */
+function strollingFace(now: number): 1 | -1 {
+  const since = now % strollMs;
+  return since >= looksBackMs[0] && since < looksBackMs[1] ? -1 : 1;
 }
 
 /** What somebody does who has to wait: turns around, or goes a few steps and stays there. */

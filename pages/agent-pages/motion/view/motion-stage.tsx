@@ -30,6 +30,7 @@ export function MotionStage({ piece, stage, anchor, isNarrow }: MotionStageProps
       workspaceId={piece.workspaceId}
       sessionId={piece.sessionId}
       path={piece.path}
+      repositoryOf={piece.repositoryOf}
       frames={frames}
       onSignal={piece.hear}
       followed={versions.followed}
@@ -90,6 +91,8 @@ export function MotionStage({ piece, stage, anchor, isNarrow }: MotionStageProps
 }
 
 function statusOf({ frames, versions, isWatching, video, editing, shownNotes }: MotionPiece): string {
+  const { missing } = frames.loading ?? {};
+  if (frames.ready && missing) return missing;
   if (frames.ready && !frames.isReady)
     return versions.chosen ? `Loading v${versions.chosen.number}` : "Loading the newest version";
   if (isWatching && video.frames) return `Exporting · frame ${video.frames.done} of ${video.frames.total}`;

@@ -1,5 +1,6 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
+import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AgentFrame } from "../../agent-frame/agent-frame.tsx";
 import type { PieceFrames } from "./use-piece-frames.ts";
@@ -8,6 +9,8 @@ interface PieceStageProps {
   readonly workspaceId: string;
   readonly sessionId: string;
   readonly path: string;
+  /** Where the piece was presented at a revision; empty for the files at hand. */
+  readonly repositoryOf: (revision: string) => string;
   readonly frames: PieceFrames;
   readonly onSignal: (revision: string, method: string, params: Readonly<Record<string, JsonValue>>) => void;
   /** The revision whose files are read as they are now. */
@@ -21,7 +24,7 @@ const usualSize = { width: 1920, height: 1080 };
 
 /** The picture of a piece, as large as there is room. */
 export function PieceStage(props: PieceStageProps) {
-  const { workspaceId, sessionId, path, frames, onSignal, followed, ref, children } = props;
+  const { workspaceId, sessionId, path, repositoryOf, frames, onSignal, followed, ref, children } = props;
   const { width, height } = frames.ready ?? usualSize;
   const room = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
@@ -56,19 +59,22 @@ export function PieceStage(props: PieceStageProps) {
                 className={cn("absolute top-0 left-0 origin-top-left", !isShown && "invisible")}
                 style={{ width, height, scale }}
               >
-                <AgentFrame
-                  workspaceId={workspaceId}
-                  sessionId={sessionId}
-                  ui={path}
-                  place="panel"
-                  shown={{ kind: "live", revisionId: revision, live: true }}
-                  motion={{
-                    followed: revision === followed,
-                    onSignal: (method, params) => onSignal(revision, method, params),
-                    onConnect: (set) => frames.connect(revision, set),
-                    onFailed: (reason) => frames.fail(revision, reason),
-                  }}
-                />
+                <RepositoryScope repositoryId={repositoryOf(revision)}>
+                  <AgentFrame
+                    workspaceId={workspaceId}
+                    sessionId={sessionId}
+                    ui={path}
+                    place="panel"
+                    shown={{ kind: "live", revisionId: revision, live: true }}
+                    motion={{
+                      followed: revision === followed,
+                      onSignal: (method, params) => onSignal(revision, method, params),
+                      onConnect: (set) => frames.connect(revision, set),
+                      onMissing: (reason) => frames.miss(revision, reason),
+                      onFailed: (reason) => frames.fail(revision, reason),
+                    }}
+                  />
+                </RepositoryScope>
               </div>
             );
           })}

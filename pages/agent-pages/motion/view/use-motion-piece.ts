@@ -214,6 +214,8 @@ export function useMotionPiece({ workspaceId, path, title, presented, openAt, on
 
   return {
     ...asked,
+    repositoryOf: (revision: string): string =>
+      presented.find((one) => one.revisionId === revision)?.repositoryId ?? "",
     author,
     notes,
     shownNotes,

@@ -11,7 +11,9 @@ interface ReadyPiece extends PieceFacts {
   readonly sound: JsonValue | undefined;
 }
 
-interface LoadingPiece extends LoadingFiles {
+export interface LoadingPiece extends LoadingFiles {
+  /** Why there is no piece to load. */
+  readonly missing?: string;
   /** Why files are missing, when they all are for one reason. */
   readonly reason?: string;
 }
@@ -53,6 +55,13 @@ export function usePieceFrames(wanted: string) {
     },
     connect: (revision: string, set: (params: object) => void): void => {
       senders.current.set(revision, set);
+    },
+    miss: (revision: string, missing: string): void => {
+      setLoading((all) =>
+        all[revision]?.missing === missing
+          ? all
+          : { ...all, [revision]: { ...nothingLoaded, ...all[revision], missing } },
+      );
     },
     fail: (revision: string, reason: string): void => {
       setLoading((all) => {

@@ -88,7 +88,7 @@ const tonePage = `<!doctype html>
   .zk-actions { display: flex; justify-content: flex-end; }
 </style>
 </head>
-<body>
+<body class="zk">
 <form>
   <div class="zk-seg" role="group" aria-label="Tone">
     <button type="button" aria-pressed="true">Calm</button>
@@ -141,7 +141,7 @@ const briefPage = `<!doctype html>
   input[type="radio"] { accent-color: var(--ui-accent); }
 </style>
 </head>
-<body>
+<body class="zk">
 <main class="zk-page">
   <h1 class="zk-page-title">Film brief</h1>
   <form>
@@ -160,7 +160,16 @@ const briefPage = `<!doctype html>
   const values = () => Object.fromEntries(new FormData(form));
   for (const [name, value] of Object.entries(zumo.state.draft ?? {})) form.elements[name].value = value;
   form.addEventListener("input", () => zumo.save(values()));
-  form.addEventListener("submit", () => zumo.submit(values(), "Here is my brief."));
+  const send = form.querySelector("button");
+  form.addEventListener("input", () => { send.disabled = false; send.textContent = "Send brief"; });
+  form.addEventListener("submit", async () => {
+    Zumo.pending(send, true, "Sending");
+    const sent = await zumo.submit(values(), "Here is my brief.").then(() => true, () => false);
+    Zumo.pending(send, false);
+    if (!sent) return Zumo.toast("That didn't go out. Try again.");
+    send.disabled = true;
+    send.textContent = "Brief sent";
+  });
 </script>
 </body>
 </html>
@@ -177,7 +186,7 @@ const pricesPage = `<!doctype html>
   td:last-child { width: 96px; }
 </style>
 </head>
-<body>
+<body class="zk">
 <main class="zk-page">
   <h1 class="zk-page-title">Spring cups</h1>
   <form>
