@@ -1,5 +1,5 @@
 import { lazy, Suspense, useMemo } from "react";
-import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
@@ -34,7 +34,7 @@ export function MotionPane({ workspaceId, page, onChoose }: MotionPaneProps) {
   );
   if (presented.length === 0) return placeholder;
   return (
-    <RepositoryScope repositoryId={presented.at(-1)!.repositoryId}>
+    <RepositoryScope repository={knownRepository(presented.at(-1)!.repositoryId)}>
       <Suspense fallback={placeholder}>
         <MotionView
           workspaceId={workspaceId}

@@ -1,6 +1,6 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
-import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AgentFrame } from "../../agent-frame/agent-frame.tsx";
 import type { PieceFrames } from "./use-piece-frames.ts";
@@ -59,7 +59,7 @@ export function PieceStage(props: PieceStageProps) {
                 className={cn("absolute top-0 left-0 origin-top-left", !isShown && "invisible")}
                 style={{ width, height, scale }}
               >
-                <RepositoryScope repositoryId={repositoryOf(revision)}>
+                <RepositoryScope repository={knownRepository(repositoryOf(revision))}>
                   <AgentFrame
                     workspaceId={workspaceId}
                     sessionId={sessionId}
