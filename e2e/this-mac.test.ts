@@ -2,20 +2,21 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from "
 import { spawnSync } from "node:child_process";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { _electron, type ElectronApplication, expect, type Page } from "@playwright/test";
+import { _electron, type ElectronApplication, expect } from "@playwright/test";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { environmentFor, launch, test } from "./launch.ts";
 import { clearAway, packageApp } from "./packaged-app.ts";
+import { setUpMac } from "./set-up-mac.ts";
 
 test.skip(process.platform === "darwin", "a person's own Mac must not be enrolled by a test");
 
 test("a Mac is set up, uploads what is put on its drive, and ejects it after signing out", async () => {
   const { app, page, home } = await launch({ signedInAs: "maya@tidewater.example", thisMac: true });
   const mac = join(home, "mac");
-  const card = await setUp(page);
+  const card = await setUpMac(page);
   await expect(card).toContainText("Zumo drive at ~/Zumo");
   await expect.poll(() => menuBarItem(app)).toContain("Drive mounted at ~/Zumo");
   await card.getByRole("button", { name: "Open in Finder" }).click();
@@ -83,7 +84,7 @@ test("an installed copy leaves the Mac connected when it quits", async () => {
   };
   try {
     const first = await start();
-    await expect(await setUp(first.page)).toContainText("Connected");
+    await expect(await setUpMac(first.page)).toContainText("Connected");
     await expect.poll(() => menuBarItem(first.app)).toContain("✓ Keep Connected After Quitting");
     const [pid = 0] = Object.values(readMac(mac).agentPids);
     started.push(pid);
@@ -107,29 +108,6 @@ test("an installed copy leaves the Mac connected when it quits", async () => {
     await clearAway(folder, started);
   }
 });
-
-/** Goes through the set-up as somebody who turns on whatever is asked for. */
-async function setUp(page: Page) {
-  const organization = page.getByRole("button", { name: /^Tidewater Studio/ });
-  const menu = page.getByRole("button", { name: "Account menu" });
-  await expect(organization.or(menu).first()).toBeVisible();
-  if (await organization.isVisible()) await organization.click();
-  await menu.click();
-  await page.getByRole("menuitem", { name: "Settings" }).click();
-  await page.getByRole("link", { name: "Computers", exact: true }).click();
-  await page.getByRole("button", { name: "Enroll this computer" }).click();
-  const dialog = page.getByRole("dialog");
-  await dialog.getByRole("button", { name: "Open System Settings…" }).click();
-  // Each step hands the keys on to the next.
-  await expect(dialog.getByRole("button", { name: "Install" })).toBeFocused();
-  await page.keyboard.press("Enter");
-  await expect(dialog.getByRole("checkbox", { name: "Claude Code" })).toBeChecked();
-  await dialog.getByRole("button", { name: "Continue" }).click();
-  await dialog.getByRole("button", { name: "Enroll this Mac" }).click();
-  await expect(dialog).toContainText("Maya’s MacBook Pro is ready.");
-  await dialog.getByRole("button", { name: "Done" }).click();
-  return page.getByRole("region", { name: "This Mac" });
-}
 
 interface Shown {
   readonly menu: {
