@@ -19,12 +19,12 @@ import type { MainProcess } from "./main-process.ts";
 import { keptId } from "./install-id.ts";
 import { nativeClient } from "./native-client.ts";
 import { notifications, type Notifications } from "./notifications.ts";
-import { whenBuildRefused } from "./refused-build.ts";
+import { buildRefusals } from "./refused-build.ts";
 import { sessionStore } from "./session.ts";
 import { browserSignIn } from "./sign-in.ts";
 import { localComputer } from "./this-mac/manager.ts";
 import { signedAs, unpack } from "./unpack.ts";
-import { type AppUpdates, appUpdates } from "./updates.ts";
+import { appUpdates } from "./updates.ts";
 
 /** What the main process's messages ask of a running engine. */
 export interface Engine {
@@ -38,10 +38,11 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
   const endpoint = `${init.api}/api`;
   const deviceID = keptId(init.data, "notification-device");
   const store = sessionStore(init, main, log);
-  const identity = nativeClient(init, store, deviceID, (ended) => signInChanged(ended), log);
+  const identity = nativeClient(init, store, deviceID, log);
+  const refusals = buildRefusals();
   const api = apiTransport({
     baseUrl: endpoint,
-    interceptors: [identity.interceptor, whenBuildRefused(() => updates?.refused())],
+    interceptors: [identity.interceptor, refusals.interceptor],
   });
 
   const register = (item: AskType) => (change?: boolean) =>
@@ -75,16 +76,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     clock: wallClock,
   });
 
-  let updates: AppUpdates | undefined;
-  const signInChanged = (ended: boolean): void => {
-    if (ended) thisMac.signedOut();
-    else updates?.signedIn();
-    thisMac.resume();
-    inbox.changed(ended);
-  };
-  signInChanged(false);
-
-  updates = appUpdates({
+  const updates = appUpdates({
     feed: init.updates,
     api: init.api,
     session: identity.headers,
@@ -100,6 +92,17 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     install: (bundle) => main.ask("install", bundle),
     ready: (ready) => main.post({ type: "update-ready", ready }),
   });
+
+  refusals.onRefused(updates.refused);
+  identity.onSession((ended) => {
+    if (ended) thisMac.signedOut();
+    else updates.signedIn();
+    thisMac.resume();
+    inbox.changed(ended);
+  });
+  // Nobody knows yet whether somebody is signed in: both find out.
+  thisMac.resume();
+  inbox.changed(false);
 
   const signIn = browserSignIn(
     api,

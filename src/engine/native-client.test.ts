@@ -179,9 +179,9 @@ function start() {
     { version: "1.2.3", clientVersion: "desktop:test:1.2.3+4", clientKey: "" },
     store,
     Promise.resolve("device"),
-    (ended) => changes.push(ended),
     log,
   );
+  identity.onSession((ended) => changes.push(ended));
   const api = apiTransport({ baseUrl: `${server.origin}/api`, interceptors: [identity.interceptor] });
   return {
     auth: createClient(AuthService, api),

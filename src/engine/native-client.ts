@@ -16,6 +16,8 @@ interface NativeClient {
   readonly interceptor: Interceptor;
   /** The identity headers of a request to the API. */
   readonly headers: () => Promise<Headers>;
+  /** Hears of everybody who signs in, and of every session that ended. */
+  readonly onSession: (listener: (ended: boolean) => void) => void;
 }
 
 type ClientFacts = Pick<EngineInit, "version" | "clientVersion" | "clientKey">;
@@ -25,11 +27,12 @@ export function nativeClient(
   client: ClientFacts,
   store: SessionStore,
   deviceID: Promise<string>,
-  signInChanged: (ended: boolean) => void,
   log: Log,
 ): NativeClient {
   let held = store.read();
   const device = deviceID.catch(() => "");
+  const listeners: ((ended: boolean) => void)[] = [];
+  const tell = (ended: boolean) => listeners.forEach((listener) => listener(ended));
 
   const headers = async (): Promise<Headers> => {
     const token = await held;
@@ -59,17 +62,18 @@ export function nativeClient(
       refuseAborted(signal);
     }
     held = Promise.resolve(token);
-    signInChanged(false);
+    tell(false);
   };
 
   const forget = async (): Promise<void> => {
     held = Promise.resolve("");
-    signInChanged(true);
+    tell(true);
     await store.write("").catch((error: unknown) => log("session:undeleted", { error: String(error) }));
   };
 
   return {
     headers,
+    onSession: (listener) => void listeners.push(listener),
     interceptor: (next) => async (request) => {
       for (const [name, value] of await headers()) request.header.set(name, value);
       const response = await next(request);

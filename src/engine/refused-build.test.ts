@@ -3,10 +3,12 @@ import { expect, test, vi } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { failureOf } from "~/stand-ins/cloud/testing/client.ts";
-import { whenBuildRefused } from "./refused-build.ts";
+import { buildRefusals } from "./refused-build.ts";
 
 test("a build refused as too old is noticed, by a call or in the middle of a stream", async () => {
   const refused = vi.fn<() => void>();
+  const { interceptor, onRefused } = buildRefusals();
+  onRefused(refused);
   let code = "app_update_required";
   const refuse = () => {
     throw new ConnectError("Update Zumo.", Code.FailedPrecondition, { "x-zumo-error-code": code });
@@ -21,7 +23,7 @@ test("a build refused as too old is noticed, by a call or in the middle of a str
         },
       });
     },
-    { transport: { interceptors: [whenBuildRefused(refused)] } },
+    { transport: { interceptors: [interceptor] } },
   );
   const call = () => failureOf(createClient(AuthService, api).getSession({}));
   expect(await call()).toMatchObject({ rawMessage: "Update Zumo." });

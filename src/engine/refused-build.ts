@@ -1,19 +1,28 @@
 import type { Interceptor } from "@connectrpc/connect";
 import { errorCode } from "~/packages/engine/retry-after.ts";
 
+interface BuildRefusals {
+  readonly interceptor: Interceptor;
+  readonly onRefused: (listener: () => void) => void;
+}
+
 /** Tells when the API refuses this build as too old. */
-export function whenBuildRefused(refused: () => void): Interceptor {
+export function buildRefusals(): BuildRefusals {
+  const listeners: (() => void)[] = [];
   const notice = (error: unknown): unknown => {
-    if (errorCode(error) === "app_update_required") refused();
+    if (errorCode(error) === "app_update_required") for (const listener of listeners) listener();
     return error;
   };
-  return (next) => async (request) => {
-    try {
-      const response = await next(request);
-      return response.stream ? { ...response, message: passOn(response.message, notice) } : response;
-    } catch (error) {
-      throw notice(error);
-    }
+  return {
+    onRefused: (listener) => void listeners.push(listener),
+    interceptor: (next) => async (request) => {
+      try {
+        const response = await next(request);
+        return response.stream ? { ...response, message: passOn(response.message, notice) } : response;
+      } catch (error) {
+        throw notice(error);
+      }
+    },
   };
 }
 
