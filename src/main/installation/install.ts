@@ -52,6 +52,16 @@ export function updateInstaller(
   let current: { readonly engine: AskingEngine } | undefined;
   let swapping = false;
 
+  /** The app goes on as it was, and the engine gets a sentence for people. */
+  const failInstall = (error: unknown, endUpdate: () => void): AnswerText => {
+    void log("update:failed", { error: error instanceof Error ? error.message : String(error) });
+    swapping = false;
+    current = undefined;
+    endUpdate();
+    host.showApp();
+    return { error: sentenceFor(error) };
+  };
+
   return async (engine, update) => {
     if (current?.engine === engine) return undefined;
     // From the first rename on, the bundle in place belongs to the install that began it.
@@ -86,13 +96,7 @@ export function updateInstaller(
       });
     } catch (error) {
       progress.destroy();
-      if (current !== own) return undefined;
-      swapping = false;
-      void log("update:failed", { error: error instanceof Error ? error.message : String(error) });
-      current = undefined;
-      endUpdate();
-      host.showApp();
-      return { error: sentenceFor(error) };
+      return current === own ? failInstall(error, endUpdate) : undefined;
     }
     void log("update:installing");
     life.quit();

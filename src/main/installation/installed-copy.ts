@@ -1,9 +1,11 @@
+import { statSync } from "node:fs";
 import { join } from "node:path";
 import { app } from "electron";
 import type { Log } from "~/src/shared/log.ts";
 import { runTool } from "~/src/shared/tools.ts";
 import type { Launch } from "../manifest.ts";
-import { clearStaging, fileIdentity, strayScan } from "./strays.ts";
+import { clearStaging } from "./staging.ts";
+import { strayScan } from "./strays.ts";
 
 export interface InstalledCopy {
   /** Looks for other copies of the app, at most once per version unless forced. */
@@ -26,7 +28,7 @@ export function installedCopy(
   void clearStaging(home, appId, runTool).then((failed) => {
     if (failed.length) void log("copy:staging", { failed });
   });
-  const scan = strayScan({
+  const unlistOthers = strayScan({
     appId,
     home,
     version: launch.version,
@@ -35,7 +37,7 @@ export function installedCopy(
     run: runTool,
   });
   return {
-    scan: (forced) => void scan(forced),
+    scan: (forced) => void unlistOthers(forced),
     relaunchIfReplaced() {
       const current = fileIdentity(executable);
       if (!launchedFrom || !current || current === launchedFrom) return false;
@@ -44,4 +46,14 @@ export function installedCopy(
       return true;
     },
   };
+}
+
+/** What tells a file from the one that may have taken its place; nothing when it can't be read. */
+function fileIdentity(path: string): string | undefined {
+  try {
+    const { dev, ino } = statSync(path, { bigint: true });
+    return `${dev}:${ino}`;
+  } catch {
+    return undefined;
+  }
 }

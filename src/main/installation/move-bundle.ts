@@ -1,7 +1,7 @@
 import { mkdir, rename, rmdir } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { RunTool } from "~/src/shared/tools.ts";
-import { stagingFolder } from "./strays.ts";
+import { stagingFolder } from "./staging.ts";
 
 const removalLimitMs = 10_000;
 

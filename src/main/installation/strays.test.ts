@@ -5,7 +5,9 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
-import { clearStaging, dumpAppRegistry, listedAs, stagingFolder, strayScan, unlistPaths } from "./strays.ts";
+import { dumpAppRegistry, listedAs } from "./app-registry.ts";
+import { clearStaging, stagingFolder } from "./staging.ts";
+import { strayScan, unlistPaths } from "./strays.ts";
 
 const appId = "com.zumo.desktop";
 let root: string;

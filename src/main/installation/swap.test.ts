@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { changeMac } from "~/stand-ins/mac/state.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
-import { clearStaging } from "./strays.ts";
+import { clearStaging } from "./staging.ts";
 import { swapIn } from "./swap.ts";
 
 const appId = "com.zumo.desktop";

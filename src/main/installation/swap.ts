@@ -2,7 +2,8 @@ import { renameSync } from "node:fs";
 import { mkdir, stat, writeFile } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { RunTool } from "~/src/shared/tools.ts";
-import { driveExtension, registeredIn, registrationsFile, stagingFolder } from "./strays.ts";
+import { driveExtension, registeredIn } from "./extension-registry.ts";
+import { registrationsFile, stagingFolder } from "./staging.ts";
 
 const copyLimitMs = 300_000;
 
