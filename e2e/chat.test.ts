@@ -1,7 +1,7 @@
 import { expect, type Locator } from "@playwright/test";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
-import { watchFirstRow } from "./row-moves.ts";
+import { comeToRest, watchFirstRow } from "./row-moves.ts";
 
 const webPage = "Build a small web page";
 const webPageEnd = "A page like this is done when you can’t take anything away.";
@@ -70,15 +70,18 @@ test("nothing moves under the person's eyes while the agent writes and when it's
   await expect(log).toContainText(webPageEnd);
   await say(page, "Please research glazes");
   await expect(log).toContainText("I’ll begin with");
-  // The view has come to rest with the question at its top.
-  await page.waitForTimeout(1000);
+  // The question goes to the top of the view.
+  await comeToRest(page);
   const stopFollowing = await watchFirstRow(page);
   await expect(log).toContainText("One last check");
   expect(await stopFollowing()).toBeLessThan(1);
 
   await log.hover();
+  const top = async () => (await message(log, "Please research glazes").boundingBox())?.y;
+  const before = await top();
   await page.mouse.wheel(0, -300);
-  await page.waitForTimeout(500);
+  await expect.poll(top).not.toBe(before);
+  await comeToRest(page);
   const stopReading = await watchFirstRow(page);
   await expect(log).toContainText("Shall I turn this into a shot list you can print?");
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();

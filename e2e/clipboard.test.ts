@@ -68,7 +68,10 @@ async function mostMemoryOf(pid: number, until: AbortSignal): Promise<number> {
   return most;
 }
 
+/** None once the process has ended, as it does with a test that fails. */
 async function memoryOf(pid: number): Promise<number> {
-  const { stdout } = await promisify(execFile)("ps", ["-o", "rss=", "-p", String(pid)]);
+  const { stdout } = await promisify(execFile)("ps", ["-o", "rss=", "-p", String(pid)]).catch(() => ({
+    stdout: "0",
+  }));
   return Number(stdout) * 1024;
 }

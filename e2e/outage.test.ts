@@ -1,4 +1,5 @@
 import { expect } from "@playwright/test";
+import { cutStreams } from "./cut-streams.ts";
 import { launch, test } from "./launch.ts";
 import { openStudio } from "./studio.ts";
 
@@ -52,7 +53,3 @@ test("after sleep the streams are opened anew at once", async () => {
     .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 20_000 })
     .toBe(true);
 });
-
-async function cutStreams(origin: string): Promise<void> {
-  await fetch(`${origin}/dev/streams`, { method: "POST", body: JSON.stringify({ cut: "*" }) });
-}

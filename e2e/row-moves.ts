@@ -6,6 +6,24 @@ declare global {
   }
 }
 
+/** Waits until what the person said has stood still in a chat for many frames in a row. */
+export function comeToRest(page: Page): Promise<void> {
+  return page.evaluate(async () => {
+    const places = () =>
+      [...document.querySelectorAll('[role="log"] [data-request]')]
+        .map((row) => row.getBoundingClientRect().top)
+        .join();
+    let last = places();
+    for (let frames = 0; frames < 30; frames += 1) {
+      // oxlint-disable-next-line no-await-in-loop -- one frame after another
+      await new Promise(requestAnimationFrame);
+      const now = places();
+      if (now !== last) frames = 0;
+      last = now;
+    }
+  });
+}
+
 /**
  * Watches a chat frame by frame. The result is the farthest, in pixels, that the first row in view moved between two
  * frames since then; rows that come in place of others are told apart by what they say.

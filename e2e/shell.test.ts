@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { expect, type Page } from "@playwright/test";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { cutStreams } from "./cut-streams.ts";
 import { launch, type Launched, test } from "./launch.ts";
 
 const [maya, jonas] = samplePeople;
@@ -119,7 +120,8 @@ test("the shell tells when the service is away, and when it is back", async () =
   await expect(entry(page, "Zumo")).toBeVisible();
   const strip = page.getByText("Zumo is unavailable for the moment.");
   cloud.setFaults({ "*": { code: "unavailable", headers: { "retry-after": "1" } } });
-  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  // Streams that are open would go on saying that the service is there.
+  await cutStreams(cloud.origin);
   await expect(strip).toBeVisible();
   cloud.setFaults({});
   await expect(strip).toBeHidden();
