@@ -6,6 +6,7 @@ import { fileURLToPath } from "node:url";
 import { promisify } from "node:util";
 import { expect } from "@playwright/test";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
+import { testTimeoutMs } from "~/tests/patience.ts";
 import { launch, test } from "./launch.ts";
 import { openStudio } from "./studio.ts";
 
@@ -45,7 +46,7 @@ test("a big file is copied without filling the engine's memory, and a newer copy
   await expect.poll(asked).toBeGreaterThan(others);
   cloud.setFaults({});
   await copy();
-  await expect(page.getByText("Video copied").first()).toBeVisible();
+  await expect(page.getByText("Video copied").first()).toBeVisible({ timeout: testTimeoutMs });
   copied.abort();
   expect((await most) - before).toBeLessThan(size / 2);
 

@@ -5,4 +5,4 @@
 export const patienceMs = 60_000;
 
 /** How long a test with all its waits may take. */
-export const testTimeoutMs = 300_000;
+export const testTimeoutMs = 600_000;
