@@ -76,13 +76,14 @@ test("a press goes to what is held, then to the innermost region with focus, a l
   const release = pushCancelHandler(call("held"));
   getByRole("button").focus();
   await userEvent.keyboard("{Escape}");
+  await userEvent.keyboard("{Control>}{Escape}{/Control}");
   release();
   await userEvent.keyboard("{Escape}");
   getByRole("button").blur();
   await userEvent.keyboard("{Escape}");
   rerender(page);
   await userEvent.keyboard("{Escape}");
-  expect(calls).toEqual(["held", "motion", "layer", "page"]);
+  expect(calls).toEqual(["held", "held", "motion", "layer", "page"]);
 });
 
 test("a handler that declines leaves the key to the next; a region under the pointer needs no focus", async () => {

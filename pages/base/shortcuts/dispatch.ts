@@ -196,10 +196,13 @@ function isComposition(event: KeyboardEvent): boolean {
 /** Gives the press to the best-placed registration that has a command on this key. */
 function dispatch(event: KeyboardEvent, target: Element): boolean {
   const combo = comboFromEvent(event);
-  const ids = commandsOn(combo);
-  if (ids.length === 0 || isWindowCovered()) return false;
+  if (isWindowCovered()) return false;
   const newest = registrations.toReversed();
   const held = newest.filter((one) => one.held);
+  // A drag may need a modifier all along, and ends with Escape even so.
+  if (event.key === "Escape" && held[0]) return tryHandler(held[0].live.handlers["app.cancel"], event, combo);
+  const ids = commandsOn(combo);
+  if (ids.length === 0) return false;
   const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
   if (held.length === 0 && focused.length === 0 && target.closest(dialogSelector)) return false;
 

@@ -1,10 +1,17 @@
-import { infiniteQueryOptions, queryOptions, skipToken } from "@tanstack/react-query";
+import {
+  type InfiniteData,
+  infiniteQueryOptions,
+  type QueryClient,
+  queryOptions,
+  skipToken,
+} from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
-import type { FileEntry } from "./file-entry.ts";
+import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
 import { countItemsUnder } from "./count-items.ts";
-import { firstDirectoryPage, listDirectoryPage, nextDirectoryPage } from "./directory.ts";
+import { type DirectoryPage, firstDirectoryPage, listDirectoryPage, nextDirectoryPage } from "./directory.ts";
 import { fetchFileEntry } from "./nodes.ts";
+import { isSkillFolderPath } from "./skill-paths.ts";
 
 // The last part of each key names the repository, so that a change in one reads nothing of another anew. An entry
 // remembers what the service said of it, so answers replace each other whole and share nothing.
@@ -43,6 +50,34 @@ export function fileQuery(source: RepositorySource | undefined, path: string, re
     queryFn: source ? ({ signal }) => fetchFileEntry(source, path, signal, revisionId) : skipToken,
     structuralSharing: false,
   });
+}
+
+/** What lies at a path, as it was read last; a folder where nothing has read it. */
+export function knownFileEntry(
+  cache: QueryClient,
+  { workspaceId = "", repoId = "" }: Repository,
+  path: string,
+): FileEntry {
+  const reads = cache
+    .getQueryCache()
+    .findAll({ queryKey: queryKeys.files(workspaceId) })
+    .filter(({ queryKey }) => String(queryKey.at(-1)).split(":")[1] === repoId)
+    .toSorted((one, other) => other.state.dataUpdatedAt - one.state.dataUpdatedAt);
+  for (const { state } of reads) {
+    const found = entriesIn(state.data).find((entry) => entry.path === path);
+    if (found) return found;
+  }
+  const { content: _, ...entry } = placeholderFileEntry(workspaceId, path);
+  return { ...entry, directory: true, skill: isSkillFolderPath(path) };
+}
+
+/** Folders are read in pages, kits as a list, and files alone. */
+function entriesIn(data: unknown): readonly FileEntry[] {
+  if (Array.isArray(data)) return data as FileEntry[];
+  if (typeof data !== "object" || data === null) return [];
+  return "pages" in data
+    ? (data as InfiniteData<DirectoryPage>).pages.flatMap(({ files }) => files)
+    : [data as FileEntry];
 }
 
 export function itemCountsQuery(source: RepositorySource | undefined, paths: readonly string[]) {

@@ -1,8 +1,11 @@
 import { infiniteQueryOptions, keepPreviousData } from "@tanstack/react-query";
+import { create } from "@bufbuild/protobuf";
+import { KitInfoSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { FileMatch } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
+import { isKitName } from "./kinds/kit-paths.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 
 const filesAtOnce = 30;
@@ -57,7 +60,9 @@ export function momentSearchQuery(workspaceId: string, repositoryIds: readonly s
 /** What was found, as lists of files show it. */
 export function searchHitEntry(workspaceId: string, { path, contentId, directory }: FileMatch): FileEntry {
   const entry = placeholderFileEntry(workspaceId, path, contentId);
-  return directory ? { ...entry, directory, content: undefined, skill: isSkillFolderPath(path) } : entry;
+  if (!directory) return entry;
+  const kit = isKitName(entry.name) ? create(KitInfoSchema) : undefined;
+  return { ...entry, directory, content: undefined, kit, skill: isSkillFolderPath(path) };
 }
 
 /** The search names files from their repository's root, with a slash or without. */

@@ -1,37 +1,42 @@
-import type { DragEvent, KeyboardEvent, MouseEvent } from "react";
-import type { FileEntry } from "../client/file-entry.ts";
-import type { FinderPlace } from "../client/places.ts";
-import type { SelectEvent } from "./selection.ts";
+import type { KeyboardEvent, MouseEvent } from "react";
+import { isSelected } from "./selection.ts";
+import { type Finder, type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
 
-/** What a list shows: places stand before files. */
-export type ShownItem =
-  | { readonly id: string; readonly place: FinderPlace }
-  | { readonly id: string; readonly file: FileEntry };
+/** How an item looks and acts. Only a change of this very item draws it again. */
+export function useItem(item: ShownItem) {
+  const { id } = item;
+  const path = "file" in item ? item.file.path : undefined;
+  const now = useFinderNow();
+  return {
+    selected: useFinder(({ state }) => isSelected(state.selection, state.repositoryId, id)),
+    isMoving: useFinder(({ commands, drags }) => isOnItsWay(id, commands.moving, drags)),
+    over: useFinder(({ drags }) => (path !== undefined && drags.over === path ? path : undefined)),
+    now,
+    button: itemButtonProps(item, now),
+  };
+}
 
-/** What people do with an item. The object stays the same, so that items needn't be drawn again for it. */
-export interface ItemHandlers {
-  readonly select: (item: ShownItem, event: SelectEvent) => void;
-  readonly open: (item: ShownItem, peek: boolean) => void;
-  readonly drag: (event: DragEvent, file: FileEntry) => void;
+function isOnItsWay(id: string, moving: readonly string[], { dragged }: Finder["drags"]): boolean {
+  return moving.length > 0 ? moving.includes(id) : dragged?.paths.includes(id) === true;
 }
 
 /** The properties of the button that stands for an item. */
-export function itemButtonProps(item: ShownItem, { select, open }: ItemHandlers) {
+function itemButtonProps(item: ShownItem, now: () => Finder) {
   return {
     type: "button" as const,
     onClick: (event: MouseEvent) => {
       event.stopPropagation();
-      select(item, event);
+      now().press(item, event);
     },
     onDoubleClick: (event: MouseEvent) => {
       event.stopPropagation();
-      open(item, false);
+      now().open(item, false);
     },
     onKeyDown: (event: KeyboardEvent) => {
       const isPeek = event.key === " " && "file" in item;
       if (event.key !== "Enter" && !isPeek) return;
       event.preventDefault();
-      if (!event.repeat) open(item, isPeek);
+      if (!event.repeat) now().open(item, isPeek);
     },
   };
 }

@@ -1,50 +1,40 @@
-import { type RefObject, useEffect, useMemo, useRef } from "react";
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import { type RefObject, useEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronUpIcon, iconSize } from "~/pages/ui/icons.tsx";
-import type { FileEntry } from "../client/file-entry.ts";
-import type { ItemHandlers, ShownItem } from "./file-items.ts";
+import { type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
+import { focusRow, indexAt, rowAt } from "./item-attributes.ts";
 import { FileCard, PlaceCard } from "./item-cards.tsx";
 import { columnClasses, FileRow, PlaceRow } from "./item-rows.tsx";
-import type { FinderPlace } from "../client/places.ts";
 import { stepInList } from "./step-in-list.ts";
+import { useIndexStatus } from "./use-index-status.ts";
+import { useKeptFocus } from "./use-kept-focus.ts";
 import { rowTop, scrollerOf, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 
-interface FileListProps {
-  readonly view: BrowseView;
-  readonly places: readonly FinderPlace[];
-  readonly files: readonly FileEntry[];
-  readonly repositoryId: string;
-  readonly selected: ReadonlySet<string>;
-  readonly moving: readonly string[];
-  /** The folder that would take what is dragged. */
-  readonly over: string | undefined;
-  readonly handlers: ItemHandlers;
-  readonly onSort: (sort: BrowseView["sort"]) => void;
-  /** The path of a file to bring into view. */
-  readonly reveal: string;
-  readonly onRevealed: (file: FileEntry) => void;
-}
-
 /** The entries of a folder as cards or as a table. Only those near the view are drawn. */
-export function FileList(props: FileListProps) {
-  const { view, places, files, repositoryId, selected, moving, over, handlers } = props;
+export function FileList() {
+  const items = useFinder((finder) => finder.items);
+  const files = useFinder(({ shown }) => shown.files);
+  const view = useFinder((finder) => finder.view);
+  const repositoryId = useFinder(({ state }) => state.repositoryId);
+  const renamed = useFinder((finder) => finder.renamed);
   const list = useRef<HTMLElement>(null);
-  const items = useMemo(
-    (): readonly ShownItem[] => [
-      ...places.map((place) => ({ id: place.id, place })),
-      ...files.map((file) => ({ id: file.id, file })),
-    ],
-    [places, files],
-  );
+  const ids = useMemo(() => items.map(({ id }) => id), [items]);
+  const known = useKnownIds(ids);
+  const indexing = useIndexStatus(files, repositoryId);
   const rows = useWindowedRows(list, view.layout, items.length);
-  useArrowKeys(list, items, view.layout === "grid" ? rows.columns : undefined, handlers);
-  useReveal(props, list, rows);
+  useArrowKeys(list, items, view.layout === "grid" ? rows.columns : undefined);
+  useReveal(list, rows);
+  useKeptFocus(list, {
+    ids,
+    renamed,
+    holderOf: scrollerOf,
+    show: (index) => list.current && scrollToRow(list.current, rows, index),
+  });
 
   const shown = items.slice(rows.from, rows.to).map((item, offset) => {
-    const index = rows.from + offset;
-    const common = { index, selected: selected.has(item.id), handlers };
+    const common = { index: rows.from + offset, isNew: !known.has(item.id) };
     if ("place" in item) {
       const Place = view.layout === "grid" ? PlaceCard : PlaceRow;
       return <Place key={item.id} place={item.place} {...common} />;
@@ -55,8 +45,7 @@ export function FileList(props: FileListProps) {
         key={item.id}
         file={item.file}
         repositoryId={repositoryId}
-        moving={moving.includes(item.id)}
-        over={over === item.file.path}
+        indexing={indexing.get(item.id)}
         {...common}
       />
     );
@@ -77,7 +66,7 @@ export function FileList(props: FileListProps) {
       aria-rowcount={items.length + 1}
       className="w-full table-fixed border-separate border-spacing-0 px-3"
     >
-      <TableHeader view={view} onSort={props.onSort} />
+      <TableHeader />
       <tbody ref={list as RefObject<HTMLTableSectionElement>}>
         <RowSpacer height={rows.before} />
         {shown}
@@ -104,9 +93,11 @@ const columns = [
   ["size", "Size", columnClasses.size],
 ] as const;
 
-type HeaderProps = Pick<FileListProps, "view" | "onSort">;
-
-function TableHeader({ view: { sort, reverse }, onSort }: HeaderProps) {
+function TableHeader() {
+  const { sort, reverse } = useFinder(({ view }) => view);
+  const now = useFinderNow();
+  const sortBy = (next: BrowseView["sort"]): void =>
+    now().onView({ sort: next, reverse: next === sort && !reverse });
   return (
     <thead className="sticky top-0 z-1 bg-panel">
       <tr aria-rowindex={1}>
@@ -123,7 +114,7 @@ function TableHeader({ view: { sort, reverse }, onSort }: HeaderProps) {
             >
               <button
                 type="button"
-                onClick={() => onSort(key)}
+                onClick={() => sortBy(key)}
                 className={cn(
                   "inline-flex h-9 items-center gap-1 px-3 text-xs font-medium",
                   isCurrent ? "text-fg" : "text-fg-tertiary",
@@ -140,25 +131,36 @@ function TableHeader({ view: { sort, reverse }, onSort }: HeaderProps) {
   );
 }
 
+const entranceMs = 400;
+
+/** What has been here for a while. The others come in. */
+function useKnownIds(ids: readonly string[]): ReadonlySet<string> {
+  const [known, setKnown] = useState<ReadonlySet<string>>(new Set());
+  useEffect(() => {
+    const timer = setTimeout(() => setKnown(new Set(ids)), entranceMs);
+    return () => clearTimeout(timer);
+  }, [ids]);
+  return known;
+}
+
 function useArrowKeys(
   list: RefObject<HTMLElement | null>,
   items: readonly ShownItem[],
   gridColumns: number | undefined,
-  { select }: ItemHandlers,
 ): void {
+  const now = useFinderNow();
   const move = (direction: "left" | "right" | "up" | "down") => {
     const target = (): number | undefined => {
-      const focused = document.activeElement?.closest<HTMLElement>("[data-index]");
-      if (!focused) return undefined;
-      return stepInList(Number(focused.dataset["index"]), direction, items.length, gridColumns);
+      const index = indexAt(document.activeElement);
+      return index === undefined ? undefined : stepInList(index, direction, items.length, gridColumns);
     };
     return {
       when: () => target() !== undefined,
       run({ shiftKey }: KeyboardEvent) {
         const at = target()!;
-        select(items[at]!, { shiftKey, metaKey: false, ctrlKey: false, key: true });
-        const element = list.current?.querySelector<HTMLElement>(`[data-index="${at}"]`);
-        (element?.matches("button") ? element : element?.querySelector("button"))?.focus();
+        now().press(items[at]!, { shiftKey, metaKey: false, ctrlKey: false, key: true });
+        const row = list.current && rowAt(list.current, at);
+        if (row) focusRow(row);
       },
     };
   };
@@ -171,18 +173,27 @@ function useArrowKeys(
 }
 
 /** Scrolls to the file that is to be shown, and tells when it is there. */
-function useReveal(props: FileListProps, list: RefObject<HTMLElement | null>, { rows }: WindowedRows): void {
-  const { reveal, files, places, onRevealed } = props;
-  const at = reveal ? files.findIndex(({ path }) => path === reveal) : -1;
+function useReveal(list: RefObject<HTMLElement | null>, windowed: WindowedRows): void {
+  const items = useFinder((finder) => finder.items);
+  const reveal = useFinder((finder) => finder.reveal);
+  const now = useFinderNow();
+  const at = reveal ? items.findIndex((item) => "file" in item && item.file.path === reveal) : -1;
   // The address still names the file for a moment after it was told.
   const told = useRef("");
   useEffect(() => {
     if (!reveal) told.current = "";
-    const scroller = list.current && scrollerOf(list.current);
-    if (told.current === reveal || at < 0 || rows.base === 0 || !list.current || !scroller) return;
-    const top = topOf(list.current, scroller) + rowTop(rows, places.length + at);
-    scroller.scrollTo({ top: top - (scroller.clientHeight - rows.base) / 2 });
+    const item = items[at];
+    if (told.current === reveal || !item || !("file" in item) || windowed.rows.base === 0 || !list.current)
+      return;
+    scrollToRow(list.current, windowed, at);
     told.current = reveal;
-    onRevealed(files[at]!);
-  }, [reveal, at, rows, list, places.length, files, onRevealed]);
+    now().onRevealed(item.file);
+  }, [reveal, at, windowed, list, items, now]);
+}
+
+function scrollToRow(list: HTMLElement, { rows }: WindowedRows, index: number): void {
+  const scroller = scrollerOf(list);
+  if (!scroller) return;
+  const top = topOf(list, scroller) + rowTop(rows, index);
+  scroller.scrollTo({ top: top - (scroller.clientHeight - rows.base) / 2 });
 }

@@ -1,23 +1,46 @@
 import { Badge } from "~/pages/ui/badge.tsx";
-import { iconSize, WaitingIcon } from "~/pages/ui/icons.tsx";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { ErrorIcon, iconSize, WaitingIcon } from "~/pages/ui/icons.tsx";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
 
-/** Stands beside the name of a file whose upload isn't finished. */
-export function SyncPendingMark({ name }: { readonly name: string }) {
+interface FileMarksProps {
+  readonly file: FileEntry;
+  /** How far the service is with what the file shows. */
+  readonly indexing: string | undefined;
+}
+
+/** What stands beside a file's name: an upload that isn't finished, versions that wait for a choice, and so on. */
+export function FileMarks({ file, indexing }: FileMarksProps) {
   return (
-    <span role="img" title="Sync pending" aria-label={`${name}: sync pending`}>
-      <WaitingIcon size={iconSize.sm} className="text-fg-tertiary" />
-    </span>
+    <>
+      {file.pending && (
+        <span role="img" title="Sync pending" aria-label={`${entryDisplayName(file)}: sync pending`}>
+          <WaitingIcon size={iconSize.sm} className="text-fg-tertiary" />
+        </span>
+      )}
+      {rawEntryOf(file)?.conflicted && (
+        <Badge tone="danger" title="Conflicting versions: open it and choose in Info">
+          Conflict
+        </Badge>
+      )}
+      <IndexStatusMark status={indexing} />
+    </>
   );
 }
 
-/** Stands beside the name of a file whose versions wait for a choice. */
-export function ConflictBadge({ file }: { readonly file: FileEntry }) {
+/** Says while a picture or video can't be found by what it shows. */
+function IndexStatusMark({ status }: { readonly status: string | undefined }) {
+  if (!status || status === "ready" || status === "excluded") return null;
+  const hasFailed = status === "failed";
+  const text = hasFailed
+    ? "Indexing failed · See details"
+    : status === "stale"
+      ? "Waiting to reindex"
+      : "Indexing media";
   return (
-    rawEntryOf(file)?.conflicted && (
-      <Badge tone="danger" title="Conflicting versions: open it and choose in Info">
-        Conflict
-      </Badge>
-    )
+    <span role="img" title={text} aria-label={text} className="shrink-0 text-fg-tertiary">
+      {hasFailed ? <ErrorIcon size={iconSize.sm} /> : <Spinner size="sm" />}
+    </span>
   );
 }

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import type { FileMatch, MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -15,23 +15,23 @@ import { FileMark } from "../pictures/file-preview.tsx";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
 import type { FinderPlace } from "../client/places.ts";
+import { type FileEntry, isPlainFolder, placeholderFileEntry } from "../client/file-entry.ts";
+import { kitOfPath } from "../client/kinds/kit-paths.ts";
+import { useFinder, useFinderNow } from "./finder-context.ts";
+import { noSearch } from "./finder-state.ts";
 import { fileSearchQuery, momentSearchQuery, searchHitEntry } from "../client/search-queries.ts";
-
-interface FileSearchResultsProps {
-  readonly workspaceId: string;
-  readonly places: readonly FinderPlace[];
-  readonly query: string;
-  /** The person has finished writing. */
-  readonly entered: boolean;
-  readonly onOpen: (repositoryId: string, path: string, directory: boolean) => void;
-}
 
 const fileDelayMs = 150;
 const momentDelayMs = 600;
 const mostRepositories = 200;
 
 /** Files by their names, and moments inside photos and videos by what they show. */
-export function FileSearchResults({ workspaceId, places, query, entered, onOpen }: FileSearchResultsProps) {
+export function FileSearchResults() {
+  const workspaceId = useFinder((finder) => finder.workspaceId);
+  const query = useFinder((finder) => finder.query);
+  const entered = useFinder(({ state }) => state.search.entered === query);
+  const places = useSearchedPlaces();
+  const open = useOpenFound(workspaceId, places);
   const repositoryIds = places.slice(0, mostRepositories).map(({ repositoryId }) => repositoryId);
   const fileWords = useDebouncedValue(query, fileDelayMs, "");
   const lateWords = useDebouncedValue(query, momentDelayMs, "");
@@ -51,7 +51,7 @@ export function FileSearchResults({ workspaceId, places, query, entered, onOpen 
   const detailOf = ({ repositoryId, path }: Pick<FileMatch, "repositoryId" | "path">): string =>
     [
       places.length > 1 && places.find((place) => place.repositoryId === repositoryId)?.name,
-      parentPath(path).slice(1),
+      kitOfPath(path) ? `in ${kitOfPath(path)?.name}` : parentPath(path).slice(1),
     ]
       .filter(Boolean)
       .join(" · ");
@@ -70,18 +70,17 @@ export function FileSearchResults({ workspaceId, places, query, entered, onOpen 
             {hits.map((hit) => {
               const id = `${hit.repositoryId}:${hit.path}`;
               const entry = searchHitEntry(workspaceId, hit);
-              const open = () => onOpen(hit.repositoryId, hit.path, hit.directory);
               return (
                 <li key={id}>
                   <button
                     type="button"
                     aria-pressed={selected === id}
                     onClick={() => setSelected(id)}
-                    onDoubleClick={open}
+                    onDoubleClick={() => open(entry, hit.repositoryId)}
                     onKeyDown={(event) => {
                       if (event.key !== "Enter") return;
                       event.preventDefault();
-                      open();
+                      open(entry, hit.repositoryId);
                     }}
                     className={cn(
                       "film flex w-full items-center gap-3 rounded-lg px-2 py-1.5 text-start over:film-state-hover",
@@ -155,12 +154,38 @@ export function FileSearchResults({ workspaceId, places, query, entered, onOpen 
           onClose={() => setOpened(undefined)}
           onShow={() => {
             setOpened(undefined);
-            onOpen(opened.repositoryId, opened.path, false);
+            open(placeholderFileEntry(workspaceId, opened.path), opened.repositoryId);
           }}
         />
       )}
     </section>
   );
+}
+
+/** The place on screen is searched first. */
+function useSearchedPlaces(): readonly FinderPlace[] {
+  const places = useFinder((finder) => finder.places);
+  const place = useFinder((finder) => finder.place);
+  return useMemo(
+    () => (place ? [place, ...places.filter(({ id }) => id !== place.id)] : places),
+    [places, place],
+  );
+}
+
+/** Files, kits and skills open as tabs. A folder shows in its place; one of a kit is shown by the kit. */
+function useOpenFound(workspaceId: string, places: readonly FinderPlace[]) {
+  const now = useFinderNow();
+  return (entry: FileEntry, repositoryId: string): void => {
+    const { path } = entry;
+    if (!isPlainFolder(entry)) {
+      now().openTab(entry, repositoryId);
+      return;
+    }
+    const kit = kitOfPath(path)?.kit;
+    const project = places.find((place) => place.repositoryId === repositoryId)?.id;
+    now().change({ type: "search", search: noSearch });
+    now().navigate(kit ? { project, folder: parentPath(kit), file: kit } : { project, folder: path });
+  };
 }
 
 interface GroupProps {

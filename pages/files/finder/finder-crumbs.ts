@@ -22,6 +22,7 @@ export function finderCrumbs(
       ...(isSkillFolderPath(path) && { icon: SkillIcon }),
       open: () => onNavigate({ project, folder: path }),
       dropPath: path,
+      filePath: path,
     };
   });
   const top = { key: "/", label: place.name, open: () => onNavigate({ project }), dropPath: "/" };

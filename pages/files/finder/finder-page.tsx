@@ -1,9 +1,12 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
 import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { movedKeys } from "~/pages/conversation/live/tabs/tab-keys.ts";
+import { rawEntryOf } from "../client/file-entry.ts";
+import { fileQueryKey } from "../client/queries.ts";
 import { FinderView } from "./finder-view.tsx";
 import { libraryId, mineId } from "../client/places.ts";
 import { useFinderPlaces } from "./use-finder-places.ts";
@@ -16,6 +19,8 @@ interface FinderPageProps {
   readonly onBrowse: (change: (browsed: BrowseState) => BrowseState) => void;
   /** Keeps to the one place. */
   readonly scoped?: boolean;
+  /** Shows the files alone, and adds to them from this element of another head. */
+  readonly listOnly?: { readonly addTo: Element | null };
   /** Takes the key of a file's tab. */
   readonly onOpenFile: (key: string) => void;
   readonly onRenameFiles: (rename: (key: string) => string) => void;
@@ -26,10 +31,12 @@ export function FinderPage({
   browsed,
   onBrowse,
   scoped = false,
+  listOnly,
   onOpenFile,
   onRenameFiles,
 }: FinderPageProps) {
   const workspaceId = useActiveWorkspaceId();
+  const cache = useQueryClient();
   const { places, personal, spaces, botName, isKnown } = useFinderPlaces(workspaceId);
 
   const { project, folder = "/", file = "", view } = browsed;
@@ -92,7 +99,13 @@ export function FinderPage({
       view={view}
       onView={(change) => onBrowse((before) => ({ ...before, view: { ...before.view, ...change } }))}
       steps={steps}
-      onOpenTab={(entry, repositoryId) => onOpenFile(keyOf(entry.path, repositoryId))}
+      listOnly={listOnly}
+      onOpenTab={(entry, repositoryId) => {
+        // A folder that opens as what it is shows at once.
+        if (entry.directory && rawEntryOf(entry))
+          cache.setQueryData(fileQueryKey({ workspaceId, repoId: repositoryId }, entry.path), entry);
+        onOpenFile(keyOf(entry.path, repositoryId));
+      }}
       onMoved={(moves, repositoryId) => onRenameFiles(movedKeys(moves, (path) => keyOf(path, repositoryId)))}
       failure={failure}
     />

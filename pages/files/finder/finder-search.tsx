@@ -4,14 +4,7 @@ import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { SearchIcon } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
-
-interface FinderSearchText {
-  readonly text: string;
-  /** What the person last finished with Enter. */
-  readonly entered: string;
-}
-
-export const noSearch: FinderSearchText = { text: "", entered: "" };
+import { type FinderSearchText, noSearch } from "./finder-state.ts";
 
 interface FinderSearchProps {
   readonly field: RefObject<HTMLInputElement | null>;

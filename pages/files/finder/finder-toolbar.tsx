@@ -26,27 +26,20 @@ import {
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
+import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderToolbarProps {
   readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };
-  readonly view: BrowseView;
-  readonly onView: (change: Partial<BrowseView>) => void;
-  readonly canAdd: boolean;
-  readonly uploading: boolean;
-  readonly onUpload: () => void;
-  readonly onCreate: () => void;
-  /** Absent where nothing can be deleted: among the places. */
-  readonly onDeleted?: (() => void) | undefined;
-  readonly onHistory?: (() => void) | undefined;
-  readonly canRefresh: boolean;
+  readonly onHistory: () => void;
+  readonly onDeleted: () => void;
   readonly onRefresh: () => void;
-  readonly search?: ReactNode;
+  readonly search: ReactNode;
   /** Stands after the options. */
   readonly children?: ReactNode;
 }
 
 export function FinderToolbar(props: FinderToolbarProps) {
-  const { steps, canAdd, uploading, onUpload, onCreate } = props;
+  const { steps } = props;
   return (
     <PanelHeader>
       <IconButton label="Back" shortcut="library.back" disabled={!steps.back} onClick={() => steps.back?.()}>
@@ -60,46 +53,53 @@ export function FinderToolbar(props: FinderToolbarProps) {
       >
         <ForwardIcon />
       </IconButton>
-      {props.search ?? <span className="flex-1" />}
-      <Menu>
-        <MenuTrigger
-          render={
-            <Button
-              variant="ghost"
-              size="sm"
-              pending={uploading}
-              disabled={!canAdd}
-              aria-label={uploading ? "Add files, uploading" : "Add files"}
-            />
-          }
-        >
-          <AddIcon />
-          Add
-        </MenuTrigger>
-        <MenuContent>
-          <AddMenuItems disabled={!canAdd} onUpload={onUpload} onCreate={onCreate} />
-        </MenuContent>
-      </Menu>
+      {props.search}
+      <AddMenu />
       <FinderOptions {...props} />
       {props.children}
     </PanelHeader>
   );
 }
 
-interface AddMenuItemsProps {
-  readonly disabled: boolean;
-  readonly onUpload: () => void;
-  readonly onCreate: () => void;
+export function AddMenu() {
+  const canAdd = useFinder((finder) => finder.canAdd);
+  const isUploading = useFinder((finder) => finder.isUploading);
+  return (
+    <Menu>
+      <MenuTrigger
+        render={
+          <Button
+            variant="ghost"
+            size="sm"
+            pending={isUploading}
+            disabled={!canAdd}
+            aria-label={isUploading ? "Add files, uploading" : "Add files"}
+          />
+        }
+      >
+        <AddIcon />
+        Add
+      </MenuTrigger>
+      <MenuContent>
+        <AddMenuItems />
+      </MenuContent>
+    </Menu>
+  );
 }
 
-export function AddMenuItems({ disabled, onUpload, onCreate }: AddMenuItemsProps) {
+export function AddMenuItems() {
+  const canAdd = useFinder((finder) => finder.canAdd);
+  const now = useFinderNow();
   return (
     <>
-      <MenuItem disabled={disabled} onClick={onUpload}>
+      <MenuItem disabled={!canAdd} onClick={() => now().pickFiles()}>
         <UploadIcon />
         Upload files…
       </MenuItem>
-      <MenuItem disabled={disabled} onClick={onCreate}>
+      <MenuItem
+        disabled={!canAdd}
+        onClick={() => now().commands.ask({ type: "create", folder: now().state.folder })}
+      >
         <NewFolderIcon />
         New folder
       </MenuItem>
@@ -125,20 +125,28 @@ const kinds = [
   ["documents", "Documents"],
 ] as const;
 
-function FinderOptions(props: FinderToolbarProps) {
-  const { view, onView, onHistory, onDeleted, canRefresh, onRefresh } = props;
+function FinderOptions({ onHistory, onDeleted, onRefresh }: FinderToolbarProps) {
+  const view = useFinder((finder) => finder.view);
+  const isSearching = useFinder(({ query }) => query !== "");
+  const isBusy = useFinder((finder) => finder.isBusy);
+  const isFetching = useFinder(({ shown }) => shown.isFetching);
+  const hasSource = useFinder(({ shown }) => shown.source !== undefined);
+  const now = useFinderNow();
+  const onView = (change: Partial<BrowseView>): void => now().onView(change);
   return (
     <Menu>
       <MenuTrigger render={<IconButton label="Finder options" />}>
         <MoreIcon />
       </MenuTrigger>
       <MenuContent>
-        <Choices
-          label="View"
-          value={view.layout}
-          choices={layouts}
-          onChoose={(layout) => onView({ layout })}
-        />
+        {!isSearching && (
+          <Choices
+            label="View"
+            value={view.layout}
+            choices={layouts}
+            onChoose={(layout) => onView({ layout })}
+          />
+        )}
         <Choices
           label="Sort by"
           value={view.sort}
@@ -150,19 +158,19 @@ function FinderOptions(props: FinderToolbarProps) {
           Hidden files
         </MenuCheckboxItem>
         <MenuSeparator />
-        {onHistory && (
-          <MenuItem onClick={onHistory}>
-            <HistoryIcon />
-            History
-          </MenuItem>
+        {hasSource && (
+          <>
+            <MenuItem disabled={isBusy} onClick={onHistory}>
+              <HistoryIcon />
+              History
+            </MenuItem>
+            <MenuItem disabled={isBusy} onClick={onDeleted}>
+              <RecentlyDeletedIcon />
+              Recently deleted
+            </MenuItem>
+          </>
         )}
-        {onDeleted && (
-          <MenuItem onClick={onDeleted}>
-            <RecentlyDeletedIcon />
-            Recently deleted
-          </MenuItem>
-        )}
-        <MenuItem disabled={!canRefresh} onClick={onRefresh}>
+        <MenuItem disabled={isBusy || isFetching} onClick={onRefresh}>
           <RefreshIcon />
           Refresh
         </MenuItem>

@@ -1,14 +1,20 @@
-import { type ComponentType, type DragEvent, useLayoutEffect, useRef, useState } from "react";
+import { type ComponentType, type DragEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronRightIcon, FolderIcon, FolderOpenIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { fileAttributes, folderAttributes } from "./item-attributes.ts";
 import { useElementWidth } from "./use-element-width.ts";
 
 export interface Crumb {
   readonly key: string;
   readonly label: string;
   readonly icon?: ComponentType<{ readonly size?: number | string }>;
-  readonly open: () => void;
+  /** A picture in place of the icon. */
+  readonly mark?: ReactNode;
+  /** Absent for what is open. */
+  readonly open?: (() => void) | undefined;
+  /** What it stands for, and has the menu of. */
+  readonly filePath?: string | undefined;
   /** The folder that takes what is dropped here. */
   readonly dropPath?: string | undefined;
   /** Takes it along when it is dragged. */
@@ -19,39 +25,48 @@ interface FolderBreadcrumbsProps {
   readonly crumbs: readonly Crumb[];
   readonly over: string | undefined;
   readonly onTop: () => void;
+  /** The folder that takes what is dropped on "Finder"; absent where that leads to all places. */
+  readonly topDropPath?: string | undefined;
+  /** Stands at the end of the row. */
+  readonly children?: ReactNode;
 }
 
-/** How the crumbs fit a width: so many lead the menu, and the others may have to shrink. */
+/** How the crumbs fit a width: so many lead the menu, and others may have to shrink, the last one at the very last. */
 interface Fit {
   readonly to: string;
   readonly folded: number;
-  readonly shrinks: boolean;
+  readonly shrinks: "none" | "others" | "all";
 }
 
 const fewestShown = 2;
 
 /** The way to the folder on screen. What has no room moves into a menu, from the front. */
-export function FolderBreadcrumbs({ crumbs, over, onTop }: FolderBreadcrumbsProps) {
+export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }: FolderBreadcrumbsProps) {
   const row = useRef<HTMLOListElement>(null);
   const width = useElementWidth(row);
   const to = `${width} ${crumbs.map(({ label }) => label).join("/")}`;
   const [fit, setFit] = useState<Fit>();
   const current = fit?.to === to ? fit : undefined;
   useLayoutEffect(() => {
-    if (current || !row.current || width === 0) return;
+    if (!row.current || width === 0) return;
+    if (current) {
+      if (current.shrinks === "others" && row.current.scrollWidth > row.current.clientWidth)
+        setFit({ ...current, shrinks: "all" });
+      return;
+    }
     const [top = 0, more = 0, ...needs] = [...row.current.children].map(
       (child) => child.getBoundingClientRect().width,
     );
     setFit({ to, ...fitInto(width, top, more, needs) });
   }, [current, to, width]);
   const folded = current?.folded ?? 0;
-  const shrinks = current?.shrinks ?? false;
+  const shrinks = current?.shrinks ?? "none";
   return (
-    <nav aria-label="Folder path" className="h-9 shrink-0 px-2">
-      <ol ref={row} className="flex h-full items-center overflow-hidden">
+    <nav aria-label="Folder path" className="flex h-9 shrink-0 items-center px-2">
+      <ol ref={row} className="flex h-full min-w-0 flex-1 items-center overflow-hidden">
         <li className="flex shrink-0 items-center">
           <CrumbButton
-            crumb={{ key: "", label: "Finder", open: onTop }}
+            crumb={{ key: "", label: "Finder", open: onTop, dropPath: topDropPath }}
             isCurrent={crumbs.length === 0}
             over={over}
           />
@@ -74,13 +89,18 @@ export function FolderBreadcrumbs({ crumbs, over, onTop }: FolderBreadcrumbsProp
             </Menu>
           </li>
         )}
-        {crumbs.slice(folded).map((crumb, index, shown) => (
-          <li key={crumb.key} className={cn("flex items-center", shrinks ? "min-w-0" : "shrink-0")}>
-            <Separator />
-            <CrumbButton crumb={crumb} isCurrent={index === shown.length - 1} over={over} />
-          </li>
-        ))}
+        {crumbs.slice(folded).map((crumb, index, shown) => {
+          const isLast = index === shown.length - 1;
+          const canShrink = shrinks === "all" || (shrinks === "others" && !isLast);
+          return (
+            <li key={crumb.key} className={cn("flex items-center", canShrink ? "min-w-0" : "shrink-0")}>
+              <Separator />
+              <CrumbButton crumb={crumb} isCurrent={isLast} over={over} />
+            </li>
+          );
+        })}
       </ol>
+      {children}
     </nav>
   );
 }
@@ -101,37 +121,32 @@ interface CrumbButtonProps {
 }
 
 function CrumbButton({ crumb, isCurrent, over }: CrumbButtonProps) {
-  const { label, icon: Icon = isCurrent ? FolderOpenIcon : FolderIcon, open, dropPath, drag } = crumb;
+  const { label, icon: Icon = isCurrent ? FolderOpenIcon : FolderIcon, mark, drag } = crumb;
   return (
     <button
       type="button"
       title={label}
       aria-current={isCurrent ? "location" : undefined}
-      data-folder-path={dropPath}
-      data-over={(dropPath !== undefined && over === dropPath) || undefined}
+      {...fileAttributes(crumb.filePath)}
+      {...folderAttributes(crumb.dropPath, over)}
       draggable={drag !== undefined}
       onDragStart={drag}
-      onClick={open}
+      onClick={crumb.open}
       className={crumbClass}
     >
-      <Icon size={iconSize.sm} />
+      {mark ?? <Icon size={iconSize.sm} />}
       <span className="truncate">{label}</span>
     </button>
   );
 }
 
 /** Folds crumbs from the front until the rest fits, but never the last two. */
-function fitInto(
-  width: number,
-  top: number,
-  more: number,
-  crumbs: readonly number[],
-): Pick<Fit, "folded" | "shrinks"> {
+function fitInto(width: number, top: number, more: number, crumbs: readonly number[]): Omit<Fit, "to"> {
   let need = top + crumbs.reduce((sum, crumb) => sum + crumb, 0);
   let folded = 0;
   if (need > width && crumbs.length > fewestShown) {
     need += more;
     while (need > width && crumbs.length - folded > fewestShown) need -= crumbs[folded++]!;
   }
-  return { folded, shrinks: need > width };
+  return { folded, shrinks: need > width ? "others" : "none" };
 }

@@ -7,8 +7,9 @@ import { DriveGlyph } from "../client/kinds/drive-glyph.tsx";
 import { entryDisplayName } from "../client/kinds/display-name.ts";
 import { fileKindLabel } from "../client/kinds/kind-label.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
-import { type ItemHandlers, itemButtonProps } from "./file-items.ts";
-import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
+import { useItem } from "./file-items.ts";
+import { FileMarks } from "./file-marks.tsx";
+import { fileAttributes, folderAttributes, itemAttributes } from "./item-attributes.ts";
 import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
 const cardClass = cn(
@@ -16,23 +17,26 @@ const cardClass = cn(
   "aria-pressed:film-state-selected focus-visible:shadow-ui-selected data-over:shadow-ui-selected",
 );
 
-interface PlaceCardProps {
-  readonly place: FinderPlace;
+interface CardProps {
   readonly index: number;
-  readonly selected: boolean;
-  readonly handlers: ItemHandlers;
+  /** It has just come, and shows that. */
+  readonly isNew: boolean;
 }
 
-export const PlaceCard = memo(function PlaceCard({ place, index, selected, handlers }: PlaceCardProps) {
+export const PlaceCard = memo(function PlaceCard({
+  place,
+  index,
+  isNew,
+}: CardProps & { readonly place: FinderPlace }) {
+  const { selected, button } = useItem({ id: place.id, place });
   return (
     <button
-      {...itemButtonProps({ id: place.id, place }, handlers)}
-      data-file-id={place.id}
-      data-index={index}
+      {...button}
+      {...itemAttributes(place.id, index)}
       data-place={place.id}
       aria-label={placeLabel(place)}
       aria-pressed={selected}
-      className={cardClass}
+      className={cn(cardClass, isNew && "animate-enter")}
     >
       <span className="relative grid aspect-square place-items-center">
         <DriveGlyph className="h-4/5" />
@@ -56,32 +60,29 @@ export function PlaceIcon({ id, className }: { readonly id: string; readonly cla
   return <Icon aria-hidden className={className} />;
 }
 
-interface FileCardProps {
+interface FileCardProps extends CardProps {
   readonly file: FileEntry;
-  readonly index: number;
   readonly repositoryId: string;
-  readonly selected: boolean;
-  readonly moving: boolean;
-  readonly over: boolean;
-  readonly handlers: ItemHandlers;
+  /** How far the service is with what the file shows. */
+  readonly indexing: string | undefined;
 }
 
 export const FileCard = memo(function FileCard(props: FileCardProps) {
-  const { file, index, repositoryId, selected, moving, over, handlers } = props;
+  const { file, index, isNew, repositoryId, indexing } = props;
+  const { selected, isMoving, over, now, button } = useItem({ id: file.id, file });
   const name = entryDisplayName(file);
   return (
     <button
-      {...itemButtonProps({ id: file.id, file }, handlers)}
-      data-file-id={file.id}
-      data-index={index}
-      data-folder-path={isPlainFolder(file) ? file.path : undefined}
-      data-over={over || undefined}
+      {...button}
+      {...itemAttributes(file.id, index)}
+      {...fileAttributes(file.path)}
+      {...folderAttributes(isPlainFolder(file) ? file.path : undefined, over)}
       draggable
-      onDragStart={(event) => handlers.drag(event, file)}
+      onDragStart={(event) => now().drags.start(event, file)}
       aria-label={`Select ${name}`}
       aria-pressed={selected}
       title={name}
-      className={cn(cardClass, moving && "opacity-50")}
+      className={cn(cardClass, isMoving && "opacity-50", isNew && "animate-enter")}
     >
       <span data-drag-picture className="relative block">
         <FilePreview file={file} repositoryId={repositoryId} fit="inset" />
@@ -93,8 +94,7 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       </span>
       <span className="flex w-full items-center justify-center gap-1">
         <MiddleTruncatedName name={name} />
-        {file.pending && <SyncPendingMark name={name} />}
-        <ConflictBadge file={file} />
+        <FileMarks file={file} indexing={indexing} />
       </span>
     </button>
   );

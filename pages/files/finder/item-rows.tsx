@@ -7,8 +7,9 @@ import { entryDisplayName } from "../client/kinds/display-name.ts";
 import { fileKindLabel } from "../client/kinds/kind-label.ts";
 import { formatSizeDecimal } from "../client/kinds/size.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
-import { type ItemHandlers, itemButtonProps, type ShownItem } from "./file-items.ts";
-import { ConflictBadge, SyncPendingMark } from "./file-marks.tsx";
+import { useItem } from "./file-items.ts";
+import { FileMarks } from "./file-marks.tsx";
+import { fileAttributes, folderAttributes, itemAttributes } from "./item-attributes.ts";
 import { PlaceIcon, placeLabel } from "./item-cards.tsx";
 import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
@@ -27,23 +28,24 @@ const nameClass = "flex min-w-0 flex-1 items-center gap-2 text-start text-fg";
 
 interface RowProps {
   readonly index: number;
-  readonly selected: boolean;
-  readonly handlers: ItemHandlers;
+  /** It has just come, and shows that. */
+  readonly isNew: boolean;
 }
 
-type PlaceRowProps = RowProps & { readonly place: FinderPlace };
-
-export const PlaceRow = memo(function PlaceRow({ place, index, selected, handlers }: PlaceRowProps) {
-  const item = { id: place.id, place };
+export const PlaceRow = memo(function PlaceRow({
+  place,
+  index,
+  isNew,
+}: RowProps & { readonly place: FinderPlace }) {
+  const { selected, button } = useItem({ id: place.id, place });
   return (
-    <tr {...rowProps(item, index, selected, handlers)} data-place={place.id} className={rowClass}>
+    <tr
+      {...rowProps(place.id, index, selected, button)}
+      data-place={place.id}
+      className={cn(rowClass, isNew && "animate-enter")}
+    >
       <td>
-        <button
-          {...itemButtonProps(item, handlers)}
-          aria-label={placeLabel(place)}
-          aria-pressed={selected}
-          className={nameClass}
-        >
+        <button {...button} aria-label={placeLabel(place)} aria-pressed={selected} className={nameClass}>
           <PlaceIcon id={place.id} className="size-4 text-fg-secondary" />
           <MiddleTruncatedName name={place.name} />
         </button>
@@ -60,30 +62,30 @@ function placeKind(id: string): string {
   return id === mineId ? "Your files" : "Space";
 }
 
-type FileRowProps = RowProps & {
+interface FileRowProps extends RowProps {
   readonly file: FileEntry;
   readonly repositoryId: string;
-  readonly moving: boolean;
-  readonly over: boolean;
-};
+  /** How far the service is with what the file shows. */
+  readonly indexing: string | undefined;
+}
 
 export const FileRow = memo(function FileRow(props: FileRowProps) {
-  const { file, index, repositoryId, selected, moving, over, handlers } = props;
-  const item = { id: file.id, file };
+  const { file, index, isNew, repositoryId, indexing } = props;
+  const { selected, isMoving, over, now, button } = useItem({ id: file.id, file });
   const name = entryDisplayName(file);
   return (
     <tr
-      {...rowProps(item, index, selected, handlers)}
-      data-folder-path={isPlainFolder(file) ? file.path : undefined}
-      data-over={over || undefined}
+      {...rowProps(file.id, index, selected, button)}
+      {...fileAttributes(file.path)}
+      {...folderAttributes(isPlainFolder(file) ? file.path : undefined, over)}
       draggable
-      onDragStart={(event) => handlers.drag(event, file)}
-      className={cn(rowClass, moving && "opacity-50")}
+      onDragStart={(event) => now().drags.start(event, file)}
+      className={cn(rowClass, isMoving && "opacity-50", isNew && "animate-enter")}
     >
       <td>
         <span className="flex min-w-0 items-center gap-2">
           <button
-            {...itemButtonProps(item, handlers)}
+            {...button}
             aria-label={`Select ${name}`}
             aria-pressed={selected}
             title={name}
@@ -92,8 +94,7 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
             <FileMark file={file} repositoryId={repositoryId} />
             <MiddleTruncatedName name={name} />
           </button>
-          {file.pending && <SyncPendingMark name={name} />}
-          <ConflictBadge file={file} />
+          <FileMarks file={file} indexing={indexing} />
         </span>
       </td>
       <td className={columnClasses.modified}>{formatShortDate(file.updatedAt)}</td>
@@ -104,11 +105,14 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
 });
 
 /** The header is the first row to who can't see the table. */
-function rowProps(item: ShownItem, index: number, selected: boolean, handlers: ItemHandlers) {
-  const { onClick, onDoubleClick } = itemButtonProps(item, handlers);
+function rowProps(
+  id: string,
+  index: number,
+  selected: boolean,
+  { onClick, onDoubleClick }: ReturnType<typeof useItem>["button"],
+) {
   return {
-    "data-file-id": item.id,
-    "data-index": index,
+    ...itemAttributes(id, index),
     "aria-rowindex": index + 2,
     "aria-selected": selected,
     onClick,

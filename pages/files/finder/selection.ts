@@ -43,6 +43,11 @@ export function selectionReducer(
   return { repositoryId, ids: new Set([id]), anchor: id };
 }
 
+/** A press with the pointer alone. */
+export function isPlainClick({ shiftKey, metaKey, ctrlKey, key }: SelectEvent): boolean {
+  return !shiftKey && !metaKey && !ctrlKey && !key;
+}
+
 export function isSelected(selection: FileSelection, repositoryId: string, id: string): boolean {
   return selection.repositoryId === repositoryId && selection.ids.has(id);
 }

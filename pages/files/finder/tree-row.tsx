@@ -1,114 +1,164 @@
-import type { KeyboardEvent, ReactNode } from "react";
-import { Spinner } from "~/pages/ui/button.tsx";
+import { memo, type MouseEvent, type ReactNode } from "react";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { ChevronRightIcon, ErrorIcon, iconSize } from "~/pages/ui/icons.tsx";
+import {
+  ChevronRightIcon,
+  ErrorIcon,
+  FolderIcon,
+  FolderOpenIcon,
+  iconSize,
+  SkillIcon,
+} from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
-import { useFolderTree } from "./folder-tree-context.ts";
-import type { SelectEvent } from "./selection.ts";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
+import { FileMark } from "../pictures/file-preview.tsx";
+import { useFinder } from "./finder-context.ts";
+import { fileAttributes, folderAttributes, rowAttributes } from "./item-attributes.ts";
+import { PlaceIcon } from "./item-cards.tsx";
+import { isSelected } from "./selection.ts";
+import type { ActionNode, FileNode, FolderNode, TreeNode } from "./tree-nodes.ts";
+import type { TreeActions } from "./use-tree-actions.ts";
 
-interface TreeRowProps {
-  readonly rowKey: string;
-  readonly level: number;
-  readonly label: string;
-  readonly title?: string;
-  readonly icon: ReactNode;
-  /** Absent for what holds nothing. */
-  readonly expanded?: boolean;
-  readonly failed?: boolean;
-  readonly busy?: boolean;
-  readonly selected: boolean;
-  readonly dropPath?: string | undefined;
-  readonly onToggle?: () => void;
-  readonly onSelect: (event: SelectEvent) => void;
-  readonly onOpen: () => void;
+interface TreeRowProps<Node extends TreeNode = TreeNode> {
+  readonly node: Node;
+  readonly index: number;
+  readonly isTabStop: boolean;
+  readonly actions: TreeActions;
 }
 
 const indentPx = 12;
 
 /** A row of the folder tree. The row takes the focus, not the buttons in it. */
-export function TreeRow(props: TreeRowProps) {
-  const { rowKey, level, label, title = label, icon, expanded, failed = false, busy = false } = props;
-  const { selected, dropPath, onToggle, onSelect, onOpen } = props;
-  const tree = useFolderTree();
-  const press = (event: KeyboardEvent<HTMLElement>): void => {
-    const row = event.currentTarget;
-    if (event.key === "ArrowRight") {
-      if (expanded === false) onToggle?.();
-      else if (expanded && levelOf(row.nextElementSibling) > level)
-        (row.nextElementSibling as HTMLElement).focus();
-    } else if (event.key === "ArrowLeft") {
-      if (expanded) onToggle?.();
-      else parentRow(row, level)?.focus();
-    } else if (event.key === "Enter") onOpen();
-    else if (event.key === " ") {
-      if (onToggle) onToggle();
-      else onSelect({ shiftKey: event.shiftKey, metaKey: false, ctrlKey: false, key: true });
-    } else return;
-    event.preventDefault();
-  };
+export const TreeRow = memo(function TreeRow(props: TreeRowProps) {
+  const { node } = props;
+  return node.kind === "action" ? <ActionRow {...props} node={node} /> : <EntryRow {...props} node={node} />;
+});
+
+function rowProps({ node, index, isTabStop }: TreeRowProps) {
+  const { level, at, size } = node;
+  return {
+    ...rowAttributes(index),
+    role: "treeitem",
+    "aria-level": level,
+    "aria-posinset": at,
+    "aria-setsize": size,
+    tabIndex: isTabStop ? 0 : -1,
+    style: { paddingInlineStart: (level - 1) * indentPx },
+  } as const;
+}
+
+function EntryRow(props: TreeRowProps<FolderNode | FileNode>) {
+  const { node, actions } = props;
+  const { place, key } = node;
+  const isPlace = node.kind === "folder" && node.isPlace;
+  const entry = node.kind === "file" ? node.file : node.folder;
+  const selected = useFinder(({ state: { selection } }) =>
+    isPlace
+      ? isSelected(selection, "", place.id)
+      : isSelected(selection, place.repositoryId, entry?.id ?? key),
+  );
+  const isInside = useFinder(({ state }) => state.repositoryId === place.repositoryId);
+  const path = isInside ? entry?.path : undefined;
+  const over = useFinder(({ drags }) => (path !== undefined && drags.over === path ? path : undefined));
+  const label = node.kind === "file" ? entryDisplayName(node.file) : node.label;
+  const isFolder = node.kind === "folder";
   return (
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- the tree hears the keys, and the row has its role from `rowProps`
     <div
-      role="treeitem"
-      aria-level={level}
-      aria-expanded={failed ? undefined : expanded}
+      {...rowProps(props)}
+      {...fileAttributes(isPlace ? undefined : path)}
+      {...folderAttributes(isFolder ? path : undefined, over)}
+      aria-expanded={isFolder && !node.retry ? node.isExpanded : undefined}
       aria-selected={selected}
-      aria-busy={busy || undefined}
+      aria-busy={(isFolder && node.isBusy) || undefined}
       aria-label={label}
-      title={title}
-      tabIndex={tree.focused === rowKey ? 0 : -1}
-      data-folder-path={dropPath}
-      data-over={(dropPath !== undefined && tree.over === dropPath) || undefined}
-      style={{ paddingInlineStart: (level - 1) * indentPx }}
-      onFocus={() => tree.setFocused(rowKey)}
-      onKeyDown={press}
-      onClick={onSelect}
-      onDoubleClick={onOpen}
+      title={isPlace ? label : entry?.path}
+      onClick={(event) => actions.select(node, event)}
+      onDoubleClick={() => {
+        // A skill has opened with the first press.
+        if (!entry?.skill) actions.open(node);
+      }}
       className={cn(
-        "flex h-7 items-center gap-1 rounded-lg pe-2 text-xs text-fg-secondary select-none [contain-intrinsic-height:28px]",
+        "flex h-7 items-center gap-1 rounded-lg pe-2 text-xs text-fg-secondary select-none",
         "hover:bg-state-hover focus-visible:shadow-ui-edge aria-selected:bg-state-selected aria-selected:text-fg",
         "data-over:shadow-ui-selected",
       )}
     >
-      {onToggle ? (
-        <button
-          type="button"
-          tabIndex={-1}
-          aria-label={
-            failed ? `${label} couldn’t be loaded. Try again` : `${expanded ? "Collapse" : "Expand"} ${label}`
-          }
-          onClick={(event) => {
-            event.stopPropagation();
-            onToggle();
-          }}
-          onDoubleClick={(event) => event.stopPropagation()}
-          className="grid size-5 shrink-0 place-items-center"
-        >
-          {failed ? (
-            <ErrorIcon size={iconSize.xs} className="text-danger-fg" />
-          ) : busy ? (
-            <Spinner size="sm" />
-          ) : (
-            <ChevronRightIcon
-              size={iconSize.xs}
-              className={cn("transition-transform", expanded && "rotate-90")}
-            />
-          )}
-        </button>
+      {isFolder ? (
+        <Disclosure node={node} onToggle={() => actions.toggle(node)} />
       ) : (
         <span className="size-5 shrink-0" />
       )}
-      <span className="grid size-5 shrink-0 place-items-center">{icon}</span>
+      <span className="grid size-5 shrink-0 place-items-center">{iconOf(node)}</span>
       <MiddleTruncatedName name={label} />
     </div>
   );
 }
 
-function levelOf(element: Element | null): number {
-  return Number(element?.getAttribute("aria-level") ?? 0);
+interface DisclosureProps {
+  readonly node: FolderNode;
+  readonly onToggle: () => void;
 }
 
-function parentRow(row: HTMLElement, level: number): HTMLElement | undefined {
-  let before = row.previousElementSibling;
-  while (before && !(levelOf(before) > 0 && levelOf(before) < level)) before = before.previousElementSibling;
-  return before instanceof HTMLElement ? before : undefined;
+function Disclosure({ node, onToggle }: DisclosureProps) {
+  const { label, retry, isBusy, isExpanded } = node;
+  const toggle = (event: MouseEvent): void => {
+    event.stopPropagation();
+    onToggle();
+  };
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      aria-label={
+        retry ? `${label} couldn’t be loaded. Try again` : `${isExpanded ? "Collapse" : "Expand"} ${label}`
+      }
+      onClick={toggle}
+      onDoubleClick={(event) => event.stopPropagation()}
+      className="grid size-5 shrink-0 place-items-center"
+    >
+      {retry ? (
+        <ErrorIcon size={iconSize.xs} className="text-danger-fg" />
+      ) : isBusy ? (
+        <Spinner size="sm" />
+      ) : (
+        <ChevronRightIcon
+          size={iconSize.xs}
+          className={cn("transition-transform", isExpanded && "rotate-90")}
+        />
+      )}
+    </button>
+  );
+}
+
+function ActionRow(props: TreeRowProps<ActionNode>) {
+  const { node, actions } = props;
+  return (
+    <div
+      {...rowProps(props)}
+      aria-label={node.label}
+      aria-selected={false}
+      aria-busy={node.isBusy || undefined}
+      className="flex h-7 items-center rounded-lg focus-visible:shadow-ui-edge"
+    >
+      <Button
+        variant={node.label === "Try again" ? "secondary" : "quiet"}
+        size="xs"
+        tabIndex={-1}
+        className="ms-6"
+        pending={node.isBusy && node.label === "Try again"}
+        disabled={node.isBusy}
+        onClick={() => actions.open(node)}
+      >
+        {node.label}
+      </Button>
+    </div>
+  );
+}
+
+function iconOf(node: FolderNode | FileNode): ReactNode {
+  if (node.kind === "file") return <FileMark file={node.file} repositoryId={node.place.repositoryId} />;
+  if (node.isPlace) return <PlaceIcon id={node.place.id} className="size-4" />;
+  const Icon = node.folder?.skill ? SkillIcon : node.isExpanded ? FolderOpenIcon : FolderIcon;
+  return <Icon aria-hidden className="size-4" />;
 }

@@ -3,7 +3,7 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
-import { createFolder } from "../client/folders.ts";
+import { createFolder, uniquePathInFolder } from "../client/folders.ts";
 import { resolveNode } from "../client/nodes.ts";
 import { baseName, parentPath } from "../client/path-names.ts";
 import { uploadFile } from "../client/upload-file.ts";
@@ -22,12 +22,16 @@ interface Failure {
   readonly cause: unknown;
 }
 
-/** Uploads files and folders one after another. What fails doesn't stop the rest; it is told of at the end. */
+/**
+ * Uploads files and folders one after another. What fails doesn't stop the rest; it is told of at the end. With
+ * `keepsAll`, files whose name is taken get another one instead of the place of what is there.
+ */
 export async function uploadDroppedEntries(
   source: RepositorySource,
   items: readonly DroppedItem[],
   folder: string,
   signal: AbortSignal,
+  keepsAll = false,
 ): Promise<void> {
   const tree = await readDroppedEntries(items, folder, signal);
   const failures: Failure[] = [...tree.failed];
@@ -50,7 +54,11 @@ export async function uploadDroppedEntries(
   }
   for (const { file, folder: target } of tree.files)
     if (!missing.has(target))
-      await attempt(file.name, async () => uploadWithPicture(source, target, await entryFile(file), signal));
+      await attempt(file.name, async () => {
+        const given = await entryFile(file);
+        const own = keepsAll ? await underFreeName(source, target, given, signal) : given;
+        await uploadWithPicture(source, target, own, signal);
+      });
 
   const [first] = failures;
   if (first && failures.length === 1) throw first.cause;
@@ -89,6 +97,16 @@ async function makeFolder(source: RepositorySource, path: string, signal: AbortS
     if (kind !== NodeKind.DIRECTORY)
       throw new Error(`The folder ${name} didn’t upload: a file has its name.`, { cause: error });
   }
+}
+
+async function underFreeName(
+  source: RepositorySource,
+  folder: string,
+  file: File,
+  signal: AbortSignal,
+): Promise<File> {
+  const name = baseName(await uniquePathInFolder(source, folder, file.name, signal));
+  return name === file.name ? file : new File([file], name, { type: file.type });
 }
 
 /** The person sees the picture at once, and until the service has made its own. */

@@ -9,93 +9,95 @@ import { joinPath, parentPath } from "../client/path-names.ts";
 import { moveUnsavedEdits } from "../client/unsaved-edits.ts";
 
 /** What the person is being asked. */
-type FileDialog =
-  | { readonly type: "create" }
+export type FileDialog =
+  | { readonly type: "create"; readonly folder: string }
   | { readonly type: "rename"; readonly file: FileEntry }
   | { readonly type: "move"; readonly paths: readonly string[] }
   | { readonly type: "delete"; readonly files: readonly FileEntry[] };
 
+type FileCommand =
+  | { readonly type: "create"; readonly folder: string; readonly name: string }
+  | { readonly type: "rename" | "move"; readonly moves: readonly Move[] }
+  | { readonly type: "delete"; readonly files: readonly FileEntry[] };
+
+/** What a command has changed. */
+export type FileChange =
+  | { readonly type: "renamed" | "moved"; readonly moves: readonly Move[] }
+  | { readonly type: "deleted"; readonly path: string };
+
 interface CommandOptions {
   readonly source: RepositorySource | undefined;
-  readonly folder: string;
   /** Reads again what has changed. */
   readonly refresh: () => Promise<void>;
-  /** Lets the view follow what went elsewhere. */
-  readonly onMoved: (moves: readonly Move[]) => void;
-  readonly onDeleted: (path: string) => void;
+  /** Lets the view follow. */
+  readonly onChanged: (change: FileChange) => void;
 }
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
-export function useFileCommands({ source, folder, refresh, onMoved, onDeleted }: CommandOptions) {
+export function useFileCommands({ source, refresh, onChanged }: CommandOptions) {
   const [dialog, setDialog] = useState<FileDialog>();
-  const [name, setName] = useState("");
-  const [moving, setMoving] = useState<readonly string[]>([]);
   const command = useMutation({
-    mutationFn: (step: () => Promise<void>) => step(),
+    mutationFn: async (next: FileCommand): Promise<void> => {
+      if (!source) return;
+      switch (next.type) {
+        case "create":
+          await createFolder(source, next.folder, next.name);
+          return;
+        case "rename":
+        case "move":
+          if (next.moves.length === 0) return;
+          await moveEntries(source, next.moves);
+          moveUnsavedEdits(source.repository.repoId ?? "", next.moves);
+          onChanged({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
+          return;
+        case "delete":
+          for (const [index, file] of next.files.entries()) {
+            await deleteEntry(source, file.path, rawEntryOf(file)?.selection?.admissionId);
+            onChanged({ type: "deleted", path: file.path });
+            // What is left to delete shows while the rest goes, and can be tried again.
+            const left = next.files.slice(index + 1).filter(({ path }) => !isUnder(path, file.path));
+            if (left.length > 0) setDialog({ type: "delete", files: left });
+          }
+          return;
+        default:
+          next satisfies never;
+      }
+    },
+    onSuccess: () => setDialog(undefined),
     // The next command needn't wait until everything is read again.
     onSettled: () => void refresh(),
   });
-  const open = (next: FileDialog): void => {
-    command.reset();
-    setName(next.type === "rename" ? next.file.name : "");
-    setDialog(next);
+  const run = (next: FileCommand): void => {
+    if (source && !command.isPending) command.mutate(next);
   };
-  const close = (): void => {
-    command.reset();
-    setDialog(undefined);
-  };
-  const run = (step: (source: RepositorySource) => Promise<void>): void => {
-    if (!source || command.isPending) return;
-    command.mutate(async () => {
-      await step(source);
-      setDialog(undefined);
-    });
-  };
-  const move = async (from: RepositorySource, moves: readonly Move[]): Promise<void> => {
-    if (moves.length === 0) return;
-    await moveEntries(from, moves);
-    moveUnsavedEdits(from.repository.repoId ?? "", moves);
-    onMoved(moves);
-  };
+  const moving = command.isPending && command.variables.type === "move" ? command.variables.moves : [];
   return {
     dialog,
-    open,
-    close,
-    name,
-    setName,
-    moving,
+    /** The paths of what is on its way into another folder. */
+    moving: moving.map(({ from }) => from),
     busy: command.isPending,
     error: command.error,
     clearError: command.reset,
-    submitName: (): void => {
-      const given = name.trim();
-      if (dialog?.type === "create") run((from) => createFolder(from, folder, given));
+    ask: (next: FileDialog): void => {
+      command.reset();
+      setDialog(next);
+    },
+    close: (): void => {
+      command.reset();
+      setDialog(undefined);
+    },
+    /** Gives what was asked about the name. */
+    submitName: (name: string): void => {
+      if (dialog?.type === "create") run({ type: "create", folder: dialog.folder, name });
       if (dialog?.type !== "rename") return;
       const { path } = dialog.file;
-      const to = joinPath(parentPath(path), given);
-      run((from) => move(from, to === path ? [] : [{ from: path, to }]));
+      const to = joinPath(parentPath(path), name);
+      run({ type: "rename", moves: to === path ? [] : [{ from: path, to }] });
     },
-    moveInto: (paths: readonly string[], target: string): void => {
-      run(async (from) => {
-        setMoving(paths);
-        try {
-          await move(from, planMoveInto(paths, target));
-        } finally {
-          setMoving([]);
-        }
-      });
-    },
+    moveInto: (paths: readonly string[], folder: string): void =>
+      run({ type: "move", moves: planMoveInto(paths, folder) }),
     deleteFiles: (): void => {
-      if (dialog?.type !== "delete") return;
-      run(async (from) => {
-        let left = dialog.files;
-        for (const file of dialog.files) {
-          await deleteEntry(from, file.path, rawEntryOf(file)?.selection?.admissionId);
-          left = left.filter(({ path }) => !isUnder(path, file.path));
-          setDialog({ type: "delete", files: left.length > 0 ? left : [file] });
-          onDeleted(file.path);
-        }
-      });
+      if (dialog?.type === "delete") run(dialog);
     },
   };
 }

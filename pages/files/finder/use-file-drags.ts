@@ -1,14 +1,18 @@
 import { type DragEvent, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import {
   dataTransferEntries,
+  draggedPaths,
   dragMarkers,
   type DroppedItem,
   filesDragType,
+  pressedFileDragType,
 } from "~/pages/base/drag-types.ts";
-import { dragImageFromPicture } from "~/pages/ui/drag-image.ts";
+import { hideDragImage } from "~/pages/ui/drag-image.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
-import { filesDragSetData } from "../client/drag/file-drag-source.ts";
+import { type DragPoint, filesDragSetData } from "../client/drag/file-drag-source.ts";
+import { refuseStrayFiles } from "../client/drag/refuse-stray-files.ts";
+import { folderPathsAround } from "./item-attributes.ts";
 
 interface DragOptions {
   readonly repositoryId: string;
@@ -21,25 +25,29 @@ interface DragOptions {
   readonly onUpload?: (items: readonly DroppedItem[], folder: string) => void;
 }
 
-/** Marks an element as a folder that takes what is dropped on it. */
-const folderSelector = "[data-folder-path]";
+/** What is on its way, and where that began. */
+interface Dragged {
+  readonly file: FileEntry;
+  readonly paths: readonly string[];
+  readonly at: DragPoint;
+}
 
 /**
  * Lets files be dragged onto folders, and files from outside be dropped on them. The handlers go on one element
- * around everything; folders in it carry their path as `data-folder-path`.
+ * around everything; folders in it are marked with their path.
  */
 export function useFileDrags(options: DragOptions) {
   const latest = useRef(options);
   useLayoutEffect(() => {
     latest.current = options;
   });
-  const [dragged, setDragged] = useState<readonly string[]>(none);
+  const [dragged, setDragged] = useState<Dragged>();
   /** The folder that would take the drop. */
   const [over, setOver] = useState<string>();
   const taken = useRef<readonly string[]>(none);
   useWindowGuard(() => {
     taken.current = none;
-    setDragged(none);
+    setDragged(undefined);
     setOver(undefined);
   });
 
@@ -53,15 +61,8 @@ export function useFileDrags(options: DragOptions) {
       return isOwn || (onUpload !== undefined && data.types.includes("Files"));
     };
     /** The nearest folder around the pointer that takes the drop. */
-    const folderOf = ({ target, dataTransfer }: DragEvent): string | undefined => {
-      let element = target instanceof Element ? target.closest<HTMLElement>(folderSelector) : null;
-      while (element) {
-        const path = element.dataset["folderPath"]!;
-        if (accepts(path, dataTransfer)) return path;
-        element = element.parentElement?.closest<HTMLElement>(folderSelector) ?? null;
-      }
-      return undefined;
-    };
+    const folderOf = ({ target, dataTransfer }: DragEvent): string | undefined =>
+      folderPathsAround(target).find((path) => accepts(path, dataTransfer));
     return {
       onDragOver(event: DragEvent) {
         const folder = folderOf(event);
@@ -82,9 +83,10 @@ export function useFileDrags(options: DragOptions) {
         event.stopPropagation();
         const { repositoryId, onMove, onUpload } = latest.current;
         const type = filesDragType(repositoryId);
-        const paths = taken.current.length > 0 ? taken.current : pathsIn(event.dataTransfer.getData(type));
+        const paths =
+          taken.current.length > 0 ? taken.current : draggedPaths(event.dataTransfer, repositoryId);
         taken.current = none;
-        setDragged(none);
+        setDragged(undefined);
         setOver(undefined);
         if (event.dataTransfer.types.includes(type)) onMove(paths, folder);
         else onUpload?.(dataTransferEntries(event.dataTransfer), folder);
@@ -101,10 +103,11 @@ export function useFileDrags(options: DragOptions) {
       }
       const paths = itemsOf(entry);
       event.dataTransfer.effectAllowed = "copyMove";
+      event.dataTransfer.setData(pressedFileDragType, entry.path);
       filesDragSetData(event.dataTransfer, repositoryId, paths);
-      dragImageFromPicture(event.nativeEvent);
+      hideDragImage(event.dataTransfer);
       taken.current = paths;
-      setDragged(paths);
+      setDragged({ file: entry, paths, at: { x: event.clientX, y: event.clientY } });
     },
     [],
   );
@@ -113,37 +116,19 @@ export function useFileDrags(options: DragOptions) {
 
 const none: readonly string[] = [];
 
-function pathsIn(data: string): readonly string[] {
-  try {
-    const paths: unknown = JSON.parse(data || "[]");
-    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : none;
-  } catch {
-    return none;
-  }
-}
-
-/** Files dropped beside every folder would otherwise be opened by the window. */
+/** However a drag ends, it is over; files dropped beside every folder are opened by nobody. */
 function useWindowGuard(onEnd: () => void): void {
   const latest = useRef(onEnd);
   useLayoutEffect(() => {
     latest.current = onEnd;
   });
   useEffect(() => {
-    const refuse = (event: globalThis.DragEvent): void => {
-      if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "none";
-    };
-    const end = (): void => latest.current();
-    window.addEventListener("dragover", refuse);
-    window.addEventListener("drop", refuse);
-    window.addEventListener("drop", end, true);
-    window.addEventListener("dragend", end, true);
-    return () => {
-      window.removeEventListener("dragover", refuse);
-      window.removeEventListener("drop", refuse);
-      window.removeEventListener("drop", end, true);
-      window.removeEventListener("dragend", end, true);
-    };
+    const end = new AbortController();
+    const { signal } = end;
+    const over = (): void => latest.current();
+    refuseStrayFiles(signal);
+    window.addEventListener("drop", over, { capture: true, signal });
+    window.addEventListener("dragend", over, { capture: true, signal });
+    return () => end.abort();
   }, []);
 }

@@ -5,6 +5,8 @@ import { parentPath } from "../client/path-names.ts";
 export interface FinderStep {
   readonly project?: string | undefined;
   readonly folder?: string | undefined;
+  /** The path of a file to show and select there. */
+  readonly file?: string | undefined;
 }
 
 interface Visits {

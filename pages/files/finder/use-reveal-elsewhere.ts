@@ -3,6 +3,7 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
+import { kitOfPath } from "../client/kinds/kit-paths.ts";
 import { fetchFileEntry } from "../client/nodes.ts";
 import type { ShownFolder } from "../listing/use-folder.ts";
 
@@ -30,7 +31,8 @@ export function useRevealElsewhere(
   const seek = useEffectEvent(async (from: RepositorySource) => {
     onStart();
     try {
-      const file = await fetchFileEntry(from, path);
+      // A kit shows what lies in it.
+      const file = await fetchFileEntry(from, kitOfPath(path)?.kit ?? path);
       if (isShown.current) found(file);
     } catch (error) {
       if (isShown.current) missing(isNotFound(error) ? "That file was moved or deleted." : errorText(error));

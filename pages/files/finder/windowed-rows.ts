@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { indexAt, rowsOf } from "./item-attributes.ts";
 
 interface Rows {
   readonly columns: number;
@@ -29,6 +30,7 @@ export function useWindowedRows(
   list: RefObject<HTMLElement | null>,
   layout: "grid" | "list",
   count: number,
+  findScroller: (list: HTMLElement) => HTMLElement | null = scrollerOf,
 ): WindowedRows {
   const [rows, setRows] = useState(firstPaint);
   const scrollTo = useRef<number>(undefined);
@@ -37,13 +39,13 @@ export function useWindowedRows(
   // Stands before the measuring, whose rows must be drawn before the view can move to them.
   useLayoutEffect(() => {
     if (scrollTo.current !== undefined && list.current)
-      scrollerOf(list.current)?.scrollTo({ top: scrollTo.current });
+      findScroller(list.current)?.scrollTo({ top: scrollTo.current });
     scrollTo.current = undefined;
   });
 
   useLayoutEffect(() => {
     const listElement = list.current;
-    const scrollElement = listElement && scrollerOf(listElement);
+    const scrollElement = listElement && findScroller(listElement);
     if (!listElement || !scrollElement) return undefined;
     let known: Rows | undefined;
     const measure = (): void => {
@@ -67,7 +69,7 @@ export function useWindowedRows(
       observer.disconnect();
       scrollElement.removeEventListener("scroll", measure);
     };
-  }, [list, layout, count]);
+  }, [list, layout, count, findScroller]);
 
   return drawnItems(rows, count);
 }
@@ -108,7 +110,7 @@ function measureRows(
   layout: "grid" | "list",
   count: number,
 ): Rows | undefined {
-  const base = list.querySelector("[data-file-id]")?.getBoundingClientRect().height;
+  const base = rowsOf(list)[0]?.getBoundingClientRect().height;
   if (!base || !scroller.clientHeight) return undefined;
   const style = getComputedStyle(list);
   const isGrid = layout === "grid";
@@ -135,14 +137,14 @@ function keepInPlace(
   before: Rows,
   after: Rows,
 ): number | undefined {
-  const items = [...list.querySelectorAll<HTMLElement>("[data-index]")];
+  const items = rowsOf(list);
   const { top } = scroller.getBoundingClientRect();
   const anchor =
     items.find((item) => item.contains(document.activeElement)) ??
     items.find((item) => item.getBoundingClientRect().bottom > top);
   if (!anchor || before.base === 0) return undefined;
   const shownAt = anchor.getBoundingClientRect().top - top;
-  return topOf(list, scroller) + rowTop(after, Number(anchor.dataset["index"])) - shownAt;
+  return topOf(list, scroller) + rowTop(after, indexAt(anchor) ?? 0) - shownAt;
 }
 
 function isSame(one: Rows, other: Rows): boolean {

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
@@ -25,12 +25,14 @@ interface KitPageProps {
   readonly onOpenFolder?: (() => void) | undefined;
   /** Opens another kit, of this place or of what everybody shares. */
   readonly onOpenKit?: ((path: string, shared: boolean) => void) | undefined;
+  /** Puts what is shown of a file where it has the file's menu. */
+  readonly renderAsset: (path: string, content: ReactNode) => ReactNode;
 }
 
 const placeholders = ["one", "two", "three", "four"];
 
 /** What a kit holds, by the part that each file plays in it. */
-export function KitPage({ file, source, onOpenFolder, onOpenKit }: KitPageProps) {
+export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: KitPageProps) {
   const { path: kitPath, kit } = file;
   const files = useQuery(kitFilesQuery(source, kitPath));
   const text = useQuery(kitManifestQuery(source, kitPath));
@@ -54,6 +56,7 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit }: KitPageProps)
         kitName={name}
         onStep={step}
         onBack={() => setShown(undefined)}
+        renderAsset={renderAsset}
       />
     );
   }

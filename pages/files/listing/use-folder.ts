@@ -71,6 +71,7 @@ export function useRefreshFiles(workspaceId: string, repositoryId: string): () =
         queryKeys.directory(workspaceId),
         queryKeys.files(workspaceId),
         queryKeys.projectBranch(repositoryId),
+        queryKeys.skillLibrary(workspaceId, repositoryId),
       ].map((queryKey) => cache.invalidateQueries({ queryKey })),
     );
   }, [cache, workspaceId, repositoryId]);

@@ -4,16 +4,21 @@ import { useThumbnail } from "../pictures/use-thumbnail.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";
+import { isText } from "./preview-kinds.ts";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
+import TextPreview from "./text-preview.tsx";
 
-export default function OfficePreview({ file, source }: PreviewProps) {
+export default function OfficePreview(props: PreviewProps) {
+  const { file, source } = props;
   const { id: contentId = "", sizeBytes: size = 0n } = file.content ?? {};
   const { data: url } = useQuery({
     ...previewUrlQuery(source, file),
     enabled: isPptxName(file.name),
   });
   const { data: thumbnail, isError } = useThumbnail(source.repository, contentId);
+  // A table that is written in text can always be read as one.
+  if (isText(file) && (isError || (thumbnail && !thumbnail.renditionUrl))) return <TextPreview {...props} />;
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
   return (
     <OfficeRenditionView

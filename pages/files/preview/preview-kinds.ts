@@ -4,7 +4,7 @@ import { codeLanguageOfName } from "../code/code-language.ts";
 
 type Named = Pick<FileEntry, "name" | "content">;
 
-const plainText = /\.(?:txt|csv|log|env|ini|conf|xml)$/i;
+const plainText = /\.(?:txt|csv|tsv|log|env|ini|conf|xml)$/i;
 
 /** A picture, a video or a sound. */
 export function isMedia({ name, content }: Named): boolean {

@@ -10,7 +10,7 @@ import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
 /** A text as it reads: Markdown set, an SVG drawn, and code in its colours. */
-export default function TextPreview({ file, source, asCode = false }: PreviewProps) {
+export default function TextPreview({ file, source, asCode = false, isPeek = false }: PreviewProps) {
   const { name } = file;
   const isTooLarge = (file.content?.sizeBytes ?? 0n) > BigInt(textPreviewLimit);
   const { data: text, isError } = useQuery({
@@ -22,7 +22,13 @@ export default function TextPreview({ file, source, asCode = false }: PreviewPro
   if (isTooLarge || isError)
     return (
       <CannotShowNotice>
-        {isTooLarge ? "This file is too large to preview." : "This file can't be shown here."}
+        {isSvgName(name) && !isPeek
+          ? isTooLarge
+            ? `${name} is too large to preview here. Download it to open it.`
+            : `${name} couldn’t be read. Please try again.`
+          : isTooLarge
+            ? "This file is too large to preview."
+            : "This file can't be shown here."}
       </CannotShowNotice>
     );
   if (text === undefined) return <Opening name={name} />;

@@ -1,6 +1,6 @@
+import { useQueryClient } from "@tanstack/react-query";
 import type { DragEvent, ReactNode } from "react";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import {
@@ -9,20 +9,26 @@ import {
   isPlainFolder,
   placeholderFileEntry,
 } from "../client/file-entry.ts";
+import { fileKindIconOf } from "../client/kinds/file-kind-icon.tsx";
 import { parentPath } from "../client/path-names.ts";
-import { SavingNotice } from "../finder/saving-notice.tsx";
-import { FileMenuItems } from "../finder/file-menu.tsx";
-import { FinderDialogs } from "../finder/finder-dialogs.tsx";
-import { finderCrumbs } from "../finder/finder-crumbs.ts";
-import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
 import { type FinderPlace, libraryId } from "../client/places.ts";
+import { knownFileEntry } from "../client/queries.ts";
+import { FileMenuArea } from "../finder/file-menu-area.tsx";
+import { type FileAction, FileMenuItems } from "../finder/file-menu.tsx";
+import { finderCrumbs } from "../finder/finder-crumbs.ts";
+import { FinderDialogs } from "../finder/finder-dialogs.tsx";
+import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
+import { fileAttributes } from "../finder/item-attributes.ts";
+import { SavingNotice } from "../finder/saving-notice.tsx";
 import type { useFileCommands } from "../finder/use-file-commands.ts";
-import { useSaveSelection } from "../finder/use-save-selection.ts";
 import { useFileDrags } from "../finder/use-file-drags.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
-import { fileKindIconOf } from "../client/kinds/file-kind-icon.tsx";
+import { useSaveSelection } from "../finder/use-save-selection.ts";
+import { DragStack } from "../pictures/drag-stack.tsx";
+import { FileMark } from "../pictures/file-preview.tsx";
 
 interface FileFrameProps {
+  readonly workspaceId: string;
   readonly path: string;
   readonly file: FileEntry | undefined;
   readonly source: RepositorySource | undefined;
@@ -30,8 +36,10 @@ interface FileFrameProps {
   readonly place: FinderPlace | undefined;
   /** The way to the file begins with its place. */
   readonly hasPlaces: boolean;
+  /** What it holds shows the way to itself. */
+  readonly isPathless: boolean;
   readonly commands: ReturnType<typeof useFileCommands>;
-  readonly onOpenFolder: (step: FinderStep & { readonly file?: string }) => void;
+  readonly onOpenFolder: (step: FinderStep) => void;
   /** An editor has a menu of its own. */
   readonly hasMenu: boolean;
   readonly children: ReactNode;
@@ -39,62 +47,91 @@ interface FileFrameProps {
 
 /** Around an open file: where it lies, what can be done with it, and how that goes. */
 export function FileFrame(props: FileFrameProps) {
-  const { path, file, source, place, hasPlaces, commands, onOpenFolder, hasMenu, children } = props;
+  const { workspaceId, path, file, source, place, hasPlaces, commands, onOpenFolder, hasMenu } = props;
+  const repositoryId = place?.repositoryId ?? "";
+  const cache = useQueryClient();
   const downloads = useSaveSelection(source);
-  const canManage = place !== undefined && place.id !== libraryId && isEditableEntry(file);
+  const canManage = (entry: FileEntry | undefined): boolean =>
+    place !== undefined && place.id !== libraryId && isEditableEntry(entry);
   const drags = useFileDrags({
-    repositoryId: place?.repositoryId ?? "",
+    repositoryId,
     canDrag: ({ pending }) => !pending,
     itemsOf: () => [path],
-    canDrop: () => canManage && !commands.busy,
+    canDrop: () => canManage(file) && !commands.busy,
     onMove: commands.moveInto,
   });
-  const entry = file ?? placeholderFileEntry("", path);
-  const folder = parentPath(path);
+  const entry = file ?? placeholderFileEntry(workspaceId, path);
+  const hasPicture = /^(?:image|video)\//.test(entry.content?.mimeType ?? "");
   const crumbs = [
-    ...finderCrumbs(place, hasPlaces, folder, onOpenFolder),
+    ...finderCrumbs(place, hasPlaces, parentPath(path), onOpenFolder),
     {
       key: path,
       label: entry.name,
       icon: fileKindIconOf(entry),
-      open: () => onOpenFolder({ project: place?.id, folder, file: path }),
+      ...(hasPicture && { mark: <FileMark file={entry} repositoryId={repositoryId} className="size-4" /> }),
       drag: file && ((event: DragEvent) => drags.start(event, file)),
     },
   ];
+  const act = (action: FileAction, on: FileEntry): void => {
+    if (action === "rename") commands.ask({ type: "rename", file: on });
+    else if (action === "move") commands.ask({ type: "move", paths: [on.path] });
+    else commands.ask({ type: "delete", files: [on] });
+  };
+  const isOwnMenu = file !== undefined && hasMenu && !isPlainFolder(file) && !file.kit;
   return (
-    <div className="flex min-h-0 min-w-0 flex-1 flex-col" {...drags.handlers}>
-      <FolderBreadcrumbs crumbs={crumbs} over={drags.over} onTop={() => onOpenFolder({})} />
-      {commands.error && !commands.dialog ? (
-        <ErrorNotice variant="strip" retry={commands.clearError} retryLabel="Dismiss">
-          {errorText(commands.error)}
-        </ErrorNotice>
-      ) : null}
-      <SavingNotice saves={downloads.saves} />
-      {file && hasMenu && !isPlainFolder(file) && !file.kit ? (
-        <ContextMenu>
-          <ContextMenuTrigger className="min-h-0 flex-1">{children}</ContextMenuTrigger>
-          <MenuPopup aria-label={`Actions for ${file.name}`}>
-            <FileMenuItems
-              file={file}
-              paths={[path]}
-              source={source}
-              busy={commands.busy || downloads.isPreparing}
-              canManage={canManage}
-              onDownload={() => downloads.save(file, [path])}
-              onAction={(action) => {
-                if (action === "rename") commands.open({ type: "rename", file });
-                else if (action === "move") commands.open({ type: "move", paths: [path] });
-                else commands.open({ type: "delete", files: [file] });
-              }}
-            />
-          </MenuPopup>
-        </ContextMenu>
-      ) : (
-        <div className="min-h-0 flex-1">{children}</div>
+    <>
+      <FileMenuArea
+        className="flex min-h-0 min-w-0 flex-1 flex-col"
+        {...drags.handlers}
+        fileAt={(at) =>
+          file && at === path ? file : knownFileEntry(cache, { workspaceId, repoId: repositoryId }, at)
+        }
+        renderMenu={(on) => (
+          <FileMenuItems
+            file={on}
+            paths={[on.path]}
+            source={source}
+            busy={commands.busy || downloads.isPreparing}
+            canManage={canManage(on)}
+            onOpen={
+              on.directory && on.path !== path
+                ? () => onOpenFolder({ project: place?.id, folder: on.path })
+                : undefined
+            }
+            onDownload={() => downloads.save(on, [on.path])}
+            onAction={(action) => act(action, on)}
+          />
+        )}
+      >
+        {!props.isPathless && (
+          <FolderBreadcrumbs
+            crumbs={crumbs}
+            over={drags.over}
+            onTop={() => onOpenFolder({})}
+            topDropPath={hasPlaces ? undefined : "/"}
+          />
+        )}
+        {commands.error && !commands.dialog ? (
+          <ErrorNotice variant="strip" retry={commands.clearError} retryLabel="Dismiss">
+            {errorText(commands.error)}
+          </ErrorNotice>
+        ) : null}
+        <SavingNotice saves={downloads.saves} />
+        <div {...fileAttributes(isOwnMenu ? path : undefined)} className="min-h-0 flex-1">
+          {props.children}
+        </div>
+      </FileMenuArea>
+      {drags.dragged && (
+        <DragStack
+          repositoryId={repositoryId}
+          files={[drags.dragged.file]}
+          count={1}
+          origin={drags.dragged.at}
+        />
       )}
       {source && (
         <FinderDialogs source={source} owner={place?.name ?? "Finder"} hidden={false} commands={commands} />
       )}
-    </div>
+    </>
   );
 }

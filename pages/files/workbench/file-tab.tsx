@@ -8,7 +8,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useFlash } from "~/pages/ui/hooks.ts";
 import { sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { errorText } from "../client/errors.ts";
-import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
+import { type FileEntry, isEditableEntry, rawEntryOf } from "../client/file-entry.ts";
 import type { Move } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";
 import { fileQuery } from "../client/queries.ts";
@@ -24,6 +24,7 @@ import { FileContent } from "./file-content.tsx";
 import { FileFrame } from "./file-frame.tsx";
 import { EditButton, FileTabBar } from "./file-tab-bar.tsx";
 import { unsavedEditKey, useUnsavedEditKeys } from "../client/unsaved-edits.ts";
+import { SkillFolderBrowser } from "./skill-folder-browser.tsx";
 import { useOpenFile } from "./use-open-file.ts";
 import { useTabCommands } from "./use-tab-commands.ts";
 
@@ -43,7 +44,13 @@ interface FileTabProps {
   readonly onSide: (side: FileSide | undefined) => void;
   /** Opens another file, of the same place or of what everybody shares. */
   readonly onOpenFile: (path: string, shared: boolean) => void;
-  readonly onOpenFolder: (step: FinderStep & { readonly file?: string }) => void;
+  readonly onOpenFolder: (step: FinderStep) => void;
+  /** A skill shows the folder that it is. */
+  readonly hasSkillFiles: boolean;
+  readonly onSkillFiles: (hasSkillFiles: boolean) => void;
+  /** Takes the key of a file's tab. */
+  readonly onOpenKey: (key: string) => void;
+  readonly onRenameKeys: (rename: (key: string) => string) => void;
   readonly onMoved: (moves: readonly Move[]) => void;
   /** The file is no more. */
   readonly onGone: () => void;
@@ -125,6 +132,24 @@ export function FileTab(props: FileTabProps) {
         asCode={asCode}
         onOpenFolder={() => onOpenFolder({ project: place?.id, folder: path })}
         onOpenFile={onOpenFile}
+        skill={{
+          tab: props.hasSkillFiles ? "files" : "details",
+          onTab: (tab) => props.onSkillFiles(tab === "files"),
+          commands: place && place.id !== libraryId && isEditableEntry(file) ? commands : undefined,
+          renderFiles: (addTo) =>
+            place && (
+              <SkillFolderBrowser
+                path={path}
+                place={place}
+                scoped={!props.hasPlaces}
+                addTo={addTo}
+                onDetails={() => props.onSkillFiles(false)}
+                onOpenFile={props.onOpenKey}
+                onRenameFiles={props.onRenameKeys}
+                onLeave={onOpenFolder}
+              />
+            ),
+        }}
       />
     );
   };
@@ -153,11 +178,13 @@ export function FileTab(props: FileTabProps) {
       </FileTabBar>
       <div className={cn(sidePanelRowClass, "flex-1")}>
         <FileFrame
+          workspaceId={workspaceId}
           path={path}
           file={file}
           source={source}
           place={place}
           hasPlaces={props.hasPlaces}
+          isPathless={file?.skill === true && props.hasSkillFiles}
           commands={commands}
           onOpenFolder={onOpenFolder}
           hasMenu={!isEditing}

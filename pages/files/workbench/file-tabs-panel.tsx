@@ -56,7 +56,7 @@ interface FileTabActions {
   /** The browser leads to all places, not to one. */
   readonly hasPlaces: boolean;
   /** Shows a folder in the Finder, maybe with one of its files selected. */
-  readonly onOpenFolder: (step: FinderStep & { readonly file?: string }) => void;
+  readonly onOpenFolder: (step: FinderStep) => void;
 }
 
 const minWidthPx = 320;
@@ -66,14 +66,15 @@ const collapsePx = 210;
 
 /** The panel beside the chat: the Finder, and files, each under a tab. */
 export function FileTabsPanel(props: FileTabsPanelProps) {
-  const { workspaceId, repositoryId, tabs, active, onSelect, onClose, wide, onWide, onCollapse, files } =
-    props;
+  const { workspaceId, repositoryId, tabs, active, onSelect, wide, onWide, onCollapse, files } = props;
   const panel = useRef<HTMLElement>(null);
   const strip = useRef<HTMLDivElement>(null);
   const { width, keep } = usePanelWidth("files");
   const { places } = useFinderPlaces(workspaceId);
   const [asCode, setAsCode] = useState(false);
   const [side, setSide] = useState<FileSide>();
+  /** The tabs of skills that show the folder that the skill is. */
+  const [skillFiles, setSkillFiles] = useState<ReadonlySet<string>>(new Set());
   /** The tab whose edits the person is asked about. */
   const [asked, setAsked] = useState<string>();
   const unsaved = useUnsavedEditKeys();
@@ -85,6 +86,10 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const editKeyOf = (key: string): string => {
     const file = placeOf(key);
     return unsavedEditKey(file.repositoryId, file.path);
+  };
+  const onClose = (key: string): void => {
+    setSkillFiles((before) => new Set([...before].filter((other) => other !== key)));
+    props.onClose(key);
   };
   const isUnsaved = (key: string): boolean => unsaved.has(editKeyOf(key));
   const close = (key: string): void => {
@@ -118,6 +123,10 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     return { min, max: Math.max(min, room - chatWidthPx), collapse: collapsePx };
   };
   const file = placeOf(active);
+  const renameKeys = (rename: (key: string) => string): void => {
+    setSkillFiles((before) => new Set([...before].map(rename)));
+    files?.onRename(rename);
+  };
   return (
     <section
       ref={panel}
@@ -182,7 +191,15 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
               files.onOpen(repoPathKey(path, shared ? library?.repositoryId : file.space));
             }}
             onOpenFolder={files.onOpenFolder}
-            onMoved={(moves) => files.onRename(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
+            hasSkillFiles={skillFiles.has(active)}
+            onSkillFiles={(shown) =>
+              setSkillFiles(
+                (before) => new Set([...before].filter((key) => key !== active).concat(shown ? active : [])),
+              )
+            }
+            onOpenKey={files.onOpen}
+            onRenameKeys={renameKeys}
+            onMoved={(moves) => renameKeys(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
             onGone={() => onClose(active)}
           />
         </div>

@@ -1,11 +1,10 @@
 import { useEffect, useRef } from "react";
-import { type Move, rebasePath } from "../client/moves.ts";
 import type { RepositorySource } from "../client/branches.ts";
-import { parentPath } from "../client/path-names.ts";
+import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
+import { dropUnsavedEdit, unsavedEditKey } from "../client/unsaved-edits.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
 import { useRefreshFiles } from "../listing/use-folder.ts";
-import { dropUnsavedEdit, unsavedEditKey } from "../client/unsaved-edits.ts";
 
 interface TabCommandOptions {
   readonly workspaceId: string;
@@ -20,7 +19,10 @@ interface TabCommandOptions {
   readonly onGone: () => void;
 }
 
-/** The commands for the file of a tab. The tab goes along with a file that moves, and ends with one that is gone. */
+/**
+ * The commands for the file of a tab, and for the folders around it. The tab goes along with a file that moves, and
+ * ends with one that is gone.
+ */
 export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
   const { workspaceId, repositoryId, path, source, isOver, onMoved, onOpenFolder, onGone } = options;
   /** The host may take a moment to act, and must hear of it once. */
@@ -31,9 +33,15 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   };
   const commands = useFileCommands({
     source,
-    folder: parentPath(path),
     refresh: useRefreshFiles(workspaceId, repositoryId),
-    onMoved(moves) {
+    onChanged(change) {
+      if (change.type === "deleted") {
+        if (!isUnder(path, change.path)) return;
+        dropUnsavedEdit(unsavedEditKey(repositoryId, path));
+        end(onGone);
+        return;
+      }
+      const { moves } = change;
       const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
       if (next === undefined) return;
       if (!isSkillFolderPath(path) || isSkillFolderPath(next)) {
@@ -41,10 +49,6 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
         return;
       }
       onOpenFolder(next);
-      end(onGone);
-    },
-    onDeleted() {
-      dropUnsavedEdit(unsavedEditKey(repositoryId, path));
       end(onGone);
     },
   });

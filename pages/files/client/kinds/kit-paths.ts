@@ -22,6 +22,15 @@ export function kitDisplayName(name: string): string {
   return isKitName(name) ? name.slice(0, -ending.length).trim() : name;
 }
 
+/** The kit that a path lies in; a kit doesn't lie in itself. */
+export function kitOfPath(path: string): { readonly kit: string; readonly name: string } | undefined {
+  const names = path.split("/").filter(Boolean);
+  const at = names.slice(0, -1).findLastIndex(isKitName);
+  return at < 0
+    ? undefined
+    : { kit: `/${names.slice(0, at + 1).join("/")}`, name: kitDisplayName(names[at]!) };
+}
+
 /** Whether a manifest may name a file like this: one in the kit, by its path from there. */
 export function isKitFilePath(path: string): boolean {
   return isPlainPath(path) && path.split("/").every((name) => !["", ".", ".."].includes(name));

@@ -1,0 +1,101 @@
+import { createContext, use } from "react";
+import { SharedValue, useShared } from "~/pages/conversation/live/shared-value.ts";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import type { Move } from "../client/moves.ts";
+import type { FinderPlace } from "../client/places.ts";
+import type { ShownFolder } from "../listing/use-folder.ts";
+import type { FileAction } from "./file-menu.tsx";
+import type { FinderChange, FinderState } from "./finder-state.ts";
+import type { SelectEvent } from "./selection.ts";
+import type { useFileCommands } from "./use-file-commands.ts";
+import type { useFileDrags } from "./use-file-drags.ts";
+import type { FinderStep } from "./use-finder-history.ts";
+import type { useSaveSelection } from "./use-save-selection.ts";
+
+/** What a list shows: places stand before files. */
+export type ShownItem =
+  | { readonly id: string; readonly place: FinderPlace }
+  | { readonly id: string; readonly file: FileEntry };
+
+/** One place of the Finder, with all that can be done in it. */
+export interface Finder {
+  readonly workspaceId: string;
+  /** Whose files are shown; without one, the places themselves are. */
+  readonly place: FinderPlace | undefined;
+  /** All places there are; empty where the Finder keeps to one. */
+  readonly places: readonly FinderPlace[];
+  /** The places among which the folders stand. */
+  readonly treePlaces: readonly FinderPlace[];
+  readonly isPending: boolean;
+  readonly state: FinderState;
+  readonly change: (change: FinderChange) => void;
+  /** What the person searches for; empty for nothing. */
+  readonly query: string;
+  readonly view: BrowseView;
+  readonly onView: (change: Partial<BrowseView>) => void;
+  readonly shown: ShownFolder;
+  /** The places and files of the list, in order. */
+  readonly items: readonly ShownItem[];
+  readonly navigate: (step: FinderStep) => void;
+  /** Shows all places, or the top of the one that there is. */
+  readonly goToTop: () => void;
+  readonly openTab: (file: FileEntry, repositoryId: string) => void;
+
+  readonly isReadOnly: boolean;
+  /** Something that changes files is under way. */
+  readonly isBusy: boolean;
+  readonly isUploading: boolean;
+  readonly canAdd: boolean;
+  readonly canManage: (file: FileEntry) => boolean;
+  readonly commands: ReturnType<typeof useFileCommands>;
+  readonly saves: ReturnType<typeof useSaveSelection>;
+  readonly drags: ReturnType<typeof useFileDrags>;
+
+  readonly press: (item: ShownItem, event: SelectEvent) => void;
+  readonly open: (item: ShownItem, peek: boolean) => void;
+  /** The file of the place on screen that lies at a path, as far as it is known. */
+  readonly fileAt: (path: string) => FileEntry;
+  /** What a command on a file applies to. */
+  readonly targetsOf: (file: FileEntry) => readonly string[];
+  /** What a command that is given on nothing applies to. */
+  readonly selected: () => readonly string[];
+  readonly act: (action: FileAction, paths: readonly string[]) => void;
+  readonly upload: (items: readonly DroppedItem[], folder: string, isPasted?: boolean) => void;
+  readonly clearErrors: () => void;
+  /** Why something that changes files has failed. */
+  readonly error: unknown;
+  readonly refresh: () => Promise<void>;
+  readonly pickFiles: () => void;
+  /** Takes the focus for the Finder as a whole. */
+  readonly focus: () => void;
+  /** Tells the person something in a strip. */
+  readonly tell: (notice: string) => void;
+
+  /** The last file that got another name, which the focus follows. */
+  readonly renamed: Move | undefined;
+  /** The ids that the folder tree shows, so that commands reach nothing that is out of sight. */
+  readonly noteTree: (ids: ReadonlySet<string>) => void;
+
+  /** The path of a file to show and select. */
+  readonly reveal: string;
+  readonly onRevealed: (file: FileEntry) => void;
+}
+
+export const readOnlyText = "Shared is read-only. Only bots add files to it.";
+
+export const FinderContext = createContext(new SharedValue<Finder | undefined>(undefined));
+
+/** Part of the Finder around. `select` must give the same value again while nothing that it reads has changed. */
+export function useFinder<Selected>(select: (finder: Finder) => Selected): Selected {
+  return useShared(FinderContext, (finder) => {
+    if (!finder) throw new Error("A part of the Finder is drawn outside it");
+    return select(finder);
+  });
+}
+
+/** Reads the Finder as it is when something happens, without being drawn anew for it. */
+export function useFinderNow(): () => Finder {
+  return use(FinderContext).read as () => Finder;
+}

@@ -1,0 +1,108 @@
+import { memo, useRef } from "react";
+import { Button } from "~/pages/ui/button.tsx";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { FolderIcon } from "~/pages/ui/icons.tsx";
+import { libraryId, mineId } from "../client/places.ts";
+import { FileList } from "./file-list.tsx";
+import { FileSearchResults } from "./file-search-results.tsx";
+import { readOnlyText, useFinder, useFinderNow } from "./finder-context.ts";
+import { folderAttributes } from "./item-attributes.ts";
+import { startMarquee } from "./marquee.ts";
+
+/** Where the files lie, or what was found of them. They are selected with a band. */
+export const FinderFiles = memo(function FinderFiles() {
+  const isSearching = useFinder(({ query }) => query !== "");
+  const path = useFinder(({ place, state }) => (place ? state.folder : undefined));
+  const over = useFinder(({ drags }) => (drags.over === path ? path : undefined));
+  const now = useFinderNow();
+  const scroller = useRef<HTMLDivElement>(null);
+  const band = useRef<HTMLDivElement>(null);
+  return (
+    <div
+      // A folder begins at its top.
+      key={path}
+      ref={scroller}
+      tabIndex={-1}
+      {...folderAttributes(isSearching ? undefined : path, over)}
+      className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto outline-none data-over:inset-ring-2 data-over:inset-ring-accent"
+      onPointerDown={({ nativeEvent }) => {
+        if (!scroller.current || !band.current || isSearching) return;
+        startMarquee(nativeEvent, scroller.current, band.current, (mode) => {
+          const from = now().state.selection;
+          now().focus();
+          return (ids) => now().change({ type: "band", mode, ids, from });
+        });
+      }}
+      onDragEnter={({ target }) => {
+        if (target instanceof Element && target.closest(`[data-place="${libraryId}"]`))
+          now().tell(readOnlyText);
+      }}
+    >
+      {isSearching ? <FileSearchResults /> : <FolderContent />}
+      <div
+        ref={band}
+        aria-hidden
+        className="pointer-events-none absolute top-0 left-0 hidden rounded-sm bg-state-selected shadow-ui-edge data-active:block"
+      />
+    </div>
+  );
+});
+
+function FolderContent() {
+  const hasFailed = useFinder(({ shown }) => Boolean(shown.error));
+  const isGone = useFinder(({ shown }) => shown.isGone);
+  const isLoading = useFinder(({ shown, isPending }) => shown.isLoading || isPending);
+  const isEmpty = useFinder(({ items }) => items.length === 0);
+  const now = useFinderNow();
+  if (hasFailed) return null;
+  if (isGone)
+    return (
+      <EmptyState
+        title="This folder is no longer available."
+        size="section"
+        icon={FolderIcon}
+        action={{ label: "Return to Finder", onClick: () => now().goToTop() }}
+      />
+    );
+  if (isLoading) return <output className="sr-only">Loading files</output>;
+  return (
+    <>
+      {isEmpty ? <EmptyFolder /> : <FileList />}
+      <MoreFiles />
+    </>
+  );
+}
+
+function MoreFiles() {
+  const hasMore = useFinder(({ shown }) => shown.hasMore);
+  const isFetching = useFinder(({ shown }) => shown.isFetching);
+  const now = useFinderNow();
+  if (!hasMore) return null;
+  return (
+    <div className="flex justify-center p-4">
+      <Button variant="secondary" size="sm" disabled={isFetching} onClick={() => now().shown.loadMore()}>
+        Load more files
+      </Button>
+    </div>
+  );
+}
+
+function EmptyFolder() {
+  const placeId = useFinder(({ place }) => place?.id);
+  const canAdd = useFinder((finder) => finder.canAdd || finder.isBusy);
+  const description =
+    placeId === libraryId
+      ? "Files Zumo saves to Shared appear here, for everyone in your organization."
+      : canAdd
+        ? undefined
+        : `Files Zumo saves ${placeId === mineId ? "for you" : "in this Space"} appear here.`;
+  return description === undefined ? (
+    <EmptyState
+      icon={FolderIcon}
+      title="A place for your work"
+      description="Upload your files or create a folder. Everything here belongs to your organization."
+    />
+  ) : (
+    <EmptyState icon={FolderIcon} title="No files yet" description={description} />
+  );
+}

@@ -1,0 +1,115 @@
+import { isUnder, rebasePath } from "../client/moves.ts";
+import { parentPath } from "../client/path-names.ts";
+import {
+  emptySelection,
+  type FileSelection,
+  type SelectEvent,
+  type SelectMode,
+  selectionReducer,
+  updateSelection,
+} from "./selection.ts";
+
+export interface FinderSearchText {
+  readonly text: string;
+  /** What the person last finished with Enter. */
+  readonly entered: string;
+}
+
+export const noSearch: FinderSearchText = { text: "", entered: "" };
+
+/** What one place of the Finder shows, and what is selected in it. */
+export interface FinderState {
+  /** Whose files are shown; empty among the places themselves. */
+  readonly repositoryId: string;
+  readonly folder: string;
+  readonly search: FinderSearchText;
+  readonly selection: FileSelection;
+}
+
+export type FinderChange =
+  | { readonly type: "go"; readonly folder: string }
+  | { readonly type: "search"; readonly search: FinderSearchText }
+  | {
+      readonly type: "press";
+      readonly repositoryId: string;
+      readonly id: string;
+      readonly event: SelectEvent;
+      /** All that stand with it, as they are shown. */
+      readonly items: readonly { readonly id: string }[];
+    }
+  | {
+      readonly type: "band";
+      readonly mode: SelectMode;
+      readonly ids: readonly string[];
+      /** What was selected before the band began. */
+      readonly from: FileSelection;
+    }
+  | { readonly type: "only"; readonly id: string }
+  | { readonly type: "clear" }
+  /** Files have gone into another folder. */
+  | { readonly type: "moved" }
+  | { readonly type: "renamed"; readonly from: string; readonly to: string }
+  | { readonly type: "deleted"; readonly path: string }
+  /** Only these can still be seen. */
+  | { readonly type: "seen"; readonly isSeen: (id: string) => boolean };
+
+export function firstFinderState(repositoryId: string, folder: string): FinderState {
+  return { repositoryId, folder, search: noSearch, selection: emptySelection };
+}
+
+export function changeFinder(state: FinderState, change: FinderChange): FinderState {
+  const { repositoryId, selection } = state;
+  const select = (next: FileSelection): FinderState =>
+    next === selection ? state : { ...state, selection: next };
+  switch (change.type) {
+    case "go": {
+      if (change.folder === state.folder) return state;
+      const isThere = (id: string): boolean => parentPath(id) === change.folder;
+      return { ...state, folder: change.folder, search: noSearch, selection: keep(selection, isThere) };
+    }
+    case "search":
+      return { ...state, search: change.search };
+    case "press":
+      return select(selectionReducer(selection, change.repositoryId, change, change.event, change.items));
+    case "band":
+      return select(updateSelection(change.from, repositoryId, change.mode, change.ids));
+    case "only":
+      return select({ repositoryId, ids: new Set([change.id]), anchor: change.id });
+    case "clear":
+    case "moved":
+      return select(selection.ids.size > 0 ? emptySelection : selection);
+    case "renamed":
+      return select(follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id));
+    case "deleted":
+      return select(keep(selection, (id) => !isUnder(id, change.path)));
+    case "seen":
+      // What is selected in another place is only seen in the tree, and no command reaches it.
+      return selection.repositoryId === repositoryId ? select(keep(selection, change.isSeen)) : state;
+    default:
+      return change satisfies never;
+  }
+}
+
+/** What a command applies to: all that is selected, when it is given on one of them; nothing behind search results. */
+export function targetsOf(
+  { repositoryId, search, selection }: FinderState,
+  pressed?: string,
+): readonly string[] {
+  const isShown = selection.repositoryId === repositoryId && search.text.trim() === "";
+  const ids = isShown ? selection.ids : emptySelection.ids;
+  return pressed === undefined || ids.has(pressed) ? [...ids] : [pressed];
+}
+
+function keep(selection: FileSelection, isKept: (id: string) => boolean): FileSelection {
+  return follow(selection, (id) => (isKept(id) ? id : undefined));
+}
+
+function follow(selection: FileSelection, next: (id: string) => string | undefined): FileSelection {
+  const { ids, anchor } = selection;
+  if ([...ids].every((id) => next(id) === id)) return selection;
+  return {
+    ...selection,
+    ids: new Set([...ids].flatMap((id) => next(id) ?? [])),
+    anchor: anchor && next(anchor),
+  };
+}

@@ -1,0 +1,63 @@
+// How the Finder marks in the page what stands for files, folders and places, and finds it again.
+
+export const itemSelector = "[data-file-id]";
+const rowSelector = "[data-index]";
+const fileSelector = "[data-file-path]";
+const folderSelector = "[data-folder-path]";
+
+/** An item of the list, by its place among all items. */
+export function itemAttributes(id: string, index: number) {
+  return { "data-file-id": id, "data-index": index };
+}
+
+/** A row of any long list. */
+export function rowAttributes(index: number) {
+  return { "data-index": index };
+}
+
+/** Something with the menu of a file of the place on screen. */
+export function fileAttributes(path: string | undefined) {
+  return { "data-file-path": path };
+}
+
+/** A folder of the place on screen that takes what is dropped on it. */
+export function folderAttributes(path: string | undefined, over: string | undefined) {
+  return { "data-folder-path": path, "data-over": (path !== undefined && over === path) || undefined };
+}
+
+export function filePathAt(target: EventTarget | null): string | undefined {
+  return closest(target, fileSelector)?.dataset["filePath"];
+}
+
+/** The folders around something in the page, the nearest first. */
+export function folderPathsAround(target: EventTarget | null): readonly string[] {
+  const paths: string[] = [];
+  let folder = closest(target, folderSelector);
+  while (folder) {
+    paths.push(folder.dataset["folderPath"]!);
+    folder = closest(folder.parentElement, folderSelector);
+  }
+  return paths;
+}
+
+export function indexAt(target: EventTarget | null): number | undefined {
+  const row = closest(target, rowSelector);
+  return row ? Number(row.dataset["index"]) : undefined;
+}
+
+export function rowsOf(list: HTMLElement): readonly HTMLElement[] {
+  return [...list.querySelectorAll<HTMLElement>(rowSelector)];
+}
+
+export function rowAt(list: HTMLElement, index: number): HTMLElement | undefined {
+  return list.querySelector<HTMLElement>(`[data-index="${index}"]`) ?? undefined;
+}
+
+/** What takes the focus for a row: itself, or its first button. */
+export function focusRow(row: HTMLElement, options?: FocusOptions): void {
+  (row.matches("button, [tabindex]") ? row : row.querySelector("button"))?.focus(options);
+}
+
+function closest(target: EventTarget | null, selector: string): HTMLElement | null {
+  return target instanceof Element ? target.closest<HTMLElement>(selector) : null;
+}

@@ -1,0 +1,87 @@
+import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useMemo } from "react";
+import type { RepositorySource } from "../client/branches.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import type { FinderPlace } from "../client/places.ts";
+import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
+import { useRepositorySource } from "../client/use-repository-source.ts";
+import { useRepositorySync } from "../sync/use-repository-sync.ts";
+import { type FolderNode, placeKey, type TreeReading } from "./tree-nodes.ts";
+
+interface ReaderProps {
+  readonly workspaceId: string;
+  readonly place: FinderPlace;
+  /** Folders whose names begin with a dot show, too. */
+  readonly hidden: boolean;
+  /** Takes what is read, by its key, until there is nothing to be read any more. */
+  readonly onRead: (key: string, reading: TreeReading | undefined) => void;
+}
+
+interface PlaceReaderProps extends ReaderProps {
+  /** All that is open in the place. */
+  readonly folders: readonly FolderNode[];
+  /** The place on screen is kept up to date anyway. */
+  readonly isInside: boolean;
+}
+
+/** Reads what the tree shows of a place that is open. */
+export function PlaceReader({ folders, isInside, ...reader }: PlaceReaderProps) {
+  const { workspaceId, place, onRead } = reader;
+  const { repositoryId } = place;
+  const { source, error, retry } = useRepositorySource(workspaceId, repositoryId);
+  const root = useQuery(directoryEntryQuery(source, "/"));
+  const hasFailed = Boolean(error) || (root.isError && !root.data);
+  const readAgain = useEffectEvent(() => (error ? retry() : void root.refetch()));
+  const key = placeKey(place);
+  useEffect(() => {
+    if (!hasFailed) return undefined;
+    onRead(key, { hasFailed: true, isFetching: false, retry: () => readAgain() });
+    return () => onRead(key, undefined);
+  }, [hasFailed, key, onRead]);
+  return (
+    <>
+      {!isInside && <RepositorySyncFollower workspaceId={workspaceId} repositoryId={repositoryId} />}
+      {source && root.data && <FolderReader {...reader} source={source} folder={root.data} readKey={key} />}
+      {source &&
+        folders.map(({ key: readKey, folder }) =>
+          folder ? (
+            <FolderReader key={readKey} {...reader} source={source} folder={folder} readKey={readKey} />
+          ) : null,
+        )}
+    </>
+  );
+}
+
+/** Keeps what the tree shows of another place up to date. */
+function RepositorySyncFollower(props: {
+  readonly workspaceId: string;
+  readonly repositoryId: string;
+}): null {
+  useRepositorySync(props.workspaceId, props.repositoryId, "");
+  return null;
+}
+
+interface FolderReaderProps extends ReaderProps {
+  readonly source: RepositorySource;
+  readonly folder: FileEntry;
+  readonly readKey: string;
+}
+
+function FolderReader({ source, folder, hidden, readKey, onRead }: FolderReaderProps): null {
+  const { data, isError, isFetching, hasNextPage, refetch, fetchNextPage } = useInfiniteQuery(
+    directoryPagesQuery(source, folder, hidden),
+  );
+  const files = useMemo(() => data?.pages.flatMap((page) => page.files), [data]);
+  useEffect(() => {
+    onRead(readKey, {
+      folder,
+      files,
+      hasFailed: isError,
+      isFetching,
+      more: hasNextPage ? () => void fetchNextPage() : undefined,
+      retry: () => void refetch(),
+    });
+  }, [readKey, folder, files, isError, isFetching, hasNextPage, refetch, fetchNextPage, onRead]);
+  useEffect(() => () => onRead(readKey, undefined), [readKey, onRead]);
+  return null;
+}

@@ -1,0 +1,209 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useMemo, useReducer, useRef, useState } from "react";
+import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import { type FileEntry, isEditableEntry, isPlainFolder } from "../client/file-entry.ts";
+import { isUnder, type Move, rebasePath } from "../client/moves.ts";
+import { parentPath } from "../client/path-names.ts";
+import { type FinderPlace, libraryId } from "../client/places.ts";
+import { knownFileEntry } from "../client/queries.ts";
+import { kitOfPath } from "../client/kinds/kit-paths.ts";
+import { isSkillManifestPath } from "../client/skill-paths.ts";
+import { prefetchKit } from "../kits/kit-queries.ts";
+import { useFolder, useRefreshFiles } from "../listing/use-folder.ts";
+import { useRepositorySync } from "../sync/use-repository-sync.ts";
+import type { Finder, ShownItem } from "./finder-context.ts";
+import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
+import { isPlainClick, topmostPaths } from "./selection.ts";
+import { useFileCommands } from "./use-file-commands.ts";
+import { useFileDrags } from "./use-file-drags.ts";
+import { useFileUpload } from "./use-file-upload.ts";
+import type { FinderStep } from "./use-finder-history.ts";
+import { useSaveSelection } from "./use-save-selection.ts";
+
+export interface FinderOptions {
+  readonly workspaceId: string;
+  /** Whose files are shown; without one, the places themselves are. */
+  readonly place: FinderPlace | undefined;
+  /** All places there are; empty where the Finder keeps to one. */
+  readonly places: readonly FinderPlace[];
+  readonly placesPending: boolean;
+  readonly folder: string;
+  /** The path of a file to show and select. */
+  readonly reveal: string;
+  readonly onRevealed: () => void;
+  readonly onNavigate: (step: FinderStep) => void;
+  readonly view: BrowseView;
+  readonly onView: (change: Partial<BrowseView>) => void;
+  readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
+  /** Tabs of what went elsewhere go along. */
+  readonly onMoved: (moves: readonly Move[], repositoryId: string) => void;
+}
+
+interface FinderHost {
+  readonly onPeek: (file: FileEntry) => void;
+  readonly onPickFiles: () => void;
+  readonly onNotice: (notice: string) => void;
+  /** Takes the focus for the Finder as a whole. */
+  readonly onFocus: () => void;
+}
+
+const noPlaces: readonly FinderPlace[] = [];
+
+/** Ties what is selected in a place to its files, and to all that people do with them. */
+export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
+  const { workspaceId, place, places, folder, view, onNavigate, onOpenTab } = options;
+  const repositoryId = place?.repositoryId ?? "";
+  const cache = useQueryClient();
+  const [state, dispatch] = useReducer(changeFinder, firstFinderState(repositoryId, folder));
+  // The address decides which folder is on screen.
+  if (state.folder !== folder) dispatch({ type: "go", folder });
+  const query = state.search.text.trim();
+  const shown = useFolder(workspaceId, repositoryId, folder, view);
+  const { source, files } = shown;
+  const refresh = useRefreshFiles(workspaceId, repositoryId);
+  const { live } = useRepositorySync(workspaceId, repositoryId, folder);
+  const [renamed, setRenamed] = useState<Move>();
+  const inTree = useRef<ReadonlySet<string>>(new Set());
+  const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;
+  const items = useMemo(
+    (): readonly ShownItem[] => [
+      ...topPlaces.map((one) => ({ id: one.id, place: one })),
+      ...files.map((file) => ({ id: file.id, file })),
+    ],
+    [topPlaces, files],
+  );
+
+  const seen: FinderChange = {
+    type: "seen",
+    isSeen: (id) => inTree.current.has(id) || items.some((item) => item.id === id),
+  };
+  const change = (next: FinderChange): void => {
+    dispatch(seen);
+    dispatch(next);
+  };
+  const targets = (pressed?: string): readonly string[] => targetsOf(changeFinder(state, seen), pressed);
+  const go = (path: string): void =>
+    onNavigate({ project: place?.id, folder: path === "/" ? undefined : path });
+
+  const commands = useFileCommands({
+    source,
+    refresh,
+    onChanged(done) {
+      if (done.type === "deleted") {
+        dispatch(done);
+        if (isUnder(folder, done.path)) go(parentPath(done.path));
+        return;
+      }
+      const [first] = done.moves;
+      if (done.type === "moved") dispatch({ type: "moved" });
+      else if (first) {
+        dispatch({ type: "renamed", ...first });
+        setRenamed(first);
+      }
+      const next = done.moves
+        .map(({ from, to }) => rebasePath(folder, from, to))
+        .find((path) => path !== undefined);
+      if (next !== undefined) go(next);
+      options.onMoved(done.moves, repositoryId);
+    },
+  });
+  const uploads = useFileUpload(source, () => {
+    if (!live) void refresh();
+  });
+  const saves = useSaveSelection(source);
+  const isBusy = commands.busy || uploads.busy;
+  const isReadOnly = place?.id === libraryId;
+  const canEdit = !isReadOnly && source !== undefined && isEditableEntry(shown.entry);
+  const canAdd = canEdit && shown.entry?.directory === true && !isBusy;
+  const clearErrors = (): void => {
+    commands.clearError();
+    uploads.clearError();
+  };
+  const upload: Finder["upload"] = (given, target, isPasted) => {
+    if (isBusy) return;
+    clearErrors();
+    uploads.upload(given, target, isPasted);
+  };
+  const drags = useFileDrags({
+    repositoryId,
+    canDrag: (file) => !file.pending,
+    itemsOf: ({ id }) => targets(id),
+    canDrop: () => canAdd,
+    onMove: commands.moveInto,
+    onUpload: upload,
+  });
+
+  const fileAt = (path: string): FileEntry =>
+    knownFileEntry(cache, { workspaceId, repoId: repositoryId }, path);
+  const open: Finder["open"] = (item, peek) => {
+    if ("place" in item) onNavigate({ project: item.place.id });
+    else if (peek && !item.file.directory) host.onPeek(item.file);
+    else if (isPlainFolder(item.file)) go(item.file.path);
+    else onOpenTab(item.file, repositoryId);
+  };
+  const treePlaces = useMemo(() => (places.length > 0 || !place ? places : [place]), [places, place]);
+  return {
+    workspaceId,
+    place,
+    places,
+    treePlaces,
+    isPending: !place && options.placesPending,
+    state,
+    change,
+    query,
+    view,
+    onView: options.onView,
+    shown,
+    items,
+    navigate: onNavigate,
+    goToTop: () => onNavigate(places.length > 0 ? {} : { project: place?.id }),
+    openTab: onOpenTab,
+    isReadOnly,
+    isBusy,
+    isUploading: uploads.busy,
+    canAdd,
+    canManage: (file) => canEdit && isEditableEntry(file),
+    commands,
+    saves,
+    drags,
+    press(item, event) {
+      const file = "file" in item ? item.file : undefined;
+      if (source && file?.kit) prefetchKit(cache, source, file.path);
+      change({ type: "press", repositoryId, id: item.id, event, items });
+      if (file?.skill && isPlainClick(event)) onOpenTab(file, repositoryId);
+    },
+    open,
+    fileAt,
+    targetsOf: ({ id }) => targets(id),
+    selected: () => targets(),
+    act(action, paths) {
+      uploads.clearError();
+      if (action === "rename") commands.ask({ type: "rename", file: fileAt(paths[0]!) });
+      else if (action === "move")
+        commands.ask({ type: "move", paths: paths.filter((path) => !isSkillManifestPath(path)) });
+      else commands.ask({ type: "delete", files: topmostPaths(paths).map(fileAt) });
+    },
+    upload,
+    clearErrors,
+    error: commands.dialog ? undefined : (commands.error ?? uploads.error),
+    refresh,
+    pickFiles: host.onPickFiles,
+    tell: host.onNotice,
+    focus: host.onFocus,
+    renamed,
+    noteTree(ids) {
+      inTree.current = ids;
+    },
+    reveal: revealedIn(folder, options.reveal),
+    onRevealed(file) {
+      dispatch({ type: "only", id: file.id });
+      options.onRevealed();
+    },
+  };
+}
+
+/** What lies in a kit of the folder on screen is shown by its kit. */
+function revealedIn(folder: string, path: string): string {
+  const kit = kitOfPath(path)?.kit;
+  return kit !== undefined && parentPath(kit) === folder ? kit : path;
+}
