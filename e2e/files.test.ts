@@ -126,6 +126,8 @@ test("commands take only what people see selected, and pasted pictures stand sid
   await dialog.getByRole("button", { name: "Skills", exact: true }).click();
   await dialog.getByRole("button", { name: "Move to Skills" }).click();
   await expect(item("Cup.png")).toHaveCount(0);
+  // The one that took its place.
+  await expect(item("Dusk.webp")).toBeFocused();
   await item("Dusk.webp").click({ modifiers: ["ControlOrMeta"] });
   await page.keyboard.press("Delete");
   await expect(dialog).toContainText("Delete Dusk.webp");

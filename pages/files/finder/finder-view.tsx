@@ -89,7 +89,7 @@ export function FinderView(props: FinderViewProps) {
     if (finder.isReadOnly) setNotice(readOnlyText);
     else if (finder.canAdd) finder.upload(items, folder, true);
   });
-  useFinderFocus(root, `${state.repositoryId}:${folder}`);
+  useFinderFocus(root, finder);
   useFinderKeys(root, searchField, finder, steps);
 
   const error = finder.error ?? shown.error;

@@ -40,7 +40,7 @@ export function folderPathsAround(target: EventTarget | null): readonly string[]
   return paths;
 }
 
-export function indexAt(target: EventTarget | null): number | undefined {
+export function indexAt(target: EventTarget | null | undefined): number | undefined {
   const row = closest(target, rowSelector);
   return row ? Number(row.dataset["index"]) : undefined;
 }
@@ -58,6 +58,6 @@ export function focusRow(row: HTMLElement, options?: FocusOptions): void {
   (row.matches("button, [tabindex]") ? row : row.querySelector("button"))?.focus(options);
 }
 
-function closest(target: EventTarget | null, selector: string): HTMLElement | null {
+function closest(target: EventTarget | null | undefined, selector: string): HTMLElement | null {
   return target instanceof Element ? target.closest<HTMLElement>(selector) : null;
 }

@@ -1,10 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import type { Finder } from "./finder-context.ts";
+import { indexAt } from "./item-attributes.ts";
 
 const itemButtons = ".library-results :is(button[data-index], [data-index] button)";
 
 /** Keeps the keys in the Finder: an opened folder takes away the item that had the focus. */
-export function useFinderFocus(root: RefObject<HTMLElement | null>, folder: string): void {
+export function useFinderFocus(root: RefObject<HTMLElement | null>, { state, items, press }: Finder): void {
+  const folder = `${state.repositoryId}:${state.folder}`;
   const last = useRef<string>(undefined);
   useLayoutEffect(() => {
     if (last.current === folder) return;
@@ -13,17 +16,18 @@ export function useFinderFocus(root: RefObject<HTMLElement | null>, folder: stri
   }, [root, folder]);
 
   // From the Finder itself, any arrow leads to what is selected, or to the first item.
-  const nextItem = () =>
-    document.activeElement === root.current
+  const nextItem = (): HTMLElement | null | undefined =>
+    document.activeElement === root.current || document.activeElement?.matches(".library-results")
       ? (root.current?.querySelector<HTMLElement>(`${itemButtons}[aria-pressed="true"]`) ??
         root.current?.querySelector<HTMLElement>(itemButtons))
       : undefined;
   const enter = {
     when: () => Boolean(nextItem()),
     run() {
-      const item = nextItem();
-      item?.focus();
-      item?.click();
+      const button = nextItem();
+      const item = items[indexAt(button) ?? -1];
+      button?.focus();
+      if (item) press(item, { shiftKey: false, metaKey: false, ctrlKey: false, key: true });
     },
   };
   useShortcuts("library", root, {

@@ -73,9 +73,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     [topPlaces, files],
   );
 
+  const listed = useMemo(() => new Set(items.map(({ id }) => id)), [items]);
   const seen: FinderChange = {
     type: "seen",
-    isSeen: (id) => inTree.current.has(id) || items.some((item) => item.id === id),
+    isSeen: (id) => listed.has(id) || inTree.current.has(id),
   };
   const change = (next: FinderChange): void => {
     dispatch(seen);
