@@ -1,4 +1,4 @@
-import { memo, useRef } from "react";
+import { memo, useEffect, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
@@ -17,6 +17,10 @@ export const FinderFiles = memo(function FinderFiles() {
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // An opened folder takes away the item that had the focus, and the keys go on in the Finder.
+    if (document.activeElement === document.body) now().focus();
+  }, [path, now]);
   return (
     <div
       // A folder begins at its top.

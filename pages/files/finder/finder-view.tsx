@@ -34,7 +34,7 @@ import { FoldersPane, foldersFromPx } from "./folders-pane.tsx";
 import { SavingNotice } from "./saving-notice.tsx";
 import { useElementWidth } from "./use-element-width.ts";
 import { type FinderOptions, useFinderOf } from "./use-finder.ts";
-import { useFinderFocus } from "./use-finder-focus.ts";
+import { useEntryKeys } from "./use-entry-keys.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
 import { useRevealElsewhere } from "./use-reveal-elsewhere.ts";
 
@@ -89,7 +89,7 @@ export function FinderView(props: FinderViewProps) {
     if (finder.isReadOnly) setNotice(readOnlyText);
     else if (finder.canAdd) finder.upload(items, folder, true);
   });
-  useFinderFocus(root, finder);
+  useEntryKeys(root, finder);
   useFinderKeys(root, searchField, finder, steps);
 
   const error = finder.error ?? shown.error;

@@ -1,21 +1,12 @@
-import { type RefObject, useLayoutEffect, useRef } from "react";
+import type { RefObject } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { Finder } from "./finder-context.ts";
 import { indexAt } from "./item-attributes.ts";
 
 const itemButtons = ".library-results :is(button[data-index], [data-index] button)";
 
-/** Keeps the keys in the Finder: an opened folder takes away the item that had the focus. */
-export function useFinderFocus(root: RefObject<HTMLElement | null>, { state, items, press }: Finder): void {
-  const folder = `${state.repositoryId}:${state.folder}`;
-  const last = useRef<string>(undefined);
-  useLayoutEffect(() => {
-    if (last.current === folder) return;
-    last.current = folder;
-    if (document.activeElement === document.body) root.current?.focus({ preventScroll: true });
-  }, [root, folder]);
-
-  // From the Finder itself, any arrow leads to what is selected, or to the first item.
+/** Leads from the Finder itself into its files: any arrow goes to what is selected, or to the first item. */
+export function useEntryKeys(root: RefObject<HTMLElement | null>, { items, press }: Finder): void {
   const nextItem = (): HTMLElement | null | undefined =>
     document.activeElement === root.current || document.activeElement?.matches(".library-results")
       ? (root.current?.querySelector<HTMLElement>(`${itemButtons}[aria-pressed="true"]`) ??
