@@ -11,10 +11,8 @@ interface FileMenuAreaProps extends ComponentProps<"section"> {
   readonly renderElsewhere?: (target: Element) => ReactNode;
 }
 
-interface ShownMenu {
-  readonly label: string;
-  readonly items: () => ReactNode;
-}
+/** What the menu is open for. */
+type MenuTarget = { readonly file: FileEntry } | { readonly element: Element };
 
 /** Gives all that stands for a file the menu of that file, for the pointer and for the keyboard. */
 export function FileMenuArea({
@@ -24,15 +22,11 @@ export function FileMenuArea({
   children,
   ...area
 }: FileMenuAreaProps) {
-  const [shown, setShown] = useState<ShownMenu>();
-  const menuAt = (target: Element): ShownMenu | undefined => {
-    const path = filePathAt(target);
-    if (path === undefined)
-      return renderElsewhere(target)
-        ? { label: "Add to this folder", items: () => renderElsewhere(target) }
-        : undefined;
-    const file = fileAt(path);
-    return { label: `Actions for ${file.name}`, items: () => renderMenu(file) };
+  const [shown, setShown] = useState<MenuTarget>();
+  const targetAt = (element: Element): MenuTarget | undefined => {
+    const path = filePathAt(element);
+    if (path !== undefined) return { file: fileAt(path) };
+    return renderElsewhere(element) ? { element } : undefined;
   };
   return (
     <ContextMenu>
@@ -45,14 +39,18 @@ export function FileMenuArea({
           const { target, currentTarget } = event;
           // What floats over the page is inside only in the eyes of React.
           const isInside = target instanceof Element && currentTarget.contains(target);
-          const menu = isInside ? menuAt(target) : undefined;
-          if (menu) setShown(menu);
+          const next = isInside ? targetAt(target) : undefined;
+          if (next) setShown(next);
           else event.preventBaseUIHandler();
         }}
       >
         {children}
       </ContextMenuTrigger>
-      <MenuPopup aria-label={shown?.label}>{shown?.items()}</MenuPopup>
+      {shown && "file" in shown ? (
+        <MenuPopup aria-label={`Actions for ${shown.file.name}`}>{renderMenu(shown.file)}</MenuPopup>
+      ) : (
+        <MenuPopup aria-label="Add to this folder">{shown && renderElsewhere(shown.element)}</MenuPopup>
+      )}
     </ContextMenu>
   );
 }

@@ -28,8 +28,13 @@ export function FolderTree() {
   const rows = useWindowedRows(tree, "grid", nodes.length, scrollerAround);
   const [focused, setFocused] = useState("");
   const ids = useMemo(() => nodes.map(({ key }) => key), [nodes]);
+  const renamed = useFinder((finder) => finder.renamed);
   const focus = useKeptFocus(tree, {
     ids,
+    renamed: renamed && {
+      from: `${repositoryId}:${renamed.from}`,
+      to: `${repositoryId}:${renamed.to}`,
+    },
     holderOf: (element) => element,
     show(index) {
       const scroller = tree.current && scrollerAround(tree.current);

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import type { RepositorySource } from "../client/branches.ts";
 import { deleteEntry } from "../client/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
@@ -36,6 +36,11 @@ interface CommandOptions {
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
 export function useFileCommands({ source, refresh, onChanged }: CommandOptions) {
   const [dialog, setDialog] = useState<FileDialog>();
+  // The person may have gone on by the time that a command is done.
+  const changed = useRef(onChanged);
+  useLayoutEffect(() => {
+    changed.current = onChanged;
+  });
   const command = useMutation({
     mutationFn: async (next: FileCommand): Promise<void> => {
       if (!source) return;
@@ -48,12 +53,12 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
           if (next.moves.length === 0) return;
           await moveEntries(source, next.moves);
           moveUnsavedEdits(source.repository.repoId ?? "", next.moves);
-          onChanged({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
+          changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
           return;
         case "delete":
           for (const [index, file] of next.files.entries()) {
             await deleteEntry(source, file.path, rawEntryOf(file)?.selection?.admissionId);
-            onChanged({ type: "deleted", path: file.path });
+            changed.current({ type: "deleted", path: file.path });
             // What is left to delete shows while the rest goes, and can be tried again.
             const left = next.files.slice(index + 1).filter(({ path }) => !isUnder(path, file.path));
             if (left.length > 0) setDialog({ type: "delete", files: left });
