@@ -9,10 +9,16 @@ import { readOnlyText, useFinder, useFinderNow } from "./finder-context.ts";
 import { folderAttributes } from "./item-attributes.ts";
 import { startMarquee } from "./marquee.ts";
 
-/** Where the files lie, or what was found of them. They are selected with a band. */
+/** Where the files lie, or what was found of them. */
 export const FinderFiles = memo(function FinderFiles() {
-  const isSearching = useFinder(({ query }) => query !== "");
   const path = useFinder(({ place, state }) => (place ? state.folder : undefined));
+  // A folder begins at its top.
+  return <FolderFiles key={path} path={path} />;
+});
+
+/** The files are selected with a band. */
+function FolderFiles({ path }: { readonly path: string | undefined }) {
+  const isSearching = useFinder(({ query }) => query !== "");
   const over = useFinder(({ drags }) => (drags.over === path ? path : undefined));
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
@@ -20,11 +26,9 @@ export const FinderFiles = memo(function FinderFiles() {
   useEffect(() => {
     // An opened folder takes away the item that had the focus, and the keys go on in the Finder.
     if (document.activeElement === document.body) now().focus();
-  }, [path, now]);
+  }, [now]);
   return (
     <div
-      // A folder begins at its top.
-      key={path}
       ref={scroller}
       tabIndex={-1}
       {...folderAttributes(isSearching ? undefined : path, over)}
@@ -50,7 +54,7 @@ export const FinderFiles = memo(function FinderFiles() {
       />
     </div>
   );
-});
+}
 
 function FolderContent() {
   const hasFailed = useFinder(({ shown }) => Boolean(shown.error));
