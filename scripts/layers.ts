@@ -34,6 +34,7 @@ const agreed = [
   "packages/engine/port-messages.ts",
   "packages/engine/retry-after.ts",
   "src/shared/page-messages.ts",
+  "src/shared/site-origin.ts",
   "pages/base/shortcuts/table.ts",
   "pages/agent-pages/frame/policy.ts",
 ];

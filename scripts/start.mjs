@@ -33,6 +33,7 @@ if (lookPort) switches.push(`--remote-debugging-port=${lookPort}`);
 const app = start(program, [".", ...switches], {
   ZUMO_API_URL: api,
   ZUMO_BYTE_ORIGIN: api,
+  ZUMO_WEBSITE: api,
   ...(renderer && { ZUMO_RENDERER_URL: renderer }),
   // With STAND_IN_PLATFORM=darwin the app finds itself on a Mac, which can be lent to the agents.
   ...(!isMac && {
@@ -49,6 +50,7 @@ Jonas has worked with the agent before, and it has just offered him something. A
   Make a teaser for the launch
   Ask me something with sketches
 `);
+if (!development) console.log(`The public website: ${api}`);
 if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
 if (window)
   console.log(`This machine has no display. Look at the window and use it in a Chromium browser: ${window}

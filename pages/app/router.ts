@@ -1,4 +1,6 @@
 import { createRouter, type RouterHistory } from "@tanstack/react-router";
+import { RootDocument } from "./root-document.tsx";
+import { RootNotFoundPage } from "./root-not-found-page.tsx";
 import { RouteErrorPage } from "./route-error-page.tsx";
 import * as app from "./routes/app-routes.ts";
 import * as cloud from "./routes/cloud-routes.ts";
@@ -10,7 +12,10 @@ import * as settings from "./routes/settings-routes.ts";
 import * as site from "./routes/site-routes.ts";
 
 /** Each file of routes holds the children of one parent, and nothing else. */
-const routeTree = RootRoute.addChildren({
+const routeTree = RootRoute.update({
+  component: RootDocument,
+  notFoundComponent: RootNotFoundPage,
+}).addChildren({
   ...app,
   SettingsRoute: app.SettingsRoute.addChildren({
     ...settings,

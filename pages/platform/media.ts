@@ -1,12 +1,13 @@
 import type { EngineAnswer } from "~/packages/engine/port-messages.ts";
+import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { runWakeListeners } from "./adapter.ts";
 import { MediaAddresses } from "./media-addresses.ts";
 
 // The addresses of the service as this build knows it.
 const productionApiHost = "api.zumo.example";
 const stagingApiHosts: readonly string[] = ["api.staging.zumo.example", "localhost", "127.0.0.1"];
-const macDownloadPage = "https://www.zumo.example/download/mac";
-const previewBuildsPage = "https://builds.zumo.example/";
+export const macDownloadPage = `${siteOrigin}/download/mac`;
+export const previewBuildsPage = "https://builds.zumo.example/";
 
 const bridge = typeof window === "undefined" ? undefined : window.zumoDesktop;
 const apiOrigin = bridge?.api ?? "";

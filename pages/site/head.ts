@@ -1,5 +1,5 @@
 import { assetUrl } from "~/pages/base/assets.ts";
-import { siteOrigin } from "./addresses.ts";
+import { siteOrigin } from "~/src/shared/site-origin.ts";
 
 /** Plain lists, since the router takes no read-only ones. */
 export type SiteHead = {
@@ -18,7 +18,8 @@ export function siteHead(
   jsonLd?: Readonly<Record<string, unknown>>,
 ): SiteHead {
   const address = new URL(path, siteOrigin).href;
-  const picture = assetUrl("creative-department-poster-v4.webp");
+  // Link previews read it from elsewhere, where only a whole address leads to it.
+  const picture = new URL(assetUrl("creative-department-poster-v4.webp"), siteOrigin).href;
   return {
     meta: [
       { title },

@@ -3,6 +3,7 @@ import { dirname, join, resolve } from "node:path";
 import { updateFeed } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { packagedOrigin, windowArguments } from "~/src/shared/page-messages.ts";
+import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { type Launch, realPath, shippingId, testId } from "./manifest.ts";
 import { stagingApi, stagingBytes } from "./origins.ts";
 
@@ -18,6 +19,8 @@ export interface Configuration {
   readonly badge: string;
   readonly api: string;
   readonly bytes: string;
+  /** The public website, where the Help Center is. */
+  readonly website: string;
   readonly clientKey: string;
   /** Origin of a development server for the pages. */
   readonly renderer?: string;
@@ -55,6 +58,7 @@ export async function readConfig(launch: Launch, executable: string, log: Log): 
     badge: badges[appId] ?? "DEV",
     api: originOf(from("ZUMO_API_URL") || manifest.api || stagingApi),
     bytes: originOf(from("ZUMO_BYTE_ORIGIN") || manifest.bytes || stagingBytes),
+    website: originOf(from("ZUMO_WEBSITE") || siteOrigin),
     clientKey: from("ZUMO_CLIENT_KEY") || manifest.clientKey,
     ...(renderer && { renderer }),
     ...(devIcon && { devIcon }),

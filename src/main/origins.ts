@@ -3,5 +3,3 @@
 /** Served when neither the manifest nor the environment names a server. */
 export const stagingApi = "https://api.staging.zumo.example";
 export const stagingBytes = "https://bytes.staging.zumo.example";
-
-export const website = "https://www.zumo.example";

@@ -14,7 +14,6 @@ import { handedOverArgument } from "./installation/refuse-copy.ts";
 import { appLife, restarter } from "./life.ts";
 import { acceptsLink } from "./links.ts";
 import { type Launch, testId } from "./manifest.ts";
-import { website } from "./origins.ts";
 import { hearPages } from "./page-channels.ts";
 import { applicationMenu } from "./surfaces/menu.ts";
 import { followSystem } from "./system-events.ts";
@@ -100,7 +99,7 @@ export async function run(
       if (life.mayOpenWindows()) queue.runInPage(window.webContents, "files.close");
     },
     pageCommand: (id) => void pageCommand(id),
-    helpCenter: () => openExternal(`${website}/docs`, config.api),
+    helpCenter: () => openExternal(`${config.website}/docs`, config.api),
   });
   const engine = runEngine({
     launch,

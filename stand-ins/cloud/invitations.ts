@@ -45,8 +45,8 @@ export function sendInvitation(
   const link = `http://zumo.localhost/invite?code=${invitation.code}`;
   sendMail(cloud, {
     to: invitation.email,
-    subject: `${inviter} invited you to ${organization.name}`,
-    text: `Open ${link} or sign in with this address to join. The invitation lasts 7 days.`,
+    subject: "You’re invited to an organization on Zumo",
+    text: `${inviter} invited you to ${organization.name}. Open ${link} or sign in with this address to join. The invitation lasts 7 days.`,
     link,
   });
   const person = cloud.state.people.find((one) => one.email === invitation.email);

@@ -13,6 +13,7 @@ import { providerPages } from "./pages/provider.ts";
 import { tracePages } from "./pages/traces.ts";
 import { releasePages } from "./pages/releases.ts";
 import { sessionPages } from "./pages/sessions.ts";
+import { websitePages } from "./pages/website.ts";
 
 const bodyLimit = 64 * 1024 * 1024;
 
@@ -35,6 +36,7 @@ export function pages(
     gatewayPages(cloud),
     assetPages(),
     tracePages,
+    websitePages,
   ];
   return async (request, response) => {
     allowPages(request, response);

@@ -2,10 +2,9 @@ import { createRoute, notFound, redirect } from "@tanstack/react-router";
 import type { ComponentType } from "react";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { homeSearchSchema } from "~/pages/conversation/live/tabs/home-search.ts";
-import { siteOrigin, siteSocialLinks } from "~/pages/site/addresses.ts";
 import { LoginPage } from "~/pages/signin/login/login-page.tsx";
 import { siteHead } from "~/pages/site/head.ts";
-import { homeHeadline } from "~/pages/site/home-headline.ts";
+import { homeHead } from "~/pages/site/home/home-head.ts";
 import { page } from "./page.ts";
 import { RootRoute } from "./root-route.ts";
 
@@ -31,27 +30,7 @@ export const IndexRoute = createRoute({
     approval: is.string,
     question: is.string,
   }),
-  head: () =>
-    siteHead("/", `Zumo | ${homeHeadline.headline}`, homeHeadline.subtitle, {
-      "@graph": [
-        {
-          "@type": "Organization",
-          name: "Zumo",
-          url: siteOrigin,
-          description: homeHeadline.subtitle,
-          sameAs: siteSocialLinks.map(({ href }) => href),
-        },
-        {
-          "@type": "SoftwareApplication",
-          name: "Zumo",
-          url: siteOrigin,
-          description: homeHeadline.subtitle,
-          applicationCategory: "MultimediaApplication",
-          operatingSystem: "macOS, iOS",
-          offers: { "@type": "Offer", price: "0", priceCurrency: "USD" },
-        },
-      ],
-    }),
+  head: () => siteHead("/", homeHead.title, homeHead.description, homeHead.jsonLd),
   component: page(
     async (): Promise<ComponentType> =>
       (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,

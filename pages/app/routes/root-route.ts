@@ -1,8 +1,7 @@
 import { createRootRoute, redirect } from "@tanstack/react-router";
+import { assetUrl } from "~/pages/base/assets.ts";
 import { isPortalSurface, readSessionCookie } from "~/pages/platform/surface.ts";
 import { portalRoutes } from "../app-paths.ts";
-import { RootDocument } from "../root-document.tsx";
-import { RootNotFoundPage } from "../root-not-found-page.tsx";
 
 /** What every route knows of the surface it runs on. */
 type RouterContext = {
@@ -11,6 +10,7 @@ type RouterContext = {
   readonly portal: boolean;
 };
 
+/** The app and the public site each put their own document around it. */
 export const RootRoute = createRootRoute({
   beforeLoad: ({ matches }): RouterContext => {
     const context = { sessionCookie: readSessionCookie(), portal: isPortalSurface() };
@@ -21,9 +21,19 @@ export const RootRoute = createRootRoute({
   },
   head: () => ({
     meta: [{ title: "Zumo" }, { name: "description", content: "Your creative workspace." }],
+    links: [
+      {
+        rel: "preload",
+        as: "font",
+        type: "font/woff2",
+        href: assetUrl("inter.woff2"),
+        crossOrigin: "anonymous" as const,
+      },
+      { rel: "icon", sizes: "32x32", href: assetUrl("icon.ico") },
+      { rel: "icon", type: "image/png", sizes: "512x512", href: assetUrl("icon.png") },
+      { rel: "apple-touch-icon", href: assetUrl("icon.png") },
+    ],
   }),
-  component: RootDocument,
-  notFoundComponent: RootNotFoundPage,
 });
 
 function opensInPortal(routeId: string): boolean {

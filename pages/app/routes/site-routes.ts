@@ -132,7 +132,7 @@ export const MarketingBlogSlugRoute = createRoute({
     return post;
   },
   head: async ({ loaderData: post }) =>
-    (await import("~/pages/site/content/blog-post-page.tsx")).blogHead(post),
+    post ? (await import("~/pages/site/content/blog-post-page.tsx")).blogHead(post) : {},
   component: page(
     async (): Promise<ComponentType> =>
       (await import("~/pages/site/content/blog-post-page.tsx")).BlogPostPage,

@@ -1,8 +1,8 @@
 import { getRouteApi, Link } from "@tanstack/react-router";
 import { BackIcon, iconSize } from "~/pages/ui/icons.tsx";
-import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import MarkdownBody from "~/pages/ui/markdown-body.tsx";
 import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
-import { siteOrigin } from "../addresses.ts";
+import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { siteHead, type SiteHead } from "../head.ts";
 import type { BlogPost } from "./blog-posts.ts";
 
@@ -27,16 +27,14 @@ export function BlogPostPage() {
           </p>
         </header>
         <div className={bodyClass}>
-          <MarkdownText text={body} />
+          <MarkdownBody text={body} />
         </div>
       </article>
     </ArticleMain>
   );
 }
 
-/** The head of a post's page, or of the page that says there is none. */
-export function blogHead(post: BlogPost | undefined): SiteHead {
-  if (!post) return { meta: [{ title: "Post not found | Zumo" }] };
+export function blogHead(post: BlogPost): SiteHead {
   return siteHead(`/blog/${post.slug}`, `${post.title} | Zumo`, post.summary, {
     "@type": "BlogPosting",
     headline: post.title,

@@ -1,4 +1,5 @@
-import { Link } from "@tanstack/react-router";
+import { Link, useLocation } from "@tanstack/react-router";
+import { useEffect } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { maker } from "../maker.ts";
 import { MailLink, OutsideLink } from "../pieces/links.tsx";
@@ -9,6 +10,7 @@ const corners = ["-start-1 -top-1", "-end-1 -top-1", "-start-1 -bottom-1", "-end
 
 /** For a public page that this build doesn't have. */
 export function SiteNotFoundPage() {
+  useNotFoundTitle();
   return (
     <SiteFrame>
       <SiteHeader />
@@ -42,4 +44,15 @@ export function SiteNotFoundPage() {
       </main>
     </SiteFrame>
   );
+}
+
+/** The head of a post's route never arrives when there is no such post. */
+function useNotFoundTitle(): void {
+  const isPost = useLocation({ select: ({ pathname }) => pathname.startsWith("/blog/") });
+  useEffect(() => {
+    if (!isPost) return undefined;
+    const before = document.title;
+    document.title = "Post not found | Zumo";
+    return () => void (document.title = before);
+  }, [isPost]);
 }

@@ -1,6 +1,7 @@
 import { Link } from "@tanstack/react-router";
-import type { ReactNode } from "react";
-import { macDownloadUrl } from "~/pages/platform/media.ts";
+import { type ReactNode, useSyncExternalStore } from "react";
+import { macDownloadPage, macDownloadUrl, previewBuildsPage } from "~/pages/platform/media.ts";
+import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ComputerIcon, PhoneIcon } from "~/pages/ui/icons.tsx";
@@ -20,6 +21,7 @@ interface DownloadAppButtonProps {
 /** Leads to the app. While nobody can download it, it leads to where one asks for an invitation. */
 export function DownloadAppButton({ label, variant, className, mac = false }: DownloadAppButtonProps) {
   const isNarrow = useMediaQuery("(max-width: 767px)");
+  const isIos = useSyncExternalStore(neverChanges, isThisIos, () => false);
   const look = { size: "lg", variant, className } as const;
   if (!siteFlags.downloads)
     return (
@@ -27,8 +29,8 @@ export function DownloadAppButton({ label, variant, className, mac = false }: Do
         Request an invite
       </Button>
     );
-  const isForPhone = !mac && (isNarrow || isIosDevice(navigator));
-  const address = isForPhone ? iosAppStoreLink : macDownloadUrl;
+  const isForPhone = !mac && (isNarrow || isIos);
+  const address = isForPhone ? iosAppStoreLink : macAddress();
   return (
     <Button {...look} render={<a href={address} />}>
       {label ?? (
@@ -39,4 +41,13 @@ export function DownloadAppButton({ label, variant, className, mac = false }: Do
       )}
     </Button>
   );
+}
+
+const neverChanges = () => () => {};
+const isThisIos = () => isIosDevice(navigator);
+
+/** The app goes by its own service. Visitors get the released app, unless this site is for the people who build it. */
+function macAddress(): string {
+  if (isDesktopApp()) return macDownloadUrl;
+  return siteFlags.staffBuilds ? previewBuildsPage : macDownloadPage;
 }

@@ -1,0 +1,38 @@
+import { createRoute, createRouter, type RouterHistory } from "@tanstack/react-router";
+import { SiteNotFoundPage } from "~/pages/site/frame/site-not-found-page.tsx";
+import { sitePage } from "~/pages/site/site-page.ts";
+import { RouteErrorPage } from "./route-error-page.tsx";
+import * as cloud from "./routes/cloud-routes.ts";
+import * as docs from "./routes/docs-routes.ts";
+import { MarketingRoute } from "./routes/marketing-route.ts";
+import { RootRoute } from "./routes/root-route.ts";
+import * as site from "./routes/site-routes.ts";
+import { SiteDocument } from "./site-document.tsx";
+
+const HomeRoute = createRoute({
+  getParentRoute: () => MarketingRoute,
+  ...sitePage("/", async () => (await import("~/pages/site/home/home-page.tsx")).homePage),
+});
+
+const routeTree = RootRoute.update({
+  component: SiteDocument,
+  notFoundComponent: SiteNotFoundPage,
+}).addChildren({
+  MarketingRoute: MarketingRoute.addChildren({
+    HomeRoute,
+    ...site,
+    MarketingCloudRoute: site.MarketingCloudRoute.addChildren({ ...cloud }),
+    MarketingDocsRoute: site.MarketingDocsRoute.addChildren({ ...docs }),
+  }),
+});
+
+/** The website: its home page and the public pages, nothing of the app. A page is written with a history of its own. */
+export function createSiteRouter(history?: RouterHistory) {
+  return createRouter({
+    routeTree,
+    ...(history && { history }),
+    scrollRestoration: !history,
+    defaultPreload: "intent",
+    defaultErrorComponent: RouteErrorPage,
+  });
+}

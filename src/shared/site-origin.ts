@@ -1,0 +1,2 @@
+/** The public site's address, for every build. */
+export const siteOrigin = "https://zumo.example";
