@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { _electron, test as base, type ElectronApplication, type Page } from "@playwright/test";
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { patienceMs } from "~/tests/patience.ts";
 import { stubSystem, type SystemStubs } from "./system-stubs.ts";
 
 const root = join(import.meta.dirname, "..");
@@ -102,6 +103,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       // The app's own theme decides.
       colorScheme: null,
     });
+    app.context().setDefaultTimeout(patienceMs);
     const systemStubs = await stubSystem(app);
     const page = await app.firstWindow();
     // The window opens on an empty document first.
