@@ -1,7 +1,7 @@
-import { Code, ConnectError } from "@connectrpc/connect";
+import { ConnectError } from "@connectrpc/connect";
 import type { RepositoryChange } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { eventClient } from "./clients/event.ts";
-import { followStream } from "./follow-stream.ts";
+import { followStream, isFinalWatchError } from "./follow-stream.ts";
 
 interface FollowedRepository {
   readonly workspaceId: string;
@@ -100,6 +100,8 @@ function runFeed(
         unregister(key, feed);
         tell((follower) => follower.rejected?.(error));
       },
+      // A feed that has to start afresh may be told so with a code that ends others.
+      isFinal: (error) => !isResync(error) && isFinalWatchError(error),
     },
     async (signal, heard) => {
       let first = true;
@@ -120,17 +122,17 @@ function runFeed(
           first = false;
         }
       } catch (error) {
-        if (!(error instanceof ConnectError) || !error.rawMessage.startsWith("RESYNC_REQUIRED")) throw error;
-        cursor = fromNow;
-        resync = true;
-        // It may come with a code that would end the feed, though starting afresh is all it asks for.
-        throw new ConnectError(error.rawMessage, retryableCode(error.code), error.metadata, undefined, error);
+        if (isResync(error)) {
+          cursor = fromNow;
+          resync = true;
+        }
+        throw error;
       }
     },
   );
 }
 
-/** Unavailable keeps its meaning, as a wait may come with it. */
-function retryableCode(code: Code): Code {
-  return code === Code.Unavailable ? code : Code.Aborted;
+/** The service has forgotten the place to resume from. */
+function isResync(error: unknown): boolean {
+  return error instanceof ConnectError && error.rawMessage.startsWith("RESYNC_REQUIRED");
 }

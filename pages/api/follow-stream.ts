@@ -6,6 +6,8 @@ export interface FollowCallbacks {
   readonly retrying?: (error: unknown) => void;
   /** The stream can't be had, and is not tried again. */
   readonly rejected?: (error: unknown) => void;
+  /** Whether opening the stream again would fail the same way; by its code, unless this says otherwise. */
+  readonly isFinal?: (error: unknown) => boolean;
 }
 
 const idleGuardMs = 25_000;
@@ -26,7 +28,7 @@ const finalCodes: ReadonlySet<Code> = new Set([
  */
 export async function followStream(
   signal: AbortSignal,
-  { retrying, rejected }: FollowCallbacks,
+  { retrying, rejected, isFinal = isFinalWatchError }: FollowCallbacks,
   attempt: (signal: AbortSignal, heard: () => void) => Promise<void>,
 ): Promise<void> {
   const notice = retryNotice();
@@ -43,7 +45,7 @@ export async function followStream(
       await attempt(AbortSignal.any([signal, guard.signal]), heard);
     } catch (error) {
       if (signal.aborted) break;
-      if (isFinalWatchError(error)) {
+      if (isFinal(error)) {
         rejected?.(error);
         break;
       }
@@ -59,8 +61,7 @@ export async function followStream(
   notice.stop();
 }
 
-/** Opening the stream again would fail the same way. */
-function isFinalWatchError(error: unknown): boolean {
+export function isFinalWatchError(error: unknown): boolean {
   return error instanceof ConnectError && finalCodes.has(error.code);
 }
 

@@ -49,80 +49,107 @@ interface RefusedCopy {
 export async function refuseCopy(copy: RefusedCopy): Promise<void> {
   const { home, bundle, log, run, surfaces } = copy;
   const name = basename(home, ".app");
-  const { original, translocated, image } = await gatherFacts(copy);
+  const facts = await gatherFacts(copy);
+  const { original, image } = facts;
+  const ways = waysOut(copy, facts);
+  const isInstalled = await holdsApp(copy);
+  if (isInstalled) await ways.unlist();
+  void log("copy:refused", { bundle, original, image, installed: isInstalled });
+
+  if (original === home) {
+    if (await clearQuarantine(home, run)) return ways.handOver(false);
+    void log("copy:quarantined", { home });
+    surfaces.tell(
+      `${name} can’t open from your Applications folder`,
+      `macOS still marks ${home} as downloaded, and this account can’t clear that. Open ${name} once from the account that installed it, or install it again.`,
+    );
+    return ways.exit(false);
+  }
+
+  const place = image ? `${name} is running from its disk image.` : `This copy of ${name} is at ${original}.`;
+  const ask = (offer: string, action: string) =>
+    surfaces.ask(`Open ${name} from your Applications folder`, `${place} ${offer}`, action);
+  if (!isInstalled) return moveHome(copy, facts, ways, ask);
+  const agreed = await ask("Open the one in your Applications folder instead.", `Open ${name}`);
+  return agreed ? ways.handOver(false) : ways.exit(false);
+}
+
+interface WaysOut {
+  /** Takes this copy off the system's list, so that nothing opens it again. */
+  readonly unlist: () => Promise<unknown>;
+  /** Ends this copy, and ejects the disk image that it came on if that is wanted. */
+  readonly exit: (eject: boolean) => Promise<void>;
+  /** Opens the installed app and ends when that shows its window. `landed` tells that this copy put it there. */
+  readonly handOver: (landed: boolean, moving?: ProgressWindow) => Promise<void>;
+}
+
+function waysOut(copy: RefusedCopy, { original, image }: Facts): WaysOut {
+  const { home, bundle, log, run, surfaces } = copy;
+  const name = basename(home, ".app");
   const listed = [bundle, ...(original === bundle || original === home ? [] : [original])];
+  const unlist = () => unlistPaths(listed, home, run);
   let exiting = false;
 
-  const installed = () => holdsApp(home, copy.program);
-  const unlist = () => unlistPaths(listed, home, run);
-
-  async function exit(eject: boolean): Promise<void> {
+  const exit = async (eject: boolean): Promise<void> => {
     if (exiting) return;
     exiting = true;
     await unlist();
     if (eject && image && !image.writable)
       (copy.eject ?? ((ejected) => ejectAfter(process.pid, ejected)))(image);
     surfaces.exit();
-  }
+  };
 
-  async function handOver(landed: boolean, moving?: ProgressWindow): Promise<void> {
-    const leave = () => void exit(false);
-    const [title, text] = [`Opening ${name}`, `Opening ${name}…`];
-    const progress = moving ?? surfaces.progress(title, text, leave);
-    if (moving) moving.become(title, text, leave);
-    progress.show();
-    surfaces.onQuit(leave);
-    await unlist();
-    // The installed copy takes the lock; without it, it would only wake this one and end.
-    surfaces.releaseLock();
-    const startedAt = Date.now();
-    const end = await endOfLog(copy.mainLog);
-    const opened =
-      (await installed()) &&
-      (await openInstalled(copy)) &&
-      (await painted(copy.mainLog, end, startedAt + openLimitMs).catch((error: unknown) => {
-        void log("copy:watch", { error: String(error) });
-        return false;
-      }));
-    await log(opened ? "copy:opened" : "copy:unopened", { ms: Date.now() - startedAt });
-    if (exiting) return;
-    if (!opened) {
-      progress.destroy();
-      surfaces.tell(`${name} didn’t open`, `Open ${name} from your Applications folder.`);
-    }
-    await exit(opened && landed);
-  }
+  return {
+    unlist,
+    exit,
+    async handOver(landed, moving) {
+      const leave = () => void exit(false);
+      const [title, text] = [`Opening ${name}`, `Opening ${name}…`];
+      const progress = moving ?? surfaces.progress(title, text, leave);
+      if (moving) moving.become(title, text, leave);
+      progress.show();
+      surfaces.onQuit(leave);
+      await unlist();
+      // The installed copy takes the lock; without it, it would only wake this one and end.
+      surfaces.releaseLock();
+      const startedAt = Date.now();
+      const end = await endOfLog(copy.mainLog);
+      const opened =
+        (await holdsApp(copy)) &&
+        (await openInstalled(copy)) &&
+        (await painted(copy.mainLog, end, startedAt + openLimitMs).catch((error: unknown) => {
+          void log("copy:watch", { error: String(error) });
+          return false;
+        }));
+      await log(opened ? "copy:opened" : "copy:unopened", { ms: Date.now() - startedAt });
+      if (exiting) return;
+      if (!opened) {
+        progress.destroy();
+        surfaces.tell(`${name} didn’t open`, `Open ${name} from your Applications folder.`);
+      }
+      await exit(opened && landed);
+    },
+  };
+}
 
-  const wasInstalled = await installed();
-  if (wasInstalled) await unlist();
-  void log("copy:refused", { bundle, original, image, installed: wasInstalled });
-
-  if (original === home) {
-    if (await clearQuarantine(home, run)) return handOver(false);
-    void log("copy:quarantined", { home });
-    surfaces.tell(
-      `${name} can’t open from your Applications folder`,
-      `macOS still marks ${home} as downloaded, and this account can’t clear that. Open ${name} once from the account that installed it, or install it again.`,
-    );
-    return exit(false);
-  }
-
+/** Brings the app to its place, where none is yet, and opens it there. */
+async function moveHome(
+  copy: RefusedCopy,
+  { original, image, translocated }: Facts,
+  { exit, handOver }: WaysOut,
+  ask: (offer: string, action: string) => Promise<boolean>,
+): Promise<void> {
+  const { home, bundle, log, run, surfaces } = copy;
+  const name = basename(home, ".app");
   const stop = new AbortController();
-  const moving = wasInstalled
-    ? undefined
-    : surfaces.progress(`Moving ${name} to Applications`, `Moving ${name} to your Applications folder…`, () =>
-        stop.abort(),
-      );
-  void moving?.drawn.then(() => log("copy:drawn"));
-
-  const place = image ? `${name} is running from its disk image.` : `This copy of ${name} is at ${original}.`;
-  const agreed = await surfaces.ask(
-    `Open ${name} from your Applications folder`,
-    `${place} ${moving ? "Move it to your Applications folder to use it." : "Open the one in your Applications folder instead."}`,
-    moving ? "Move to Applications" : `Open ${name}`,
+  const moving = surfaces.progress(
+    `Moving ${name} to Applications`,
+    `Moving ${name} to your Applications folder…`,
+    () => stop.abort(),
   );
-  if (!agreed) return exit(!wasInstalled);
-  if (!moving) return handOver(false);
+  void moving.drawn.then(() => log("copy:drawn"));
+  if (!(await ask("Move it to your Applications folder to use it.", "Move to Applications")))
+    return exit(true);
 
   moving.show();
   surfaces.onQuit(() => stop.abort());
@@ -138,7 +165,7 @@ export async function refuseCopy(copy: RefusedCopy): Promise<void> {
   } catch (error) {
     if (!stop.signal.aborted) {
       void log("copy:unmoved", { error: String(error) });
-      if (!(await installed())) {
+      if (!(await holdsApp(copy))) {
         moving.destroy();
         surfaces.tell(`${name} couldn’t move to Applications`, unmoved(error, name, home));
         return exit(false);
@@ -187,7 +214,8 @@ async function hasSameInfo(one: string, other: string): Promise<boolean> {
   );
 }
 
-async function holdsApp(home: string, program: string): Promise<boolean> {
+/** Whether the app is installed at its place. */
+async function holdsApp({ home, program }: RefusedCopy): Promise<boolean> {
   try {
     await access(join(home, "Contents/Info.plist"));
     const found = await stat(join(home, "Contents/MacOS", program));
