@@ -1,0 +1,57 @@
+import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import type { Release } from "~/src/shared/feed.ts";
+
+/** What people see of an update. */
+export interface ShownUpdate {
+  readonly phase?: AppUpdatePhase;
+  readonly version?: string;
+  readonly note?: string;
+  readonly error?: string;
+  readonly restarting?: boolean;
+}
+
+/** What checking and installing share. */
+export interface UpdateState {
+  /** The verified download that waits for the person. */
+  waiting: { readonly release: Release; readonly archive: string } | undefined;
+  isInstalling: boolean;
+  readonly shown: () => ShownUpdate;
+  readonly show: (next: ShownUpdate) => void;
+  /** Settles at the next change, after the heartbeat, or when the watcher leaves. */
+  readonly changed: (signal: AbortSignal) => Promise<void>;
+}
+
+const heartbeatMs = 10_000;
+
+/** `ready` hears whether an update waits, whenever that changes. */
+export function updateState(ready: (ready: boolean) => void): UpdateState {
+  let shown: ShownUpdate = {};
+  const watchers = new Set<() => void>();
+  return {
+    waiting: undefined,
+    isInstalling: false,
+    shown: () => shown,
+    show(next) {
+      const waited = isWaiting(shown);
+      shown = next;
+      if (isWaiting(next) !== waited) ready(!waited);
+      for (const wake of watchers) wake();
+    },
+    changed: (signal) =>
+      new Promise((resolve) => {
+        const wake = () => {
+          clearTimeout(timer);
+          watchers.delete(wake);
+          signal.removeEventListener("abort", wake);
+          resolve();
+        };
+        const timer = setTimeout(wake, heartbeatMs);
+        watchers.add(wake);
+        signal.addEventListener("abort", wake);
+      }),
+  };
+}
+
+function isWaiting({ phase }: ShownUpdate): boolean {
+  return phase === AppUpdatePhase.READY || phase === AppUpdatePhase.INSTALLING;
+}
