@@ -29,7 +29,7 @@ const states: Readonly<Record<string, LocalAgentState>> = {
 };
 
 /** The coding agents on this Mac that could work for Zumo. */
-export function codingAgents(mac: ThisMac): CodingAgents {
+export function codingAgentsCheck(mac: ThisMac): CodingAgents {
   let path: readonly string[] | undefined;
   let running: ReturnType<CodingAgents["check"]> | undefined;
 

@@ -32,7 +32,7 @@ export type Connect = (request: ConnectRequest) => Promise<void>;
 /** Makes this Mac a computer of one of the person's workspaces. */
 export function connecting(
   mac: ThisMac,
-  zmd: Daemon,
+  daemon: Daemon,
   retire: Retire,
   /** The folders in which the check of the coding agents found them. */
   agentPath: () => readonly string[] | undefined,
@@ -73,7 +73,7 @@ export function connecting(
     const enrolled = await enroll(mac, record, true);
     const isReconfigured = await configure(folder, enrolled);
     checkSession();
-    if (isReconfigured || disconnected(mac)) await zmd.restartZmd();
+    if (isReconfigured || disconnected(mac)) await daemon.restartZmd();
     checkSession();
     if (isFirst && mac.login)
       void log("app:open-at-login", {
@@ -114,13 +114,13 @@ export function connecting(
     const mayHandOver = mac.agent && state.agent !== "enabled" && state.agent !== "requires-approval";
     if (isFirst && mayHandOver) {
       try {
-        await zmd.handOver(true);
+        await daemon.handOver(true);
         return;
       } catch (error) {
         void log("zmd:background", { error: String(error) });
       }
     }
-    await zmd.start();
+    await daemon.start();
   };
 
   return (request) =>

@@ -23,7 +23,7 @@ const steadyMs = 60_000;
 const haltMs = 30_000;
 
 /** Keeps the daemon running. `spawned` is called for every new child. */
-export function daemon(mac: ThisMac, files: Following, spawned: () => void): Daemon {
+export function runDaemon(mac: ThisMac, files: Following, spawned: () => void): Daemon {
   const { state, clock, log } = mac;
   const agent = backgroundAgent(mac, files, { start, stopChild, restart: requestRestart });
   let restarts = 0;

@@ -16,7 +16,7 @@ interface EnrollmentProbe {
 const patienceMs = 30_000;
 const intervalMs = 60_000;
 
-export function enrollmentProbe(mac: ThisMac, zmd: Daemon, connect: Connect): EnrollmentProbe {
+export function enrollmentProbe(mac: ThisMac, daemon: Daemon, connect: Connect): EnrollmentProbe {
   const { state, clock, log } = mac;
   let unconnectedSince: number | undefined;
   let checkedAt = -Infinity;
@@ -47,7 +47,7 @@ export function enrollmentProbe(mac: ThisMac, zmd: Daemon, connect: Connect): En
       if (!kind || hasMoved || connected(mac)) return;
       void log("local-computer:refused", { node: saved.nodeID, kind });
       enrollmentFailed(mac, error);
-      void zmd.halt();
+      void daemon.halt();
     },
 
     async reenroll() {

@@ -7,9 +7,9 @@ import type { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/lo
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import type { ThisMacAction } from "~/src/shared/engine-messages.ts";
 import { setupChecks } from "./checks.ts";
-import { codingAgents } from "./coding-agents.ts";
+import { codingAgentsCheck } from "./coding-agents.ts";
 import { connecting } from "./connect.ts";
-import { daemon } from "./daemon.ts";
+import { runDaemon } from "./daemon.ts";
 import { driveReach } from "./drive-reach.ts";
 import { enrollmentProbe } from "./enrollment-probe.ts";
 import { following } from "./following.ts";
@@ -20,7 +20,7 @@ import { menuBar } from "./menu-bar.ts";
 import { resuming } from "./resume.ts";
 import { retiring, sweep } from "./retire.ts";
 import { localComputerService } from "./service.ts";
-import { signOut } from "./sign-out.ts";
+import { signOutEject } from "./sign-out.ts";
 import { firstState, type LocalComputerOptions, type ThisMac } from "./state.ts";
 import { toolsInstall } from "./tools-install.ts";
 import { updateHold, type UpdateHold } from "./update-hold.ts";
@@ -73,17 +73,17 @@ export function localComputer(options: LocalComputerOptions): LocalComputer {
 
   const reach = driveReach(mac);
   const files = following(mac, reach, () => {
-    zmd.lookAgain();
+    daemon.lookAgain();
     void probe.checkKey().then(probe.reenroll);
   });
-  const zmd = daemon(mac, files, () => probe.reset());
-  const drive = signOut(mac, zmd);
-  const agents = codingAgents(mac);
-  const connect = connecting(mac, zmd, retiring(mac, zmd, drive), agents.path);
-  const probe = enrollmentProbe(mac, zmd, connect);
-  const { resume, signedOut } = resuming(mac, zmd, drive);
-  const checks = setupChecks(mac, zmd.approved);
-  const item = menuBar(mac, zmd, reach, () => {
+  const daemon = runDaemon(mac, files, () => probe.reset());
+  const signOut = signOutEject(mac, daemon);
+  const codingAgents = codingAgentsCheck(mac);
+  const connect = connecting(mac, daemon, retiring(mac, daemon, signOut), codingAgents.path);
+  const probe = enrollmentProbe(mac, daemon, connect);
+  const { resume, signedOut } = resuming(mac, daemon, signOut);
+  const checks = setupChecks(mac, daemon.approved);
+  const item = menuBar(mac, daemon, reach, () => {
     reported = "";
     mac.publish();
   });
@@ -111,9 +111,9 @@ export function localComputer(options: LocalComputerOptions): LocalComputer {
     service: localComputerService(mac, {
       resume,
       connect,
-      agent: zmd,
+      agent: daemon,
       checks,
-      agents,
+      codingAgents,
       tools: toolsInstall(mac, checks.toolbox),
       reach,
       menuBar: item,
@@ -122,6 +122,6 @@ export function localComputer(options: LocalComputerOptions): LocalComputer {
     resume,
     signedOut,
     act: item.act,
-    ...updateHold(mac, zmd, files, drive),
+    ...updateHold(mac, daemon, files, signOut),
   };
 }

@@ -16,7 +16,7 @@ const firstRetryMs = 5000;
 const longestRetryMs = 60_000;
 
 /** Brings this Mac to where its person's enrollment wants it, at every start and every change of the session. */
-export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
+export function resuming(mac: ThisMac, daemon: Daemon, signOut: SignOut): Resuming {
   const { state, log } = mac;
   const readings = growingWait();
   const renewals = growingWait();
@@ -48,21 +48,21 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
       return;
     }
     if (isAvailable && mine(mac, state.saved)) {
-      await drive.keepDrive();
+      await signOut.keepDrive();
       const mayRenew = !state.displaced && !state.removed;
       if (mayRenew && (!state.child || isRenewalDue)) await renew(state.saved, session);
     } else {
-      zmd.stop();
-      if (await exists(mac.signedOutMark)) void drive.eject();
+      daemon.stop();
+      if (await exists(mac.signedOutMark)) void signOut.eject();
     }
     mac.publish();
   };
 
   const takeUpAgent = async (): Promise<void> => {
-    await zmd.refreshStatus();
+    await daemon.refreshStatus();
     if (!background(mac) || state.halted || state.displaced || state.removed) return;
-    await zmd.yieldToAgent();
-    await zmd.adopt();
+    await daemon.yieldToAgent();
+    await daemon.adopt();
   };
 
   const renew = async (saved: Registration, session: number): Promise<void> => {
@@ -86,7 +86,7 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
       enrollmentFailed(mac, error);
       return;
     }
-    if (state.session === session) await zmd.start();
+    if (state.session === session) await daemon.start();
   };
 
   return {
@@ -96,8 +96,8 @@ export function resuming(mac: ThisMac, zmd: Daemon, drive: SignOut): Resuming {
       Object.assign(state, { user: "", unfinished: false, kept: undefined });
       forgetFailure(mac);
       cancelRetry();
-      zmd.stop();
-      void drive.eject();
+      daemon.stop();
+      void signOut.eject();
       mac.publish();
     },
   };

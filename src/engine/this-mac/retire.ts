@@ -33,11 +33,11 @@ const keeps: Readonly<Record<string, { readonly keep: LocalComputerKeep; readonl
   },
 };
 
-export function retiring(mac: ThisMac, zmd: Daemon, drive: SignOut): Retire {
+export function retiring(mac: ThisMac, daemon: Daemon, signOut: SignOut): Retire {
   const { state, log } = mac;
   return async (begun, discard) => {
-    await drive.keepDrive();
-    await zmd.halt();
+    await signOut.keepDrive();
+    await daemon.halt();
     const answer = await moveAside(mac, discard).catch((error: unknown) => {
       void log("local-computer:unchecked", { error: String(error) });
     });
@@ -51,8 +51,8 @@ export function retiring(mac: ThisMac, zmd: Daemon, drive: SignOut): Retire {
 
     void log("local-computer:kept", { node, pending: answer?.pending });
     const isOwn = mine(mac, state.saved) && !!state.saved.gatewayURL;
-    if (state.session === begun && isOwn) await zmd.start();
-    void drive.eject();
+    if (state.session === begun && isOwn) await daemon.start();
+    void signOut.eject();
     if (!answer)
       throw precondition(
         "Zumo couldn’t check this Mac for changes that haven’t uploaded, so it kept them. Try again.",

@@ -23,7 +23,7 @@ interface Parts {
   readonly connect: Connect;
   readonly agent: BackgroundAgent;
   readonly checks: SetupChecks;
-  readonly agents: CodingAgents;
+  readonly codingAgents: CodingAgents;
   readonly tools: ToolsInstall;
   readonly reach: DriveReach;
   readonly menuBar: MenuBar;
@@ -43,7 +43,7 @@ const extensions = {
 /** What the pages can ask of this Mac. */
 export function localComputerService(
   mac: ThisMac,
-  { resume, connect, agent, checks, agents, tools, reach, menuBar, changed }: Parts,
+  { resume, connect, agent, checks, codingAgents, tools, reach, menuBar, changed }: Parts,
 ): ServiceImpl<typeof LocalComputerService> {
   const { state } = mac;
 
@@ -101,7 +101,7 @@ export function localComputerService(
     async checkLocalComputerAgents() {
       await checkAvailable();
       try {
-        return { agents: await agents.check() };
+        return { agents: await codingAgents.check() };
       } catch (error) {
         void mac.log("local-computer:agents", { error: String(error) });
         throw new ConnectError(

@@ -32,7 +32,7 @@ const nothingKnown: SignOutProgress = {
   error: "",
 };
 
-export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
+export function signOutEject(mac: ThisMac, daemon: Daemon): SignOut {
   const { state, log } = mac;
   let cancelRetry = () => {};
 
@@ -46,7 +46,7 @@ export function signOut(mac: ThisMac, zmd: Daemon): SignOut {
     mac.publish();
     try {
       await writeFile(mac.signedOutMark, "", { mode: 0o600 });
-      await zmd.halt();
+      await daemon.halt();
     } catch (error) {
       void log("zmd:sign-out", { error: String(error) });
     }

@@ -27,7 +27,7 @@ const inUse =
   "Zumo couldn’t eject the drive while something on this Mac uses it. Close what has files open in ~/Zumo and try again.";
 
 /** Readies the daemon for an update, which replaces the bundle that holds it. */
-export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: SignOut): UpdateHold {
+export function updateHold(mac: ThisMac, daemon: Daemon, files: Following, signOut: SignOut): UpdateHold {
   const { state, log } = mac;
   const statusFile = join(mac.folder, "updates/status.json");
 
@@ -42,7 +42,7 @@ export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: S
 
   /** An enabled agent may only be asleep. */
   const wakeAgent = async (): Promise<void> => {
-    await zmd.kickstart();
+    await daemon.kickstart();
     const end = mac.clock.now() + agentStartMs;
     while (agentPid(mac) === undefined && mac.clock.now() < end) {
       await mac.sleep(pollMs);
@@ -68,7 +68,7 @@ export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: S
       if (pid === undefined) return;
 
       try {
-        await zmd.requestRestart();
+        await daemon.requestRestart();
       } catch (error) {
         void log("zmd:restart", { error: String(error) });
         throw new Error("Zumo’s runtime on this Mac didn’t take the request to restart. Try again.", {
@@ -94,8 +94,8 @@ export function updateHold(mac: ThisMac, zmd: Daemon, files: Following, drive: S
 
     releaseHold() {
       state.updating = false;
-      if (state.wanted && !background(mac)) void zmd.start();
-      void exists(mac.signedOutMark).then((isSignedOut) => (isSignedOut ? drive.eject() : undefined));
+      if (state.wanted && !background(mac)) void daemon.start();
+      void exists(mac.signedOutMark).then((isSignedOut) => (isSignedOut ? signOut.eject() : undefined));
     },
   };
 }
