@@ -11,6 +11,8 @@ test("a question is answered in a page, and stays in the log as it was answered"
   const { page, log } = await openChat();
   await say(page, "Ask me in a page");
   const tone = agentPage(page, "Tone of the film");
+  await page.getByRole("button", { name: "Answer in words instead" }).click();
+  await expect(page.getByRole("textbox", { name: /^Answer to/ })).toBeFocused();
   await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
   await tone.getByRole("button", { name: "Use this tone" }).click();

@@ -51,6 +51,9 @@ export interface PageLink {
   readonly close: () => void;
 }
 
+/** A page that goes on and on would choke the console, and with it the tab. */
+const mostLogged = 50;
+
 /** How long the person's "OK" in the app counts as a press in the page. */
 const confirmCountsMs = 1000;
 
@@ -62,6 +65,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
   const reads = createReadQueue(take);
   let isBusy = false;
   let confirmedAt = -Infinity;
+  let logged = 0;
 
   const close = (): void => {
     port.close();
@@ -75,7 +79,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
     return building && !focused;
   };
   const refuse = (id: CallId | undefined, code: FrameErrorCode, text: string): void => {
-    console.warn(`${hostNow().title}: refused a message from its frame: ${text}`);
+    if (logged++ < mostLogged) console.warn(`${hostNow().title}: refused a message from its frame: ${text}`);
     if (!isQuiet()) hostNow().tell(`Refused: ${text}`);
     if (id !== undefined) answer(id, { error: { code, message: text } });
   };

@@ -1,3 +1,4 @@
+import { pageFilesKey } from "../protocol/page-bridge.ts";
 import { fileBytes, fileURL } from "./page-files.ts";
 
 // The page's media name files of its own folder, which the app reads for them.
@@ -48,6 +49,4 @@ new MutationObserver((changes) => changes.forEach(loadChanged)).observe(document
   attributeFilter: [...attributes],
 });
 
-Object.assign((window as unknown as { readonly zumo: object }).zumo, {
-  [Symbol.for("zumo.files")]: { fileURL, fileBytes },
-});
+window.zumo[pageFilesKey] = { fileURL, fileBytes };

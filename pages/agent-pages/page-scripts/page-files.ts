@@ -1,3 +1,4 @@
+import type {} from "../protocol/page-bridge.ts";
 import { frameErrorCodes, type PageReadResult } from "../protocol/messages.ts";
 
 // The frame loads nothing by address: each file comes through the app, which admits only so many calls a second.
@@ -9,16 +10,11 @@ interface Waiting {
   readonly triesLeft: number;
 }
 
-interface Bridge {
-  readonly read: (path: string) => Promise<PageReadResult>;
-}
-
 const betweenReadsMs = 60;
 const windowMs = 1000;
 const mostReads = 4;
 const triesAgain = 3;
 
-const bridge = (window as unknown as { readonly zumo: Bridge }).zumo;
 const waiting: Waiting[] = [];
 const urls = new Map<string, Promise<string | null>>();
 let running = 0;
@@ -43,7 +39,7 @@ function startNext(): void {
 async function readOne(one: Waiting): Promise<void> {
   running += 1;
   try {
-    one.resolve(await bridge.read(one.path));
+    one.resolve(await window.zumo.read(one.path));
   } catch (error) {
     if ((error as { readonly code?: unknown }).code === frameErrorCodes.rate && one.triesLeft > 0) {
       waiting.unshift({ ...one, triesLeft: one.triesLeft - 1 });

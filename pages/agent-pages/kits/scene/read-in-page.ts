@@ -1,6 +1,6 @@
 import { TextureLoader } from "three";
 import type { GLTFLoaderPlugin, GLTFParser } from "three/addons/loaders/GLTFLoader.js";
-import { pageFiles } from "../page-bridge.ts";
+import { pageFiles } from "../../protocol/page-bridge.ts";
 
 interface Description {
   readonly buffers?: readonly { readonly uri?: string }[];

@@ -1,5 +1,5 @@
 import type { Material, Mesh, Object3D, Texture } from "three";
-import { pageFiles } from "../../page-bridge.ts";
+import { pageFiles } from "../../../protocol/page-bridge.ts";
 import { elementFrom } from "../elements.ts";
 import { joinStage, type Stage } from "./stage.ts";
 import { turntable } from "./turntable.ts";

@@ -1,5 +1,5 @@
 import type { Camera, Scene, Texture } from "three";
-import type { SceneKit } from "../../page-bridge.ts";
+import type { SceneKit } from "../../../protocol/page-bridge.ts";
 
 /** Draws the views of a page. */
 export interface Stage {

@@ -1,5 +1,5 @@
 import type { Box3, Group, PerspectiveCamera, Scene } from "three";
-import type { SceneKit } from "../../page-bridge.ts";
+import type { SceneKit } from "../../../protocol/page-bridge.ts";
 import type { Turning } from "./turning.ts";
 
 /** A model that has been read, and the stage on which it is shown. */

@@ -1,5 +1,6 @@
 import type * as THREE from "three";
 import type { RoomEnvironment } from "three/addons/environments/RoomEnvironment.js";
+import type { PageReadResult } from "./messages.ts";
 
 /** The 3D engine, as the scene kit brings it into a page. */
 export interface SceneKit {
@@ -9,18 +10,24 @@ export interface SceneKit {
   readonly RoomEnvironment: typeof RoomEnvironment;
 }
 
-interface PageFiles {
+export interface PageFiles {
   readonly fileBytes: (path: string) => Promise<ArrayBuffer>;
   /** An address that the page may show; null for a file that can't be read. */
   readonly fileURL: (path: string) => Promise<string | null>;
 }
 
+/** Where the reader of the page's files stands on the bridge. */
+export const pageFilesKey = Symbol.for("zumo.files");
+
 /** What the kits use of the object through which a page reaches the app. */
 export interface PageBridge {
+  readonly read: (path: string) => Promise<PageReadResult>;
   readonly fonts: () => Promise<void>;
   readonly signal: (method: string, params: object) => void;
   readonly onHost: (method: string, handler: (params: unknown) => void) => void;
   scene?: SceneKit;
+  /** A motion piece has no reader. */
+  [pageFilesKey]?: PageFiles;
 }
 
 declare global {
@@ -29,7 +36,7 @@ declare global {
   }
 }
 
-/** Reads files of the page's own folder. A motion piece has no reader. */
+/** Reads files of the page's own folder. */
 export function pageFiles(): PageFiles {
-  return (window.zumo as unknown as Readonly<Record<symbol, PageFiles>>)[Symbol.for("zumo.files")]!;
+  return window.zumo[pageFilesKey]!;
 }
