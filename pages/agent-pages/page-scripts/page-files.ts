@@ -1,4 +1,3 @@
-import type {} from "../protocol/page-bridge.ts";
 import { frameErrorCodes, type PageReadResult } from "../protocol/messages.ts";
 
 // The frame loads nothing by address: each file comes through the app, which admits only so many calls a second.
