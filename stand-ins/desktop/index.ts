@@ -44,6 +44,9 @@ export const app = new App(start, {
   },
 });
 
+/** A browser that takes longer to close hangs. */
+const closingMs = 5000;
+
 let browserEnds = false;
 // Until the browser has started, the end of this process is what ends it.
 let endBrowser = async () => {};
@@ -66,7 +69,13 @@ chromium.then(
   ({ version, devtools, process: browser }) => {
     endBrowser = async () => {
       browserEnds = true;
-      if (browser.kill("SIGKILL")) await once(browser, "exit");
+      if (browser.exitCode !== null || browser.signalCode !== null) return;
+      const ended = once(browser, "exit");
+      // By itself it writes down what the pages have stored last.
+      devtools.send("Browser.close").catch(() => {});
+      const tooLate = setTimeout(() => browser.kill("SIGKILL"), closingMs);
+      await ended;
+      clearTimeout(tooLate);
     };
     presentVersions({ chrome: version });
     session.defaultSession.useBrowser(devtools);
