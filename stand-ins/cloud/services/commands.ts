@@ -20,7 +20,11 @@ export function commandMethods(cloud: Cloud): CommandMethods {
       let offset = Number(afterOffset);
       let hasEnded = false;
       const message = () => {
-        const process = thread.processes.get(processId) ?? loggedProcess(thread, processId);
+        const process =
+          thread.processes.get(processId) ??
+          loggedProcess(thread, processId) ??
+          // A command that waits behind another has nothing to say yet.
+          (isWaiting(thread, processId) ? notBegun : undefined);
         if (!process) throw refusal(Code.NotFound, "This command’s output isn’t available.");
         const start = Math.min(offset, process.output.length);
         offset = process.output.length;
@@ -48,6 +52,18 @@ export function commandMethods(cloud: Cloud): CommandMethods {
       return {};
     },
   };
+}
+
+const notBegun: Process = { output: "", state: "running" };
+
+/** The log has the call, and no answer to it. */
+function isWaiting({ log }: Thread, callId: string): boolean {
+  const end = log.length();
+  const bodies = log.between(Math.max(end - entriesAtOnce, 0), end).map(({ body }) => body);
+  return (
+    bodies.some((body) => body.case === "message" && body.value.toolCalls.some(({ id }) => id === callId)) &&
+    !bodies.some((body) => body.case === "toolResult" && body.value.callId === callId)
+  );
 }
 
 /** The output of a command that ran before the service was started. */
