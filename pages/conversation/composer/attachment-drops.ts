@@ -15,8 +15,11 @@ import { refuseStrayFiles } from "~/pages/files/client/drag/refuse-stray-files.t
 import { toast } from "~/pages/ui/toast.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 
-/** Where a drag is that would be taken: over the composer itself, or elsewhere in the conversation. */
-type DropZone = "box" | "area";
+/**
+ * Where a drag is that would be taken: over the composer itself, or elsewhere in the conversation. What falls into the
+ * text is an app, whose place there the person chooses.
+ */
+type DropZone = "box" | "area" | "text";
 
 interface Drops {
   readonly attachments: AttachmentsState;
@@ -114,7 +117,13 @@ function zoneOf({ dataTransfer }: DragEvent, repositoryId: string, isInBox: bool
   const types = dataTransfer?.types ?? [];
   const hasFiles = types.includes(filesDragType(repositoryId));
   if (types.includes(dragMarkers.fromThread))
-    return isInBox && (hasFiles || types.includes(appDragType(repositoryId))) ? "box" : undefined;
+    return isInBox
+      ? hasFiles
+        ? "box"
+        : types.includes(appDragType(repositoryId))
+          ? "text"
+          : undefined
+      : undefined;
   if (!hasFiles && !types.includes("Files")) return undefined;
   return isInBox ? "box" : "area";
 }

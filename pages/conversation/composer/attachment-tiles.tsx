@@ -1,8 +1,10 @@
 import { type ReactNode, useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
+import { useNotesRendition } from "~/pages/agent-work/notes/use-notes-rendition.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -19,16 +21,26 @@ import "./attachment-tiles.css";
 
 interface AttachmentTilesProps {
   readonly attachments: AttachmentsState;
+  /** Files are held over the conversation: there is a place for them. */
+  readonly awaited: boolean;
   readonly disabled: boolean;
   /** Gives the keys back to the text. */
   readonly onLeave: () => void;
 }
 
 /** What the message will take along, and what is still on its way. */
-export function AttachmentTiles({ attachments, disabled, onLeave }: AttachmentTilesProps) {
+export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: AttachmentTilesProps) {
   const { tiles, leaving, waiting, progress, remove, left, annotations, repositoryId } = attachments;
   const [noted, setNoted] = useState<FileEntry>();
-  if (tiles.length + waiting.length === 0) return null;
+  if (tiles.length + waiting.length === 0)
+    return (
+      // Until the first of them has a picture, their place stays open.
+      <Fold shown={awaited || progress !== ""}>
+        <div aria-hidden className="work-attachments">
+          <span className="size-20 rounded-xl bg-fill" />
+        </div>
+      </Fold>
+    );
   const isEmptying = waiting.length === 0 && tiles.every(({ id }) => leaving.has(id));
   return (
     <>
@@ -132,6 +144,7 @@ function ServerPreviewTile({
 }) {
   const { name, path, workspaceId, content } = file;
   const state = usePictureState(workspaceId, repositoryId, path);
+  const rendition = useNotesRendition(path, { workspaceId, repositoryId });
   if (state.isLoading) return <span className="block size-full shimmer" />;
   if (state.thumbnail)
     return (
@@ -144,6 +157,11 @@ function ServerPreviewTile({
   return (
     <>
       <TileName name={name} />
+      {rendition?.pending && (
+        <output aria-label={`Preparing a preview of ${name}`} className="absolute end-1.5 bottom-1.5">
+          <Spinner size="sm" />
+        </output>
+      )}
       <KindBadge>{extensionBadgeText(name)}</KindBadge>
     </>
   );

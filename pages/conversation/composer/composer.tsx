@@ -150,6 +150,13 @@ export function Composer({
       run: send,
     },
   });
+  useShortcuts("reply", box, {
+    "reply.cancel": {
+      // An open menu closes first.
+      when: () => replyingTo !== undefined && !mentions.open,
+      run: () => onUnreply?.(),
+    },
+  });
   useImperativeHandle(editorRef, () => ({ focus }), [focus]);
   // At once: another composer may have stood here, into which the person is typing.
   useLayoutEffect(() => {
@@ -163,6 +170,7 @@ export function Composer({
     canAttach,
     dropMention: (...mention) => editor.current?.dropMention(...mention),
   });
+  const isTakingFiles = dropZone === "box" || dropZone === "area";
   const { add } = attachments;
   const pick = useCallback(
     (files: readonly File[]) => {
@@ -188,8 +196,11 @@ export function Composer({
     <form
       ref={box}
       data-expanded={(isExpanded && !dictation.active) || undefined}
-      data-over={dropZone === "box" || undefined}
-      className="work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised"
+      data-over={dropZone === "box" || dropZone === "text" || undefined}
+      className={cn(
+        "work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised",
+        dropZone === "text" && "shadow-ui-selected",
+      )}
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
         if (dictation.active) dictation.stop(true);
@@ -197,7 +208,7 @@ export function Composer({
       }}
     >
       {mentions.menu}
-      {dropZone && <DropHint />}
+      {isTakingFiles && <DropHint />}
       {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
         <ComposerNotice {...notice} />
       )}
@@ -229,7 +240,7 @@ export function Composer({
           )}
         </div>
       )}
-      <AttachmentTiles attachments={attachments} disabled={isInert} onLeave={focus} />
+      <AttachmentTiles attachments={attachments} awaited={isTakingFiles} disabled={isInert} onLeave={focus} />
       <div
         role="presentation"
         className={cn("cursor-text p-2", footerAreas)}

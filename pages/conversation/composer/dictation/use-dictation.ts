@@ -21,6 +21,8 @@ interface Failure {
   /** Of a transcription. */
   readonly error?: unknown;
   readonly recording?: Recording;
+  /** The words were to be sent, and still are when they come in the end. */
+  readonly wantsSend?: boolean;
 }
 
 type Phase = "idle" | "recording" | "transcribing";
@@ -58,8 +60,8 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
     setFailure(why);
   }, []);
 
-  const begin = (next: Phase): Dictation => {
-    const own = { elapsedMs: startStopwatch(), wantsSend: false, end: new AbortController() };
+  const begin = (next: Phase, wantsSend = false): Dictation => {
+    const own = { elapsedMs: startStopwatch(), wantsSend, end: new AbortController() };
     current.current = own;
     setFailure(undefined);
     setPhase(next);
@@ -78,7 +80,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
     } catch (error) {
       if (signal.aborted) return;
       const text = { long: errorMessage(error), short: "Couldn’t transcribe" };
-      finish(own, DictationOutcome.FAILED, { text, error, recording });
+      finish(own, DictationOutcome.FAILED, { text, error, recording, wantsSend: own.wantsSend });
     }
   };
 
@@ -137,7 +139,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
     stream,
     failure,
     /** Transcribes again what was said. */
-    retry: failed && (() => void transcribe(begin("transcribing"), failed)),
+    retry: failed && (() => void transcribe(begin("transcribing", failure.wantsSend), failed)),
     start: () => void start(),
     stop: (send: boolean): void => {
       const own = current.current;

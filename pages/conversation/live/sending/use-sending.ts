@@ -1,10 +1,11 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useMemo, useRef, useState } from "react";
+import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
+import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
 import { askFilesPlace } from "~/pages/base/files-place.ts";
-import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
@@ -124,14 +125,16 @@ export function useSending(chat: Chat) {
     add(request);
     if (!request.offered) takeOut(request);
     const { requestId, text, attachments, dictated } = request;
-    const kinds = attachments.map(mediaKindOfPath);
-    const countOf = (kind: (typeof kinds)[number]): number => kinds.filter((one) => one === kind).length;
+    const kinds = attachments.map(exportKindOfMime);
+    const countOf = (kind: AnalyticsFileKind): number => kinds.filter((one) => one === kind).length;
+    const images = countOf(AnalyticsFileKind.IMAGE);
+    const videos = countOf(AnalyticsFileKind.VIDEO);
     const value = {
       requestId,
       characters: text.length,
-      imageAttachments: countOf("image"),
-      videoAttachments: countOf("video"),
-      fileAttachments: countOf("file"),
+      imageAttachments: images,
+      videoAttachments: videos,
+      fileAttachments: kinds.length - images - videos,
       dictated,
     };
     trackEvent({ case: "messageSent", value }, { sessionId });
