@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
+import { useThreads } from "~/pages/conversation/live/threads.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { useColorScheme } from "~/pages/base/theme.ts";
@@ -82,9 +83,14 @@ export function AgentPagePane({ workspaceId, chatId, page, onChoose, onClose }: 
     closedFor.add(turnWithoutComputer);
     close.current();
   }, [turnWithoutComputer]);
+  const { threads } = useThreads(workspaceId, sessionId);
+  const look = threads.findLast(
+    (task) => task.parentSessionId === sessionId && task.agentConfig === "look" && isTurnBusy(task.turn),
+  );
   const build = usePageBuild({
     path,
     turn,
+    look: look?.turn,
     building,
     entries,
     running: useMemo(() => new Set(running.map(({ callId }) => callId)), [running]),

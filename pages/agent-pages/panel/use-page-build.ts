@@ -6,6 +6,8 @@ import { type BuildStage, buildStage, type PageBuild, pageBuildStageNames } from
 
 interface WatchedPage extends Omit<PageBuild, "turnId" | "outcome"> {
   readonly turn: Turn | undefined;
+  /** Of the task that has a fresh look at the page now. */
+  readonly look: Turn | undefined;
   /** The agent is making the page now. */
   readonly building: boolean;
 }
@@ -20,7 +22,7 @@ interface WatchedBuild {
 }
 
 /** How the agent gets on with a page, for those who watch it being made. */
-export function usePageBuild({ turn, building, ...page }: WatchedPage): WatchedBuild {
+export function usePageBuild({ turn, look, building, ...page }: WatchedPage): WatchedBuild {
   const [known, setKnown] = useState<{ readonly turnId: string; readonly stage: BuildStage }>(notSeen);
   const isBuilder = turn !== undefined && (building || turn.id === known.turnId);
   if (!isBuilder) return { turnId: known.turnId, stage: "", mode: undefined };
@@ -31,15 +33,24 @@ export function usePageBuild({ turn, building, ...page }: WatchedPage): WatchedB
   if (turnId !== known.turnId || stage !== known.stage) setKnown({ turnId, stage });
   const isAtWork = building || (page.presented && isTurnBusy(turn));
   const mode =
-    page.presented && (stage === 3 || !isAtWork) ? "done" : isAtWork ? modeAtWork(turn, stage) : undefined;
+    page.presented && (stage === 3 || !isAtWork)
+      ? "done"
+      : isAtWork
+        ? modeAtWork(turn, look, stage)
+        : undefined;
   return { turnId, stage: mode ? pageBuildStageNames[stage] : "", mode };
 }
 
 const notSeen = { turnId: "", stage: 0 } as const;
 
-function modeAtWork(turn: Turn, stage: BuildStage): WalkMode {
-  const waitingOn = waitingOnOf({ turn });
-  if (turn.aborting || (waitingOn !== "" && waitingOn !== "subagents")) return "wait";
+function modeAtWork(turn: Turn, look: Turn | undefined, stage: BuildStage): WalkMode {
+  if (turn.aborting || isHeld(turn) || isHeld(look)) return "wait";
   if (stage >= 2) return "look";
   return stage === 0 ? "stroll" : "walk";
+}
+
+/** It waits for something other than its own tasks. */
+function isHeld(turn: Turn | undefined): boolean {
+  const waitingOn = waitingOnOf({ turn });
+  return waitingOn !== "" && waitingOn !== "subagents";
 }
