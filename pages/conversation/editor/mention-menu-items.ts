@@ -94,7 +94,8 @@ export function useMentionMenuItems(
   ]);
 }
 
-function chatSkillsQuery(workspaceId: string, sessionId: string) {
+/** What can be mentioned with "/" in a chat, with what each of them does. */
+export function chatSkillsQuery(workspaceId: string, sessionId: string) {
   return queryOptions({
     queryKey: queryKeys.chatSkills(workspaceId, sessionId),
     queryFn: ({ signal }) => contextClient.listSkills({ workspaceId, sessionId }, { signal }),

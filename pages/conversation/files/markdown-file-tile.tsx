@@ -33,7 +33,10 @@ export function MarkdownFileTile({ url, contentId, className }: MarkdownFileTile
             // Lines never change their order, and the same one may stand twice.
             // oxlint-disable-next-line react/no-array-index-key
             key={index}
-            className={cn("block truncate", isHeading && "text-[9px]/[14px] font-semibold text-fg")}
+            className={cn(
+              "block truncate whitespace-pre",
+              isHeading && "text-[9px]/[14px] font-semibold text-fg",
+            )}
           >
             {text}
           </span>

@@ -20,6 +20,7 @@ import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import { TaskResultsPanel } from "~/pages/viewers/results/task-results-panel.tsx";
+import { useRepository } from "../live/data/repository-scope.tsx";
 import { parseRepoPathKey, withBrowseDefaults } from "../live/tabs/home-search.ts";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "../live/tabs/panel-context.ts";
@@ -122,9 +123,10 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
   useLayoutEffect(() => {
     live.current = findFiles;
   });
-  const files = useMemo(
+  // Nothing else has files that could be opened: those of another repository may go by the same names.
+  const isKnown = useRepository(workspaceId).state === "known";
+  const openers = useMemo(
     () => ({
-      workspaceId,
       onOpen: (path: string, from?: Element, seq?: bigint): void => {
         // A sound that is opened from the chat starts by itself.
         signalOpenedPath(path);
@@ -139,19 +141,21 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
       isMade: (path: string, seq: bigint): boolean =>
         madeBy({ path, seq }, live.current().made) !== undefined,
     }),
-    [workspaceId, open],
+    [open],
   );
+  const files = useMemo(() => ({ workspaceId, ...(isKnown && openers) }), [workspaceId, isKnown, openers]);
   const page = shown?.kind === "page" ? shown : undefined;
   const pages = useMemo(
     (): AgentPagePanel => ({
       shown: page && { ...page, revisionId: page.revisionId ?? "" },
       open: (next) => open({ type: "open", tab: { kind: "page", ...next } }),
       openFile(path) {
+        if (!isKnown) return;
         const { repositoryId } = live.current();
         open({ type: "open", tab: { kind: "file", path: normalizeWorkspacePath(path), repositoryId } });
       },
     }),
-    [page, open],
+    [page, open, isKnown],
   );
   return (
     <MessageFilesContext value={files}>

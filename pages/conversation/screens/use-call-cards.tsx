@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { ResultRowCard } from "~/pages/viewers/results/result-row-card.tsx";
 import type { ResultPlace } from "~/pages/viewers/results/result-place.ts";
 import type { TaskResult } from "~/pages/viewers/results/task-results.ts";
@@ -19,9 +19,13 @@ export function useCallCards({ place, results, shown, onOpen }: CallCards): Rend
     () => ({ workspaceId, repositoryId, sessionId }),
     [workspaceId, repositoryId, sessionId],
   );
+  // A later call may write the same file; what the first one made stays under the reader's eyes.
+  const [seen, setSeen] = useState({ results, all: results });
+  if (results !== seen.results) setSeen({ results, all: withSeen(results, seen.all) });
+  const { all } = seen;
   return useCallback(
     (callId) => {
-      const made = results.filter(({ key }) => key === callId || key.startsWith(`${callId}:`));
+      const made = all.filter(({ key }) => key === callId || key.startsWith(`${callId}:`));
       if (made.length === 0) return undefined;
       return (
         <div className="grid gap-2 py-1">
@@ -37,6 +41,11 @@ export function useCallCards({ place, results, shown, onOpen }: CallCards): Rend
         </div>
       );
     },
-    [results, stable, shown, onOpen],
+    [all, stable, shown, onOpen],
   );
+}
+
+function withSeen(results: readonly TaskResult[], seen: readonly TaskResult[]): readonly TaskResult[] {
+  const keys = new Set(results.map(({ key }) => key));
+  return [...results, ...seen.filter((one) => !one.check && !keys.has(one.key))];
 }

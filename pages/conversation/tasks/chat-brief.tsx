@@ -2,6 +2,7 @@ import { useId } from "react";
 import type { Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { CollapsibleContext } from "~/pages/agent-work/asks/questions/collapsible-context.tsx";
 import { ChatIcon } from "~/pages/ui/icons.tsx";
+import { MessageAttachments } from "../rows/message-attachments.tsx";
 import { logTimeText } from "./log-time.ts";
 
 interface ChatBriefProps {
@@ -26,6 +27,9 @@ export function ChatBrief({ message, first, at, name }: ChatBriefProps) {
       </p>
       <div className="ms-6 min-w-0">
         <CollapsibleContext id={id} text={first ? withoutHeading(message.text) : message.text} />
+      </div>
+      <div className="ms-6 min-w-0">
+        <MessageAttachments paths={message.attachments} annotations={message.annotations} />
       </div>
     </div>
   );

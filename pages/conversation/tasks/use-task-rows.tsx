@@ -37,6 +37,8 @@ export interface ChatTasks {
   /** The names that rows got before. */
   readonly names: ReadonlyMap<string, string>;
   readonly isSettled: (entry: Entry) => boolean;
+  /** The entry came after the chat was first shown. */
+  readonly isNew: (seq: bigint) => boolean;
   readonly unfolded: UnfoldedTask;
   readonly onReply: (taskId: string) => void;
   readonly onAnswer: (taskId: string) => void;
@@ -132,7 +134,13 @@ export function useTaskRows(chat: ChatTasks) {
         const id = `working-${taskId}`;
         if (taken.has(id)) return [];
         const isLeaving = !running.includes(taskId);
-        const content = <TaskLineRow {...line(taskId, id, undefined)} appear leaving={isLeaving} />;
+        const content = (
+          <TaskLineRow
+            {...line(taskId, id, undefined)}
+            appear={chat.isNew(index.latest.get(taskId)?.seq ?? 0n)}
+            leaving={isLeaving}
+          />
+        );
         return [{ id, waits: true, content }];
       }),
     names: remembered,

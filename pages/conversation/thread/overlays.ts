@@ -1,7 +1,9 @@
 const clearancePx = 16;
 
 /** The notices that float over the end of a conversation, above the composer or beside it. */
-const overlaySelector = ":scope > output, :scope > button, :scope > form > output, :scope > form > button";
+const overlaySelector = [":scope", ":scope > form", ":scope > [data-notices]"]
+  .flatMap((place) => [`${place} > output`, `${place} > button`])
+  .join();
 
 /** How much of a conversation's end the notices above its input area cover. */
 export function coveredHeight(input: HTMLElement): number {
@@ -20,7 +22,8 @@ export function watchOverlays(input: HTMLElement, listener: () => void): () => v
   };
   const changes = new MutationObserver(collect);
   changes.observe(input, { childList: true });
-  for (const form of input.querySelectorAll(":scope > form")) changes.observe(form, { childList: true });
+  for (const place of input.querySelectorAll(":scope > form, :scope > [data-notices]"))
+    changes.observe(place, { childList: true });
   collect();
   return () => {
     sizes.disconnect();

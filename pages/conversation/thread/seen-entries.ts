@@ -12,6 +12,11 @@ export class SeenEntries {
     if (this.#last === undefined && shown && loaded) this.#last = entries.at(-1)?.seq ?? 0n;
   }
 
+  /** The view began before this entry. */
+  isBefore(seq: bigint): boolean {
+    return this.#last !== undefined && seq > this.#last;
+  }
+
   has(entry: Entry): boolean {
     const messageId = messageOf(entry)?.messageId;
     return (

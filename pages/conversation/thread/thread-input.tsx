@@ -76,22 +76,24 @@ export function ThreadInput(props: ThreadInputProps) {
           <StreamErrorNotice thread={thread} />
         ) : (
           <>
-            {error && <SendErrorNotice error={error} />}
             <AsksSheet asks={asks} focus={linkedAsk} quiet={!!error || !!removed} list={list} />
-            {removed && (
-              <UndoNotice
-                text={removed.text}
-                hidden={!!error}
-                failed={removed.failed}
-                stay={removed.busy || removed.failed}
-                busy={removed.busy}
-                onUndo={() => {
-                  removed.putBackSubmission();
-                  composer.current?.focus();
-                }}
-                onDismiss={() => removed.dismiss()}
-              />
-            )}
+            <div data-notices className="work-notices">
+              {error && <SendErrorNotice error={error} />}
+              {removed && (
+                <UndoNotice
+                  text={removed.text}
+                  hidden={!!error}
+                  failed={removed.failed}
+                  stay={removed.busy || removed.failed}
+                  busy={removed.busy}
+                  onUndo={() => {
+                    removed.putBackSubmission();
+                    composer.current?.focus();
+                  }}
+                  onDismiss={() => removed.dismiss()}
+                />
+              )}
+            </div>
             {shownBuilding && <BuildingPageChip title={shownBuilding.title} onOpen={shownBuilding.open} />}
             {isFree && !notice && !shownBuilding && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>

@@ -11,6 +11,7 @@ import { useThread } from "../live/thread.ts";
 import { useThreads } from "../live/threads.ts";
 import { sessionsUnder } from "../live/model/session-tree.ts";
 import { isAsked } from "../live/model/turns.ts";
+import { SkillTooltip } from "../rows/skill-tooltip.tsx";
 import { setQuotes, setReply } from "../live/sending/quotes.ts";
 import { useSending } from "../live/sending/use-sending.ts";
 import type { RenderCall } from "../tasks/task-log.tsx";
@@ -112,6 +113,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     waits: waits.has(sessionId),
     taskLog,
   });
+  const root = useRef<HTMLDivElement>(null);
   const composer = useRef<ComposerHandle>(null);
   const focusComposer = useCallback(() => composer.current?.focus(), []);
   const replyTo = useCallback(
@@ -162,7 +164,8 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   useMentionCopy(scroll.list);
   const building = useBuildingPage(tree);
   return (
-    <div className="work-chat flex h-full min-h-0 flex-col">
+    <div ref={root} className="work-chat flex h-full min-h-0 flex-col">
+      <SkillTooltip workspaceId={workspaceId} sessionId={sessionId} thread={root} />
       <RowContexts {...place} facts={facts} status={text} sending={sending}>
         <FileSelectionArea
           repositoryId={repositoryId}
@@ -171,7 +174,9 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           aria-label="Messages"
           className="work-thread min-h-0 flex-1"
         >
-          {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
+          {shown && earlier.more && (
+            <EarlierMessages earlier={earlier} onLoad={scroll.hold} onFocusLost={focusComposer} />
+          )}
           {!shown && session.turn && <ConversationLoading />}
           {shown && taskLog && (
             <div className="work-section">

@@ -49,7 +49,15 @@ interface Thread {
   readonly taskLog: boolean;
   readonly tasks: Omit<
     ChatTasks,
-    "workspaceId" | "entries" | "index" | "ready" | "hasUnlogged" | "busyTurnId" | "names" | "isSettled"
+    | "workspaceId"
+    | "entries"
+    | "index"
+    | "ready"
+    | "hasUnlogged"
+    | "busyTurnId"
+    | "names"
+    | "isSettled"
+    | "isNew"
   >;
 }
 
@@ -76,6 +84,7 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
     busyTurnId: isTurnBusy(session.turn) ? session.turn?.id : undefined,
     names: remembered?.names ?? noNames,
     isSettled: (entry) => seen.has(entry),
+    isNew: (seq) => seen.isBefore(seq),
   });
   const logged = shown && !taskLog ? entryRows(place, { joined, days, today, seen, tasks }) : [];
   const rows = keepRowOrder(
@@ -230,9 +239,9 @@ function streamingRows({ workspaceId, session, thread: { streaming } }: Thread):
 }
 
 function failureRows(place: Thread): readonly ThreadRow[] {
-  const { session, thread, name, taskLog } = place;
+  const { session, thread, name, shown, taskLog } = place;
   const { turn } = session;
-  if (taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
+  if (!shown || taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
   const content = <BlockedTurnAlert code={turn.failureCode} name={name} />;
   return [{ id: `failure-${turn.id}`, content }];
 }
@@ -296,10 +305,9 @@ function UnloggedRow(props: UnloggedRowProps) {
       ui={message.submission?.draft ? undefined : message.submission?.ui}
       note={failure}
       waits={queued || label !== undefined}
-      unread={label && { id, label, queued, busy: asked?.pending === true }}
-      receipt={
-        status === "sending" ? "sending" : receipt?.messageId === requestId ? receipt.receipt : undefined
-      }
+      // What is read next can't be put off any more.
+      unread={label && { id, label, queued: queued && !label.isNext, busy: asked?.pending === true }}
+      receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
     />
   );
 }

@@ -4,16 +4,16 @@ import { isAgentText, messageOf } from "./entry-texts.ts";
 
 export type Receipt = "sending" | "delivered" | "read";
 
-/** The one message that tells how far it got; those on their way tell so themselves. */
+/** The one message that tells how far it got: the newest that doesn't wait in the queue. */
 export function lastReceipt(
   unlogged: readonly UnloggedMessage[],
   entries: readonly Entry[],
   isStreaming: boolean,
 ): { readonly messageId: string; readonly receipt: Receipt } | undefined {
-  const held = unlogged.findLast(
-    ({ queued, parent, status }) => !queued && !parent && status === "delivered",
+  const newest = unlogged.findLast(
+    ({ queued, parent, status }) => !parent && (status === "sending" || !queued),
   );
-  if (held) return { messageId: held.requestId, receipt: "delivered" };
+  if (newest) return { messageId: newest.requestId, receipt: newest.status };
   if (isStreaming) return undefined;
   const last = entries.findLast((entry) => isAgentText(entry) || messageOf(entry)?.role === "user");
   const message = last && messageOf(last);

@@ -3,6 +3,8 @@ import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 export interface PendingLabel {
   readonly head: string;
   readonly detail?: string;
+  /** The first of the queue, which the agent is about to read. */
+  readonly isNext?: true;
 }
 
 interface Facts {
@@ -34,7 +36,7 @@ export function queuedMessageLabel(
     return { head: working ? `${reader} reads this after the current step` : `${reader} reads this next` };
   }
   if (!busy) return { head: "Queued", detail: "Send now to run it" };
-  if (first && !begun && !joining) return { head: `${reader} reads this next` };
+  if (first && !begun && !joining) return { head: `${reader} reads this next`, isNext: true };
   if (stopping) return { head: "Queued", detail: `runs once ${worker} stops` };
   return { head: "Queued", detail: first ? `runs when ${worker} is done` : "runs after the one above" };
 }
