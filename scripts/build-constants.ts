@@ -16,6 +16,7 @@ export function buildConstants({ development, environment }: Build): Readonly<Re
     __SITE_ASSETS__: siteAssetDigests(),
     // `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site.
     __SITE_PARTS__: (environment["ZUMO_SITE"] ?? "").split(" ").filter(Boolean),
+    __SITE_ANALYTICS_ID__: environment["ZUMO_SITE_ANALYTICS_ID"] ?? "",
     __CREDENTIAL_UPLOAD__: credentialUpload(development, environment),
   };
   return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, JSON.stringify(value)]));

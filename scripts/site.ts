@@ -43,6 +43,16 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
     );
     write(`${name}.md`, await markdownOf(page));
   }
+  // What the consent manager goes by: everybody is asked, wherever they are.
+  write(
+    "consent.json",
+    JSON.stringify({
+      jurisdiction: "GDPR",
+      location: { countryCode: null, regionCode: null },
+      translations: { language: "en", translations: {} },
+      branding: "none",
+    }),
+  );
   const unknown = await renderSite("/404");
   write(
     "404.html",

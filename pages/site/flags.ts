@@ -9,6 +9,8 @@ export const siteFlags = {
   downloads: has("downloads"),
   /** Downloads lead to the builds for people who work on the app. */
   staffBuilds: has("staffBuilds"),
+  /** Names the website to the service that measures its visits; visitors are asked first. Empty for none. */
+  googleAnalyticsId: __SITE_ANALYTICS_ID__,
 } as const;
 
 function has(part: string): boolean {

@@ -1,9 +1,11 @@
 import { Link } from "@tanstack/react-router";
 import type { ReactNode } from "react";
+import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { useColorScheme, useTheme } from "~/pages/base/theme.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { DarkIcon, LightIcon } from "~/pages/ui/icons.tsx";
 import { siteSocialLinks } from "../addresses.ts";
+import { siteFlags } from "../flags.ts";
 import { copyrightNotice, maker } from "../maker.ts";
 import { OutsideLink } from "../pieces/links.tsx";
 import { siteFooterGroups } from "./navigation.ts";
@@ -30,6 +32,7 @@ export function SiteFooter() {
                     </Link>
                   </li>
                 ))}
+                {title === "Legal" && <LegalLinksSlot />}
               </FooterGroup>
             ))}
           <FooterGroup title="Connect">
@@ -51,6 +54,19 @@ export function SiteFooter() {
         </div>
       </div>
     </footer>
+  );
+}
+
+/** Where visitors are asked whether their visit may be measured, they can change their mind. */
+function LegalLinksSlot() {
+  if (!siteFlags.googleAnalyticsId || isDesktopApp()) return null;
+  const open = async () => (await import("../consent/visitor-preferences.tsx")).openVisitorPreferences();
+  return (
+    <li>
+      <button type="button" className={linkClass} onClick={() => void open()}>
+        Privacy Settings
+      </button>
+    </li>
   );
 }
 

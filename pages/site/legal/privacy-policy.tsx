@@ -1,3 +1,4 @@
+import { siteFlags } from "../flags.ts";
 import { MailLink } from "../pieces/links.tsx";
 import { LegalPage, LegalSection } from "./legal-page.tsx";
 import type { SitePage } from "../site-page.ts";
@@ -28,6 +29,8 @@ function PrivacyPolicy() {
           <li>
             <strong>Usage information</strong>: usage metrics, IP address, browser and device information,
             activity logs and diagnostics, which we use to run, secure and improve the service.
+            {siteFlags.googleAnalyticsId &&
+              " Our website uses Google Analytics, and asks for consent to its cookies in the EEA and the UK."}
           </li>
           <li>
             <strong>Communications</strong>: your support requests and feedback.
