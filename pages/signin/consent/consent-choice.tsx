@@ -12,6 +12,7 @@ import { isolate } from "../invitation/texts.ts";
 import { useSignOut } from "../use-sign-out.tsx";
 import { authorizationErrorText } from "./authorization-error.ts";
 import type { AuthorizationParams } from "./authorization-params.ts";
+import { isReturnAddress } from "./return-address.ts";
 import { ReturnLink } from "./return-link.tsx";
 import { useSettledFocus } from "./settled-focus.ts";
 
@@ -28,7 +29,9 @@ export function ConsentChoice({ params, request, client, way }: ConsentChoicePro
   const [picked, setPicked] = useState("");
   const organization = organizations.find(({ id }) => id === picked) ?? organizations[0];
   const isSettled = useSettledFocus(true);
-  const goBack = ({ redirectUri }: { readonly redirectUri: string }) => window.location.assign(redirectUri);
+  const goBack = ({ redirectUri }: { readonly redirectUri: string }) => {
+    if (isReturnAddress(redirectUri)) window.location.assign(redirectUri);
+  };
   const approve = useMutation({
     mutationFn: (organizationId: string) => authClient.approveAuthorization({ params, organizationId }),
     onSuccess: goBack,

@@ -1,5 +1,6 @@
 import { act, renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { isReturnAddress } from "./return-address.ts";
 import { useSettledFocus } from "./settled-focus.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -27,4 +28,18 @@ test("a press that comes with the window can't confirm anything", () => {
   act(() => void document.dispatchEvent(new Event("visibilitychange")));
   pass(5000);
   expect(result.current).toBe(false);
+});
+
+test.each([
+  ["https://storyboard.example/callback", true],
+  ["http://127.0.0.1:5123/callback", true],
+  ["storyboard://callback", true],
+  ["com.example.storyboard:/callback", true],
+  ["javascript:alert(1)", false],
+  [" java\nscript:alert(1)", false],
+  ["DATA:text/html,<script>1</script>", false],
+  ["file:///etc/passwd", false],
+  ["/settings", false],
+])("a program may be returned to at %j: %s", (address, isAllowed) => {
+  expect(isReturnAddress(address)).toBe(isAllowed);
 });

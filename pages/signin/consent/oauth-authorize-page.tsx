@@ -12,6 +12,7 @@ import { isolate } from "../invitation/texts.ts";
 import { authorizationErrorText } from "./authorization-error.ts";
 import { type AuthorizationParams, authorizationParams } from "./authorization-params.ts";
 import { ConsentChoice } from "./consent-choice.tsx";
+import { isReturnAddress } from "./return-address.ts";
 import { ReturnLink } from "./return-link.tsx";
 
 const route = getRouteApi("/oauth/authorize");
@@ -62,11 +63,14 @@ function ConsentCard({ params, request }: ConsentCardProps) {
   const { refusal, clientHost, redirectHost } = request;
   const client = isolate(request.clientName);
   const way = `Return to ${redirectHost ? isolate(redirectHost) : "the app"}`;
-  if (refusal)
+  const isUnsafe = !!params.redirectUri && !isReturnAddress(params.redirectUri);
+  if (refusal || isUnsafe)
     return (
       <EntryScreen title={`${client} can’t connect`} text={isolate(clientHost)}>
-        <p className="text-sm">{refusal.description}</p>
-        <ReturnLink href={refusal.returnUri}>{way}</ReturnLink>
+        <p className="text-sm">
+          {refusal?.description ?? "It asks to return to an address that isn’t safe."}
+        </p>
+        {refusal && <ReturnLink href={refusal.returnUri}>{way}</ReturnLink>}
       </EntryScreen>
     );
   return (

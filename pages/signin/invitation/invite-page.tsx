@@ -7,6 +7,7 @@ import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organi
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isFinalError, isResourceExhausted, isNotFound } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -30,7 +31,7 @@ export function InvitePage() {
   const { sessionCookie } = useRouteContext({ from: "__root__" });
   const session = useQuery(sessionQuery);
   const lookup = useQuery({
-    queryKey: ["invitation-link", code],
+    queryKey: queryKeys.invitationLink(code),
     queryFn: () => organizationClient.lookUpInvitation({ code }),
     retry: (failures, error) =>
       failures < triesAfterFailure && !isFinalError(error) && !isResourceExhausted(error),

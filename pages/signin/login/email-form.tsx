@@ -5,10 +5,10 @@ import { BackIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { useLastSignInMethod } from "../sign-in-method.ts";
 import { LastUsed } from "./provider-buttons.tsx";
-import type { useEmailSignIn } from "./use-email-sign-in.ts";
+import type { EmailSignIn } from "./use-email-sign-in.ts";
 
 type Props = {
-  readonly signIn: ReturnType<typeof useEmailSignIn>;
+  readonly signIn: EmailSignIn;
   readonly isSignUpOpen: boolean;
   readonly onSubmit: () => void;
 };

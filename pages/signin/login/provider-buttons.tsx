@@ -4,12 +4,12 @@ import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AppleIcon, GoogleIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { useLastSignInMethod } from "../sign-in-method.ts";
-import { signInProviderKey, type useBrowserSignIn } from "./use-browser-sign-in.ts";
+import { type BrowserSignIn, signInProviderKey } from "./use-browser-sign-in.ts";
 
 type Props = {
   readonly google: boolean;
   readonly apple: boolean;
-  readonly attempt: ReturnType<typeof useBrowserSignIn>;
+  readonly attempt: BrowserSignIn;
 };
 
 /** The ways to sign in that lead through the system's browser, as far as the service offers them. */
@@ -52,7 +52,7 @@ function ProviderButton({ provider, attempt }: ButtonProps) {
   const Mark = key === "apple" ? AppleIcon : GoogleIcon;
   return (
     <Button
-      variant="secondary"
+      variant={key === "google" ? "white" : "secondary"}
       size="lg"
       className="relative w-full"
       pending={attempt.provider === provider}

@@ -5,8 +5,18 @@ import { SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { signInClient } from "~/pages/api/clients/sign-in.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 
+export interface BrowserSignIn {
+  /** The one whose page is open in the browser. */
+  readonly provider: SignInProvider | undefined;
+  /** What is told of an attempt that was called off. */
+  readonly canceled: string | undefined;
+  readonly error: Error | null | undefined;
+  readonly start: (provider: SignInProvider) => void;
+  readonly cancel: () => void;
+}
+
 /** Signing in with Google or Apple in the system's browser; one attempt at a time. */
-export function useBrowserSignIn(onSignedIn: () => void) {
+export function useBrowserSignIn(onSignedIn: () => void): BrowserSignIn {
   const running = useRef<AbortController>(undefined);
   const attempt = useMutation({
     mutationFn: (provider: SignInProvider) => {

@@ -10,8 +10,30 @@ import { useCountdown } from "./use-countdown.ts";
 const resendWaitSeconds = 30;
 const codeLength = 6;
 
+export interface EmailSignIn {
+  readonly step: "email" | "code";
+  /** As it was typed. */
+  readonly address: string;
+  readonly setAddress: (typed: string) => void;
+  /** As it is sent. */
+  readonly email: string;
+  readonly code: string;
+  readonly setCode: (typed: string) => void;
+  /** Until the address may ask for another code. */
+  readonly secondsLeft: number;
+  /** No code may have come. */
+  readonly shouldHint: boolean;
+  readonly errorText: string | undefined;
+  readonly isRequesting: boolean;
+  readonly isVerifying: boolean;
+  readonly canSubmit: boolean;
+  readonly requestCode: (to?: string) => void;
+  readonly verify: () => void;
+  readonly changeAddress: () => void;
+}
+
 /** Signing in with a code that comes by e-mail: first the address, then the code. */
-export function useEmailSignIn(initialAddress: string, onSignedIn: () => void) {
+export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): EmailSignIn {
   const [step, setStep] = useState<"email" | "code">("email");
   const [address, setAddress] = useState(initialAddress);
   const [code, setCode] = useState("");

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { userClient } from "~/pages/api/clients/user.ts";
 import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -18,13 +18,10 @@ import { nameOf } from "./person-name.ts";
 import { UnboxButton } from "./unbox-button.tsx";
 import { useEnrollableMac } from "./use-enrollable-mac.ts";
 import { useLeave, useReturnToWorkspaces } from "./use-leave.ts";
+import { usePainting } from "./use-painting.ts";
 import { useStart } from "./use-start.ts";
 
 const route = getRouteApi("/onboarding");
-
-/** How long a new colour's look may take to be painted. */
-const paintingMs = 1500;
-const nothing: ReadonlySet<string> = new Set();
 
 /** A newcomer unboxes a bot, names and dresses it, and is then interviewed by it. */
 export function OnboardingFlow() {
@@ -48,12 +45,7 @@ export function OnboardingFlow() {
     enabled: isDue,
   });
   const bot = useBotChoices(session?.user?.id ?? "", looks.data?.looks ?? []);
-  const [painting, setPainting] = useState(nothing);
-  useEffect(() => {
-    if (!painting.size) return undefined;
-    const timer = setTimeout(() => setPainting(nothing), paintingMs);
-    return () => clearTimeout(timer);
-  }, [painting]);
+  const [painting, paint] = usePainting();
 
   const [corner, setCorner] = useState<HTMLElement | null>(null);
   const computer = useEnrollableMac();
@@ -103,7 +95,7 @@ export function OnboardingFlow() {
             colors={looks.data?.looks}
             personalities={personalities.data?.personalities ?? []}
             onPaint={(color) => {
-              if (bot.paint(color)) setPainting(new Set([...painting, color]));
+              if (bot.paint(color)) paint(color);
             }}
             onDone={() => go("name")}
           />

@@ -1,7 +1,7 @@
-const address = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
+import { isEmail } from "~/pages/conversation/live/data/space-people.ts";
 
 /** The addresses in a text, each once. The person's own, in lower case, is not among them. */
 export function parseInviteEmails(text: string, own = ""): readonly string[] {
   const pieces = text.toLowerCase().split(/[\s,;]+/);
-  return [...new Set(pieces.filter((piece) => piece !== own && address.test(piece)))];
+  return [...new Set(pieces.filter((piece) => piece !== own && isEmail(piece)))];
 }
