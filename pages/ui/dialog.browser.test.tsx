@@ -57,3 +57,25 @@ test("it floats in a wide window and is a sheet in a narrow one, its buttons alw
   expect(save().width).toBe(639 - 48);
   expect(save().top).toBeLessThan(getByRole("button", { name: "Cancel" }).getBoundingClientRect().top);
 });
+
+test("a press beside a question over another dialog closes only the question", async () => {
+  const Details = () => {
+    const [isOpen, setOpen] = useState(true);
+    const [isAsking, setAsking] = useState(true);
+    return (
+      <TooltipProvider>
+        <Dialog open={isOpen} onOpenChange={setOpen} title="Skill" size="lg">
+          <Dialog open={isAsking} onOpenChange={setAsking} title="Delete it?" size="sm" />
+        </Dialog>
+      </TooltipProvider>
+    );
+  };
+  const { findByRole, queryByRole } = render(<Details />);
+  await findByRole("dialog", { name: "Delete it?" });
+  // There lies the dialog below, which must not take the press.
+  const beside = document.elementFromPoint(200, 400)!;
+  expect(beside.className).toContain("dialog-backdrop");
+  await userEvent.click(beside, { position: { x: 200, y: 400 } });
+  await vi.waitFor(() => expect(queryByRole("dialog", { name: "Delete it?" })).toBeNull());
+  await findByRole("dialog", { name: "Skill" });
+});

@@ -69,8 +69,9 @@ export function Dialog({
       onOpenChange={(next) => onOpenChange(next)}
       {...(onOpenChangeComplete && { onOpenChangeComplete })}
     >
-      <Headless.Portal>
-        <Headless.Backdrop className={dialogBackdropClass} />
+      {/* Over another dialog it covers that one too, and a press beside it is a press on its own backdrop. */}
+      <Headless.Portal className="relative z-dialog">
+        <Headless.Backdrop forceRender className={dialogBackdropClass} />
         <Headless.Popup
           initialFocus={initialFocus}
           finalFocus={finalFocus}

@@ -36,7 +36,7 @@ export function EmptyState({
   if (size === "panel") {
     return (
       <div className={cn("flex flex-wrap items-center gap-x-3 gap-y-2 text-xs text-fg-secondary", className)}>
-        <p className="min-w-0 flex-1">
+        <p className="min-w-0 flex-1 wrap-anywhere">
           {title}
           {description !== undefined && <> {description}</>}
         </p>
@@ -57,9 +57,11 @@ export function EmptyState({
           <Icon size={iconSize.lg} />
         </span>
       )}
-      <h2 className={size === "page" ? "text-base font-semibold" : "text-row-title"}>{title}</h2>
+      <h2 className={cn("wrap-anywhere", size === "page" ? "text-base font-semibold" : "text-row-title")}>
+        {title}
+      </h2>
       {description !== undefined && (
-        <p className="mt-1 max-w-96 text-sm text-balance text-fg-secondary">{description}</p>
+        <p className="mt-1 max-w-96 text-sm text-balance wrap-anywhere text-fg-secondary">{description}</p>
       )}
       {button && <div className="mt-4">{button}</div>}
     </div>

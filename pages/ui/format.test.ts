@@ -17,6 +17,7 @@ test.each<[number | Range, string]>([
   [0.0004, "under_1_credit"],
   [0.001, "1_credit"],
   [0.45, "450_credits"],
+  [1.0005, "1,001_credits"],
   [[0.25, 1.05], "250 to 1,050_credits"],
   [[0.5, 0.5], "500_credits"],
   [[0.2498, 0.2502], "250_credits"],

@@ -99,6 +99,16 @@ export function formatMoment(date: Date | undefined): string {
   return date ? shortMoment.format(date) : "—";
 }
 
+/** "1920×1080". */
+export function formatDimensions(width: number, height: number): string {
+  return `${width}×${height}`;
+}
+
+/** "720p", after the shorter side. */
+export function formatResolution(width: number, height: number): string {
+  return `${Math.min(width, height)}p`;
+}
+
 /** "1.5 KB", in steps of 1024. */
 export function formatBytes(size: number | bigint): string {
   let value = Number(size);
@@ -114,7 +124,10 @@ function minutesOf(seconds: number): number {
   return Math.max(1, Math.round(seconds / 60));
 }
 
-/** One dollar is 1000 credits. */
-function creditsOf(price: number): number {
-  return Math.round(price * 1000);
+/**
+ * The whole credits of a price in US dollars; one dollar is 1000 credits. Rounds to billionths first: 1.0005 × 1000 is
+ * a little under the half that rounds up.
+ */
+export function creditsOf(price: number): number {
+  return Math.round(Math.round(price * 1e9) / 1e6);
 }

@@ -164,6 +164,16 @@ export {
 
 const solid = { fill: "currentColor", stroke: "none" };
 
+export const AllResultsIcon = createLucideIcon(
+  "all-results",
+  [2.5, 9.5, 16.5].flatMap((y) =>
+    [2.5, 9.5, 16.5].map((x): ["rect", Record<string, string>] => [
+      "rect",
+      { key: `${x} ${y}`, x: `${x}`, y: `${y}`, width: "5", height: "5", rx: "1.25", ...solid },
+    ]),
+  ),
+);
+
 export const AnswerIcon = createLucideIcon("answer", [
   ["path", { key: "head", d: "m15 7 5 5-5 5" }],
   ["path", { key: "arm", d: "M4 2v6a4 4 0 0 0 4 4h12" }],

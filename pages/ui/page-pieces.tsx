@@ -12,7 +12,7 @@ interface PageHeadingProps {
 
 export function PageHeading({ title, eyebrow, subtitle, description, leading, actions }: PageHeadingProps) {
   return (
-    <header className="mb-8 flex flex-wrap items-center justify-between gap-x-4">
+    <header className="mb-8 flex flex-wrap items-center justify-between gap-x-4 gap-y-2 pointer-coarse:gap-y-3.5">
       <div className="flex min-w-0 items-center gap-3">
         {leading}
         <div className="min-w-0">
@@ -21,10 +21,14 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
           {subtitle !== undefined && <div className="mt-1 text-meta">{subtitle}</div>}
         </div>
       </div>
-      {/* The title stands at one height, with actions and without. */}
-      {actions !== undefined && <div className="-my-1.5 flex items-center gap-2">{actions}</div>}
+      {/* Beside the title, the tall buttons of touch screens don't make the heading taller. */}
+      {actions !== undefined && (
+        <div className="flex items-center gap-2 pointer-coarse:-my-1.5">{actions}</div>
+      )}
       {description !== undefined && (
-        <div className="mt-2 basis-full text-sm text-fg-secondary">{description}</div>
+        <div className="basis-full text-sm wrap-anywhere text-fg-secondary pointer-coarse:-mt-1.5">
+          {description}
+        </div>
       )}
     </header>
   );

@@ -203,6 +203,20 @@ test("the versions of a panel open newest first, with the one on screen marked",
   expect(items[1]!.ariaChecked).toBe("true");
 });
 
+test("the arrow keys go among the pictures of versions as they lie", async () => {
+  const versions = ["1", "2", "3", "4", "5"].map((value) => ({ value, poster: "data:," }));
+  render(<VersionPicker panel current="5" versions={versions} onSelect={() => {}} />);
+  await userEvent.click(screen.getByRole("button", { name: "Versions, showing v5" }));
+  await screen.findAllByRole("menuitemradio");
+  const reached: (string | null | undefined)[] = [];
+  for (const key of ["ArrowDown", "ArrowRight", "ArrowDown", "ArrowLeft", "ArrowUp"]) {
+    await userEvent.keyboard(`{${key}}`);
+    reached.push(document.activeElement?.textContent);
+  }
+  // The newest is first, three in a row.
+  expect(reached).toEqual(["v5", "v4", "v1", "v2", "v5"]);
+});
+
 test("a result with one version shows it without a menu", () => {
   const { container } = render(
     <>

@@ -55,7 +55,7 @@ export function SettingsField({ title, hint, children }: SettingsFieldProps) {
     <div className="flex flex-wrap items-center gap-4 p-4">
       <div className="min-w-0 flex-[1_1_192px]">
         <div className="text-row-title wrap-break-word">{title}</div>
-        {hint !== undefined && <div className="mt-1 text-meta">{hint}</div>}
+        {hint !== undefined && <div className="mt-1 text-meta wrap-anywhere">{hint}</div>}
       </div>
       <div className="ms-auto flex max-w-full flex-wrap items-center justify-end gap-2 max-sm:has-[input:not([type=checkbox]),textarea]:w-full">
         {children}

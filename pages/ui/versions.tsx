@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { Chip, chipVariants } from "./chip.tsx";
 import { cn } from "./class-names.ts";
 import { ChevronDownIcon, iconSize } from "./icons.tsx";
@@ -21,15 +21,12 @@ interface Version {
 
 const openTint = "film over:film-state-selected data-popup-open:film-state-selected";
 
-/** The chip of a panel that opens the panel's versions. */
-const versionChipClass = cn(
+/** The chip that opens the versions of what a panel shows. */
+export const versionChipClass = cn(
   "inline-flex h-(--chip-h) max-w-full min-w-0 cursor-pointer items-center gap-1.5 rounded-lg bg-fill ps-2 pe-1.5",
   "text-xs font-medium tabular-nums",
   openTint,
 );
-
-/** True inside a closed menu that stays in the page: media may load there before they are seen. */
-const VersionMenuKeptMountedContext = createContext(false);
 
 interface VersionPickerProps {
   readonly current: string;
@@ -116,28 +113,46 @@ function VersionPanel({ current, versions, onSelect, label, className }: Version
         <span className="truncate">{nameOf(shown)}</span>
         <ChevronDownIcon size={iconSize.xs} className="text-fg-secondary" />
       </MenuTrigger>
-      <MenuContent align="start" keepMounted={isKept} className={hasPictures ? "w-88" : "w-60"}>
-        <VersionMenuKeptMountedContext value={isKept}>
-          <MenuRadioGroup value={current} onValueChange={(value: string) => onSelect?.(value)}>
-            <MenuGroupLabel>{label}</MenuGroupLabel>
-            {hasPictures ? (
-              <div className="grid grid-cols-3 gap-2 p-1">
-                {versions.toReversed().map((version) => (
-                  <VersionTile key={version.value} version={version} disabled={!onSelect} />
-                ))}
-              </div>
-            ) : (
-              versions.toReversed().map((version) => (
-                <MenuRadioItem key={version.value} value={version.value} disabled={!onSelect}>
-                  <VersionRow version={version} />
-                </MenuRadioItem>
-              ))
-            )}
-          </MenuRadioGroup>
-        </VersionMenuKeptMountedContext>
+      <MenuContent align="start" keepMounted={isKept} className={hasPictures ? "w-80" : "w-60"}>
+        <MenuRadioGroup value={current} onValueChange={(value: string) => onSelect?.(value)}>
+          <MenuGroupLabel>{label}</MenuGroupLabel>
+          {hasPictures ? (
+            // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- its items hear the other keys
+            <div className="grid grid-cols-3 gap-2 p-1" onKeyDown={moveAmongTiles}>
+              {versions.toReversed().map((version) => (
+                <VersionTile key={version.value} version={version} disabled={!onSelect} />
+              ))}
+            </div>
+          ) : (
+            versions.toReversed().map((version) => (
+              <MenuRadioItem key={version.value} value={version.value} disabled={!onSelect}>
+                <VersionRow version={version} />
+              </MenuRadioItem>
+            ))
+          )}
+        </MenuRadioGroup>
       </MenuContent>
     </Menu>
   );
+}
+
+const tileColumns = 3;
+const tileSteps: Readonly<Record<string, number>> = {
+  ArrowLeft: -1,
+  ArrowRight: 1,
+  ArrowUp: -tileColumns,
+  ArrowDown: tileColumns,
+};
+
+/** A menu knows only up and down, one item after the other; these lie side by side. */
+function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
+  const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=menuitemradio]")];
+  const step = tileSteps[event.key];
+  const next = step && tiles[tiles.findIndex((tile) => tile.contains(document.activeElement)) + step];
+  if (!next) return;
+  event.preventDefault();
+  event.stopPropagation();
+  next.focus();
 }
 
 function VersionTile({ version, disabled }: { readonly version: Version; readonly disabled: boolean }) {
@@ -148,12 +163,13 @@ function VersionTile({ version, disabled }: { readonly version: Version; readonl
       disabled={disabled}
       title={version.label}
       // A tile without a label stays as tall as its words, beside one that has it.
-      className="content-start"
+      className="-m-1 content-start p-1 data-highlighted:bg-state-hover"
     >
       <span
         className={cn(
           "relative w-full after:absolute after:inset-0 after:rounded-lg after:shadow-ui-media-edge after:content-['']",
-          "in-data-highlighted:after:shadow-ui-edge in-data-checked:after:shadow-ui-selected",
+          "in-[[data-highlighted]:not([data-checked])]:after:shadow-ui-edge",
+          "in-data-checked:after:shadow-ui-selected",
         )}
       >
         <span className="relative block aspect-3/2 overflow-hidden rounded-lg bg-fill *:size-full [&_img]:object-cover">

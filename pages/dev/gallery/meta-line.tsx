@@ -1,10 +1,11 @@
-import { pixelSize, resolution } from "~/pages/agent-pages/kits/ui/formats.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import {
   formatAboutDuration,
   formatCreditPrice,
+  formatDimensions,
   formatDuration,
   formatMediaTime,
+  formatResolution,
 } from "~/pages/ui/format.ts";
 import { MetaFacts, workFacts } from "~/pages/ui/meta-facts.tsx";
 import { GallerySection } from "./frame.tsx";
@@ -28,8 +29,8 @@ const formats: readonly (readonly [call: string, text: string])[] = [
   ["about(40)", formatAboutDuration(40)],
   ["about([480, 720])", formatAboutDuration([480, 720])],
   ["clock(6.6)", formatMediaTime(6.6)],
-  ["dimensions(1920, 1080)", pixelSize(1920, 1080)],
-  ["resolution(1280, 720)", resolution(1280, 720)],
+  ["dimensions(1920, 1080)", formatDimensions(1920, 1080)],
+  ["resolution(1280, 720)", formatResolution(1280, 720)],
   ["aspectOf(1080, 1920)", aspectOf(1080, 1920)],
 ];
 

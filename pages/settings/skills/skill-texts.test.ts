@@ -3,6 +3,7 @@ import { firstBulletItems, firstSentence, skillBody, skillSlug, stripFrontMatter
 
 test.each([
   ["facts and a title", "---\r\nname: a\r\n---\r\n\r\n# Title\r\n\r\nDo this.\r\n", "Do this.\n"],
+  ["code right after the title", "# Title\n\n  \n    npm start\n", "    npm start\n"],
   ["a title later on", "Do this.\n\n# Then\n", "Do this.\n\n# Then\n"],
   ["a smaller heading first", "## Steps\n", "## Steps\n"],
   ["nothing but a title", "# Title", ""],

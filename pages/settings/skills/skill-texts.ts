@@ -16,7 +16,7 @@ export function stripFrontMatter(text: string): string {
 
 /** The instructions without what the screen around them tells already: the facts and the title. */
 export function skillBody(text: string): string {
-  return stripFrontMatter(text).replace(/^\s*# [^\n]*(?:\n\s*)?/, "");
+  return stripFrontMatter(text).replace(/^\s*# [^\n]*(?:\n|$)(?:[^\S\n]*\n)*/, "");
 }
 
 export function firstSentence(text: string): string {

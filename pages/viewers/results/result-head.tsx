@@ -2,7 +2,7 @@ import type { PublishedFile } from "~/pages/files/client/revisions/published-fil
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { AddToChatButton } from "../add-to-chat-button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { DownloadIcon, GridIcon, InfoIcon } from "~/pages/ui/icons.tsx";
+import { AllResultsIcon, DownloadIcon, InfoIcon } from "~/pages/ui/icons.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { ResultTabs } from "./result-tabs.tsx";
@@ -42,7 +42,7 @@ export function ResultHead(props: ResultHeadProps) {
           aria-pressed={hasGrid}
           onClick={props.onGrid}
         >
-          <GridIcon />
+          <AllResultsIcon />
         </IconButton>
       )}
       <ResultTabs

@@ -1,4 +1,4 @@
-import { countOf } from "~/pages/ui/format.ts";
+import { countOf, creditsOf } from "~/pages/ui/format.ts";
 
 export type Amount = number | readonly [least: number, most: number];
 
@@ -42,19 +42,6 @@ export function minutes(count: Amount): string {
   return `about ${typeof count === "number" ? count : `${count[0]} to ${count[1]}`} min`;
 }
 
-export function pixelSize(width: number, height: number): string {
-  return `${width}×${height}`;
-}
-
-export function resolution(width: number, height: number): string {
-  return `${Math.min(width, height)}p`;
-}
-
 export function byteSize(count: number): string {
   return count >= 1_000_000 ? `${(count / 1_000_000).toFixed(1)} MB` : `${Math.round(count / 1000)} KB`;
-}
-
-/** Rounds to billionths first: 1.0005 × 1000 is a little under the half that rounds up. */
-function creditsOf(usd: number): number {
-  return Math.round(Math.round(usd * 1e9) / 1e6);
 }

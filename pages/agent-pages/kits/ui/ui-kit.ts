@@ -1,3 +1,4 @@
+import { formatDimensions, formatResolution } from "~/pages/ui/format.ts";
 import { bind, keepBound } from "./bind.ts";
 import { board, boardItem, strip } from "./builders/boards.ts";
 import { meta } from "./builders/facts.ts";
@@ -14,7 +15,7 @@ import { elementFrom, escaped, find, findAll } from "./elements.ts";
 import { factSpans, factsOf, fitFacts, splitName } from "./facts.ts";
 import { flip } from "./flip.ts";
 import { foldIn, foldOut, setFold } from "./folds.ts";
-import { byteSize, clockTime, duration, minutes, money, pixelSize, price, resolution } from "./formats.ts";
+import { byteSize, clockTime, duration, minutes, money, price } from "./formats.ts";
 import { icon } from "./icons.ts";
 import { kindIcons, kindNames } from "./kinds.ts";
 import { closeMenu, listenForMenuClosing, openMenu } from "./menu.ts";
@@ -37,8 +38,8 @@ const kit = {
   dur: duration,
   time: clockTime,
   minutes,
-  px: pixelSize,
-  res: resolution,
+  px: formatDimensions,
+  res: formatResolution,
   bytes: byteSize,
   meta: factsOf,
   metaSpans: factSpans,

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { Chip } from "~/pages/ui/chip.tsx";
-import { Button } from "~/pages/ui/button.tsx";
 import { ChevronDownIcon, DownloadIcon, iconSize } from "~/pages/ui/icons.tsx";
 import {
   Menu,
@@ -14,6 +13,7 @@ import {
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
 import { ListRowText } from "~/pages/ui/rows.tsx";
+import { versionChipClass } from "~/pages/ui/versions.tsx";
 import type { MotionVersion } from "../data/versions.ts";
 import type { FinishedRender } from "./export/use-export.ts";
 import { authorText, sinceText } from "./moment-texts.ts";
@@ -46,12 +46,9 @@ export function VersionsMenu(props: VersionsMenuProps) {
   };
   return (
     <Menu open={isOpen} onOpenChange={setOpen} modal={false}>
-      <MenuTrigger
-        aria-label={`Versions, showing ${label}`}
-        render={<Button variant="soft" size="xs" className="tabular-nums" />}
-      >
+      <MenuTrigger aria-label={`Versions, showing ${label}`} className={versionChipClass}>
         {label}
-        <ChevronDownIcon size={iconSize.xs} />
+        <ChevronDownIcon size={iconSize.xs} className="text-fg-secondary" />
       </MenuTrigger>
       <MenuContent align="end" className="w-80">
         <MenuRadioGroup value={shown && valueOf(shown)} onValueChange={choose}>

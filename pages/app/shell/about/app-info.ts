@@ -3,6 +3,7 @@ import { queryOptions } from "@tanstack/react-query";
 import type { AppInfo } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import { appInfoClient } from "~/pages/api/clients/app-info.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { formatDimensions } from "~/pages/ui/format.ts";
 
 /** What the app and this machine are. It can't change while the page lives. */
 export const appInfoQuery = queryOptions({
@@ -49,7 +50,7 @@ export function deviceDiagnostics(info: AppInfo, display: Display): Record<strin
     macos: `${info.os} (${info.arch})`,
     processor: `${info.processor} (${info.cores} cores)`,
     memory: `${Math.round(Number(info.memory) / bytesPerGigabyte)} GB`,
-    display: `${display.width}×${display.height} at ${display.pixelRatio}x`,
+    display: `${formatDimensions(display.width, display.height)} at ${display.pixelRatio}x`,
     runtime: runtimeText(info),
   };
 }

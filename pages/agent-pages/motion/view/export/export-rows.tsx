@@ -1,6 +1,6 @@
 import { isPresentableMessage } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { formatMediaTime } from "~/pages/ui/format.ts";
+import { formatDimensions, formatMediaTime } from "~/pages/ui/format.ts";
 import { ProgressBar } from "~/pages/ui/progress.tsx";
 import type { MotionVersion } from "../../data/versions.ts";
 import { authorText, sinceText } from "../moment-texts.ts";
@@ -20,7 +20,7 @@ interface AskExportRowProps {
 export function AskExportRow({ video, version, piece, computer }: AskExportRowProps) {
   const { number } = version;
   const facts = [
-    piece && `${piece.width}×${piece.height}`,
+    piece && formatDimensions(piece.width, piece.height),
     piece && formatMediaTime(piece.duration),
     computer && `on ${computer}`,
   ];
