@@ -55,6 +55,15 @@ test("a link into another organization asks before it switches", async () => {
   await question.getByRole("button", { name: "Cancel" }).click();
   await expect(page).toHaveURL(/\/$/);
 
+  await test.step("and a second link, pressed while it still does, opens in its own", async () => {
+    zumo.cloud.setFaults({ "WorkspaceService/SelectWorkspace": { delayMs: 2000 } });
+    await open();
+    await question.getByRole("button", { name: "Open" }).click();
+    await openFromOutside(zumo, `zumo://w/${tidewater.id}/settings/account`);
+    await expect(page).toHaveURL(/\/settings\/account$/);
+    zumo.cloud.setFaults({});
+  });
+
   await open();
   await question.getByRole("button", { name: "Open" }).click();
   await expect(page).toHaveURL(/\/sessions$/);

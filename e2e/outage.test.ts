@@ -1,6 +1,8 @@
 import { expect } from "@playwright/test";
 import { cutStreams } from "./cut-streams.ts";
 import { launch, test } from "./launch.ts";
+import { setNetwork } from "./network.ts";
+import { field, openChat } from "./open-chat.ts";
 import { openStudio } from "./studio.ts";
 
 const retryAfterSeconds = 3;
@@ -27,6 +29,30 @@ test("maintenance comes and goes: one call asks whether it is over, and then eve
   cloud.setFaults({});
   await expect(strip).toBeHidden();
   await expect.poll(() => cloud.callsOf("AuthService/GetSession")).toBeGreaterThan(sessions);
+});
+
+test("without a network, what is asked fails at once, and what was typed is kept", async () => {
+  const zumo = await openChat();
+  const { page } = zumo;
+  const message = "The cups face the window";
+  await setNetwork(zumo, false);
+  await field(page).focus();
+  await page.keyboard.type(message);
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("Can’t reach Zumo. Check your connection.")).toBeVisible();
+  await expect(field(page)).toHaveText(message);
+
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Members" }).click();
+  await expect(page.getByRole("button", { name: "Try again" })).toBeVisible();
+  await setNetwork(zumo, true);
+  await expect(page.getByText("Jonas Lindqvist")).toBeVisible();
+
+  await page.getByRole("link", { name: "Back to app" }).click();
+  await expect(field(page)).toHaveText(message);
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("log").getByText(message, { exact: true })).toHaveCount(1);
 });
 
 test("after sleep the streams are opened anew at once", async () => {

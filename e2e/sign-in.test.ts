@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { setNetwork } from "./network.ts";
 import { signInByCode } from "./sign-in.ts";
 import { openStudio } from "./studio.ts";
 
@@ -26,6 +27,38 @@ test("a person signs in through a browser tab", async () => {
   const chosen = await fetch(tab, { method: "POST", body: new URLSearchParams({ email: maya }) });
   expect(await chosen.text()).toContain("You’re signed in");
   await expect(page).not.toHaveURL(/login/);
+});
+
+test("who starts without a network, or during maintenance, is told so, and let in as soon as it is over", async () => {
+  const zumo = await launch({ signedInAs: maya });
+  const { cloud } = zumo;
+  cloud.setFaults({ "*": { cut: true } });
+  await zumo.restart();
+  const address = zumo.page.getByLabel("Email address");
+  await address.fill(maya);
+  await setNetwork(zumo, false);
+  await zumo.page.getByRole("button", { name: "Continue with email" }).click();
+  await expect(zumo.page.getByRole("alert")).toHaveText("Can’t reach Zumo. Check your connection.");
+
+  await test.step("a further attempt that fails leaves the form as it is", async () => {
+    const asked = () => cloud.callsOf("AuthService/GetSession");
+    const before = asked();
+    await zumo.page.evaluate(() => dispatchEvent(new Event("online")));
+    await expect.poll(asked).toBeGreaterThan(before);
+    await zumo.page.waitForTimeout(500);
+    await expect(address).toHaveValue(maya);
+    await setNetwork(zumo, false);
+  });
+  await setNetwork(zumo, true);
+  await expect(zumo.page).not.toHaveURL(/login/);
+
+  cloud.setFaults({
+    "*": { code: "unavailable", headers: { "retry-after": "2", "x-zumo-error-code": "maintenance" } },
+  });
+  await zumo.restart();
+  await expect(zumo.page.getByRole("heading", { name: "Zumo is down for maintenance" })).toBeVisible();
+  cloud.setFaults({});
+  await expect(zumo.page).not.toHaveURL(/login/);
 });
 
 test("what goes wrong is told in a sentence, and can be tried again", async () => {

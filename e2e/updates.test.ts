@@ -54,6 +54,8 @@ test("build 401 finds 402, resumes its download, waits for unsaved work, and com
     addEventListener("beforeunload", (event) => event.preventDefault(), { signal: unsaved.signal });
     addEventListener("saved", () => unsaved.abort());
   });
+  // The download is here, so the way to it needs no network.
+  await page.evaluate(() => dispatchEvent(new Event("offline")));
   // Somebody quits at that very moment.
   await app.evaluate((electron) => void electron.app.emit("before-quit", { preventDefault() {} }));
   await update.click();
