@@ -73,7 +73,8 @@ export function buildEndpointUrl(): URL {
 
 /** The page that hosts agent-made pages, in one colour scheme. */
 export function framePageUrl(scheme: "dark" | "light"): string {
-  return `app://frame/${scheme}.html`;
+  // Pages served from their source have it on their own server.
+  return import.meta.env.DEV ? `/frame/${scheme}.html` : `app://frame/${scheme}.html`;
 }
 
 /** Opens the address that `find` gives in the system browser. */

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useMemo, useRef, type RefObject } from "rea
 import { currentShortcutTable, currentSurface, shortcutVersion, useShortcutVersion } from "./bindings.ts";
 import { comboAriaText, comboDisplayParts, comboFromEvent, formatCombo } from "./combos.ts";
 import { keysFor, shortcutIds } from "./conflicts.ts";
+import { simulatorFlag } from "../simulator-flag.ts";
 import { shortcutCommands, type ShortcutId, type ShortcutScope } from "./table.ts";
 
 /** Takes every press of its command, or only those for which `when` says yes. */
@@ -247,7 +248,7 @@ function commandsOn(combo: string): readonly ShortcutId[] {
     const table = currentShortcutTable();
     const ids = new Map<string, ShortcutId[]>();
     for (const id of shortcutIds) {
-      if (table[id].menu || table[id].debug) continue;
+      if (table[id].menu || (table[id].debug && !simulatorFlag())) continue;
       for (const key of keysFor(table[id], currentSurface)) ids.set(key, [...(ids.get(key) ?? []), id]);
     }
     keydownCommands = { version, ids };

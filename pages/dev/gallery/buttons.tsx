@@ -27,7 +27,7 @@ export function GalleryButtons() {
   return (
     <>
       <GallerySection name="Button: variant × size, xs 28 · sm 32 · md 36 · lg 44, then iconOnly and round">
-        <div className="grid w-full grid-cols-[80px_repeat(13,max-content)] items-center gap-x-2 gap-y-3 overflow-x-auto p-px">
+        <div className="grid w-full grid-cols-[80px_repeat(13,max-content)] items-center gap-x-0.75 gap-y-3 overflow-x-auto p-px">
           {variants.map((variant) => (
             <div key={variant} className="contents">
               <span className="text-meta">{variant}</span>

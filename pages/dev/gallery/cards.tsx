@@ -1,20 +1,9 @@
 import { useState } from "react";
-import { Button } from "~/pages/ui/button.tsx";
-import {
-  Card,
-  CardDescription,
-  CardFooter,
-  CardKindHeader,
-  CardMedia,
-  CardStatusHeader,
-  cardVariants,
-} from "~/pages/ui/card.tsx";
+import { Card, cardVariants } from "~/pages/ui/card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { ImageFileIcon } from "~/pages/ui/icons.tsx";
-import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { GallerySection } from "./frame.tsx";
 
-/** Cards, and the pieces that they are put together from. */
+/** The bare card, at rest and as a button. */
 export function GalleryCards() {
   const [current, setCurrent] = useState(1);
   return (
@@ -39,21 +28,6 @@ export function GalleryCards() {
             {label}
           </button>
         ))}
-      </GallerySection>
-      <GallerySection name="Card with its pieces" className="items-start *:w-72">
-        <Card>
-          <CardMedia>
-            <SkeletonShape shape="block" className="aspect-video" />
-          </CardMedia>
-          <CardKindHeader icon={<ImageFileIcon />} kind="Image" model="Default model" />
-          <CardDescription>What it shows, in a sentence.</CardDescription>
-          <CardFooter>
-            <Button size="sm">Open</Button>
-          </CardFooter>
-        </Card>
-        <Card>
-          <CardStatusHeader state="done" title="A task" corner="Done" facts={["4 steps", "2 min"]} />
-        </Card>
       </GallerySection>
     </>
   );

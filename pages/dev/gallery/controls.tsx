@@ -12,6 +12,7 @@ import { Slider } from "~/pages/ui/slider.tsx";
 import { Switch } from "~/pages/ui/switch.tsx";
 import { Tabs } from "~/pages/ui/tabs.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
+import { GalleryCards } from "./cards.tsx";
 import { GallerySection } from "./frame.tsx";
 
 const roles = [
@@ -130,6 +131,7 @@ export function GalleryControls() {
       </GallerySection>
       <TabsSection />
       <ListRowSection />
+      <GalleryCards />
       <ChipSections />
     </>
   );

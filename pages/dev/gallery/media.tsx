@@ -3,7 +3,7 @@ import { Filmstrip } from "~/pages/ui/media/filmstrip.tsx";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Chip, ChipGroup } from "~/pages/ui/chip.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
-import { ImageFileIcon } from "~/pages/ui/icons.tsx";
+import { iconSize, ImageFileIcon, PlayIcon } from "~/pages/ui/icons.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { Thumb } from "~/pages/ui/thumb.tsx";
 import { demoMedia, doNothing } from "./demo-media.ts";
@@ -47,6 +47,9 @@ function Tiles() {
           <MediaTile chat aspect="4:3" poster={demoMedia.mug} aria-label="Mug" />
         </div>
       </GalleryCaption>
+      <GalleryCaption caption="Edge sheen: point or tab to it">
+        <MediaTile sheen aspect="4:3" poster={demoMedia.mug} aria-label="Mug, opens" onClick={doNothing} />
+      </GalleryCaption>
       <GalleryCaption caption="Video: play cue + length (hover plays)">
         <MediaTile
           poster={demoMedia.train}
@@ -60,7 +63,12 @@ function Tiles() {
         <MediaTile
           poster={demoMedia.flyin}
           video={demoMedia.previzClip}
-          tag={<Chip variant="on-media">{`Previz · ${formatMediaTime(5)}`}</Chip>}
+          tag={
+            <Chip variant="on-media">
+              <PlayIcon aria-hidden size={iconSize.xs} />
+              {`Previz · ${formatMediaTime(5)}`}
+            </Chip>
+          }
         />
       </GalleryCaption>
       <GalleryCaption caption="A row's thumbs, the last with more after it">

@@ -3,6 +3,7 @@ import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { ExamplePromptBox } from "~/pages/settings/skills/example-prompt-box.tsx";
 import { BottomSheet, BottomSheetRoot, BottomSheetTrigger } from "~/pages/site/frame/bottom-sheet.tsx";
 import { Button } from "~/pages/ui/button.tsx";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { DropZone } from "~/pages/ui/drop-zone.tsx";
@@ -127,7 +128,8 @@ const dialogSizes = ["sm", "md", "lg", "viewer"] as const;
 function Dialogs() {
   const [size, setSize] = useState<(typeof dialogSizes)[number]>();
   const close = (): void => setSize(undefined);
-  const isViewer = size === "viewer";
+  const shown = useClosingValue(size);
+  const isViewer = shown === "viewer";
   return (
     <GallerySection name="Dialog">
       {dialogSizes.map((one) => (
@@ -138,7 +140,7 @@ function Dialogs() {
       <Dialog
         open={size !== undefined}
         onOpenChange={close}
-        {...(size && { size })}
+        {...(shown && { size: shown })}
         title={isViewer ? "photo.jpg" : "Rename folder"}
         description={isViewer ? undefined : "Names show in Finder and in chat."}
       >

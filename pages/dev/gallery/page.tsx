@@ -1,10 +1,10 @@
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GalleryButtons } from "./buttons.tsx";
-import { GalleryCards } from "./cards.tsx";
 import { GalleryControls } from "./controls.tsx";
-import { GalleryMarks, GalleryRegions } from "./marks.tsx";
+import { GalleryMarks } from "./marks.tsx";
 import { GalleryOverlays } from "./overlays.tsx";
+import { GalleryRegions } from "./regions.tsx";
 import { GalleryStates } from "./states.tsx";
 import { GalleryTokens } from "./tokens.tsx";
 import { GalleryWork } from "./work.tsx";
@@ -32,7 +32,6 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
         <GalleryButtons />
         <GalleryWork />
         <GalleryControls />
-        <GalleryCards />
         <GalleryMarks />
         <GalleryStates />
         <GalleryRegions />

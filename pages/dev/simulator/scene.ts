@@ -51,6 +51,8 @@ export interface Scene {
   readonly isOffline?: boolean;
   /** What processes that still run have written, by their id. */
   readonly outputs?: Readonly<Record<string, string>>;
+  /** The person has unfolded the steps of the first reply. */
+  readonly hasOpenSteps?: boolean;
   /** Nothing can be uploaded any more. */
   readonly isStorageFull?: boolean;
 }

@@ -1,13 +1,13 @@
-import { create } from "@bufbuild/protobuf";
-import { createRouterTransport, type Transport } from "@connectrpc/connect";
-import { AnalyticsService } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import { AppService } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
+import { create, type DescService } from "@bufbuild/protobuf";
+import {
+  createRouterTransport,
+  type HandlerContext,
+  type ServiceImpl,
+  type Transport,
+} from "@connectrpc/connect";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
-import { ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
@@ -19,7 +19,6 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { type Space, SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { WorkspaceRole, WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import {
   EventService,
@@ -28,6 +27,7 @@ import {
   RepositoryService,
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { desktopServices, services } from "~/packages/engine/services.ts";
 import { sampleSpaces } from "~/packages/samples/spaces.ts";
 import { sampleOrganizations, samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Scene } from "./scene.ts";
@@ -60,7 +60,12 @@ export function simulatedService(scene: Scene): Transport {
     );
 
   return createRouterTransport(({ service }) => {
-    service(AuthService, {
+    const unplayed = new Set([...services, ...desktopServices]);
+    const play = <Service extends DescService>(one: Service, answers: Partial<ServiceImpl<Service>>) => {
+      unplayed.delete(one);
+      service(one, { ...emptyAnswers(one), ...answers });
+    };
+    play(AuthService, {
       getSession: () => ({
         user: me!,
         activeOrganizationId: organization.id,
@@ -68,7 +73,7 @@ export function simulatedService(scene: Scene): Transport {
         memberLimit: organization.memberLimit,
       }),
     });
-    service(OrganizationService, {
+    play(OrganizationService, {
       listOrganizations: () => ({
         organizations: [
           {
@@ -96,7 +101,7 @@ export function simulatedService(scene: Scene): Transport {
       }),
       getStorageUsage: () => ({ organization: { usedBytes: 6_400_000_000n, limitBytes: 100_000_000_000n } }),
     });
-    service(WorkspaceService, {
+    play(WorkspaceService, {
       listWorkspaces: () => ({
         workspaces: [
           {
@@ -120,10 +125,10 @@ export function simulatedService(scene: Scene): Transport {
         })),
       }),
     });
-    service(SessionService, simulatedConversations(scene));
-    service(SpaceService, { listSpaces: () => ({ spaces }) });
-    service(FileService, simulatedFiles(scene.isStorageFull ?? false));
-    service(RepositoryService, {
+    play(SessionService, simulatedConversations(scene));
+    play(SpaceService, { listSpaces: () => ({ spaces }) });
+    play(FileService, simulatedFiles(scene.isStorageFull ?? false));
+    play(RepositoryService, {
       getRepository: ({ repository }) => ({ repository: { ref: repository!, role: RepositoryRole.MANAGER } }),
       listRepositories: ({ workspaceId }) => ({
         repositories: Object.entries(simulatedRepositories).map(([place, repoId]) => ({
@@ -134,44 +139,42 @@ export function simulatedService(scene: Scene): Transport {
       }),
       issueRetryScope: () => ({ retryScope: "simulated" }),
     });
-    service(VersionService, {
+    play(VersionService, {
       listBranches: () => ({
         branches: [{ branchId: "main", name: "main", headRevisionId: "head" }],
         defaultBranchId: "main",
       }),
-      listHistory: () => ({}),
-      listDeleted: () => ({}),
-      getConflicts: () => ({}),
     });
-    service(EventService, { watchRepository: (_, { signal }) => once({ caughtUpSeq: 1n }, signal) });
-    service(ContextService, {
-      listSkills: () => ({}),
-      listMemoryChanges: () => ({ changes: [] }),
-      searchRepositoryFiles: () => ({}),
-    });
-    service(ComputerService, { listComputers: () => ({}) });
-    service(ConnectionService, { listProviders: () => ({}) });
-    service(AppService, { listApps: () => ({}) });
-    service(UserService, { listLooks: () => ({}) });
-    service(BillingService, simulatedBilling(scene));
-    service(WalletService, simulatedWallet(scene));
-    service(NotificationService, {
-      listNotifications: () => ({}),
+    play(EventService, { watchRepository: (_, { signal }) => once({ caughtUpSeq: 1n }, signal) });
+    play(BillingService, simulatedBilling(scene));
+    play(WalletService, simulatedWallet(scene));
+    play(NotificationService, {
       watchInbox: (_, { signal }) => once({ nextChange: 1n }, signal),
-      markSeen: () => ({}),
-      markRead: () => ({}),
     });
-    service(AnalyticsService, { track: () => ({}) });
-    service(AppUpdateService, { watchAppUpdate: (_, { signal }) => once({ update: {} }, signal) });
-    service(LocalComputerService, {
+    play(AppUpdateService, { watchAppUpdate: (_, { signal }) => once({ update: {} }, signal) });
+    play(LocalComputerService, {
       watchLocalComputer: (_, { signal }) => once({ computer: {} }, signal),
       watchLocalComputerSetup: (_, { signal }) => once({ setup: {} }, signal),
     });
+    for (const one of unplayed) service(one, emptyAnswers(one));
   });
+}
+
+/** Every call of a service has an answer, with nothing in it; streams say nothing. */
+function emptyAnswers<Service extends DescService>(service: Service): Partial<ServiceImpl<Service>> {
+  const answers = service.methods.map((method) => [
+    method.localName,
+    method.methodKind === "unary" ? () => ({}) : (_: unknown, { signal }: HandlerContext) => silence(signal),
+  ]);
+  return Object.fromEntries(answers) as Partial<ServiceImpl<Service>>;
+}
+
+async function* silence(signal: AbortSignal): AsyncGenerator<never> {
+  await new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
 }
 
 /** A stream that says one thing and then stays open. */
 async function* once<Message>(message: Message, signal: AbortSignal): AsyncGenerator<Message> {
   yield message;
-  await new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
+  yield* silence(signal);
 }

@@ -7,13 +7,17 @@ import { listUiStates } from "./ui-states.ts";
 
 vi.stubGlobal("location", { href: "http://localhost/" });
 
-test("every catalogued state plays, and opens at a conversation that it has", () => {
+test("every catalogued state plays, and opens at the page of a task that it has", () => {
   const states = listUiStates();
   expect(new Set(states.map(({ id }) => id)).size).toBe(104);
   const astray = states.filter(({ id, open = "/" }) => {
     const opened = /^\/sessions\/(.+)$/.exec(open)?.[1];
-    const sessions = sceneOf(id).threads.map(({ session }) => session.id);
-    return new Set(sessions).size < sessions.length || (opened && !sessions.includes(opened));
+    const sessions = sceneOf(id).threads.map(({ session }) => session);
+    const task = sessions.find((one) => one.id === opened);
+    // The page of a task that the chat started leads to the chat.
+    return (
+      new Set(sessions.map((one) => one.id)).size < sessions.length || (opened && !((task?.depth ?? 0) > 1))
+    );
   });
   expect(astray).toEqual([]);
 });

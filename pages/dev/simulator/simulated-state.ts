@@ -1,6 +1,7 @@
 import type { Transport } from "@connectrpc/connect";
 import { attachAFile } from "./attach-a-file.ts";
-import type { MakeScene, Scene } from "./scene.ts";
+import { openSteps } from "./open-steps.ts";
+import type { MakeScene, Scene, SceneThread } from "./scene.ts";
 import { approvals } from "./scenes/approvals.ts";
 import { billing } from "./scenes/billing.ts";
 import { mainThread } from "./scenes/main-thread.ts";
@@ -28,20 +29,36 @@ const scenes: Readonly<Record<string, MakeScene>> = {
 export function playState(state: string): Transport {
   const scene = sceneOf(state);
   if (scene.isStorageFull) attachAFile();
+  if (scene.hasOpenSteps) openSteps();
   return simulatedService(scene);
 }
 
 export function sceneOf(state: string): Scene {
   const make = scenes[state];
   if (!make) throw new Error(`Nothing plays the state ${state}.`);
-  return make(sessionIdsOf(state));
+  const scene = make(sessionIdsOf(state));
+  const opened = openedSession(state);
+  return {
+    ...scene,
+    threads: scene.threads.map((thread) => (thread.session.id === opened ? withPage(thread) : thread)),
+  };
+}
+
+/** What the chat itself started unfolds there; only what a task starts has a page of its own. */
+function withPage(thread: SceneThread): SceneThread {
+  const session = { ...thread.session, depth: 2 };
+  return { ...thread, session, view: { ...thread.view, session } };
+}
+
+/** The task whose page shows the state, if one does. */
+function openedSession(state: string): string | undefined {
+  const path = listUiStates().find(({ id }) => id === state)?.open ?? "";
+  return /^\/sessions\/(.+)$/.exec(path)?.[1];
 }
 
 const spareIds = Array.from({ length: 8 }, (_, index) => `5e551040-0000-4000-8000-00000000000${index}`);
 
 function sessionIdsOf(state: string): readonly string[] {
-  const path = listUiStates().find(({ id }) => id === state)?.open ?? "";
-  const opened = /^\/sessions\/(.+)$/.exec(path)?.[1];
-  const [chat = spareIds[0]!, task = opened ?? spareIds[1]!] = stateSessionIds[state] ?? [];
+  const [chat = spareIds[0]!, task = openedSession(state) ?? spareIds[1]!] = stateSessionIds[state] ?? [];
   return [chat, task, ...spareIds.slice(2)];
 }

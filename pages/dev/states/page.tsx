@@ -94,7 +94,11 @@ function StateFrame({ state: { id, title, open = "/" }, frame, scale }: StateFra
       <figcaption className="truncate text-sm text-fg-secondary" style={{ maxWidth: box.width }}>
         {title}
       </figcaption>
-      <div ref={place} className="overflow-hidden rounded-xl shadow-ui-edge" style={box}>
+      <div
+        ref={place}
+        className="relative overflow-hidden rounded-xl after:pointer-events-none after:absolute after:inset-0 after:rounded-xl after:shadow-ui-edge"
+        style={box}
+      >
         <iframe
           title={title}
           src={isTurn ? `${open}?simulate=${id}` : undefined}

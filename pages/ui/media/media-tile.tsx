@@ -6,6 +6,7 @@ import { MediaFailedGlyph } from "../media-failed-glyph.tsx";
 import { iconSize, PlayIcon } from "../icons.tsx";
 import { StateGlyph } from "../state-glyph.tsx";
 import { type Aspect, aspectCss, chatAspect } from "./aspect.ts";
+import "./edge-sheen.css";
 import { useHoverPlay } from "./hover-play.ts";
 
 interface MediaTileProps {
@@ -35,6 +36,8 @@ interface MediaTileProps {
   /** Why there is nothing to see. */
   readonly text?: string | undefined;
   readonly onRetry?: (() => void) | undefined;
+  /** A light runs around its edge while it is pointed at or has the focus. */
+  readonly sheen?: boolean;
   /** It stands in a chat, which very long shapes would tear apart. */
   readonly chat?: boolean;
   readonly "aria-label"?: string;
@@ -108,6 +111,7 @@ export function MediaTile(props: MediaTileProps) {
         <span className="absolute bottom-2 left-2 flex max-w-[calc(100%-16px)]">{badge}</span>
       )}
       <span aria-hidden className="absolute inset-0 rounded-[inherit] shadow-ui-media-edge" />
+      {props.sheen && <span aria-hidden className="edge-sheen" />}
       {onClick && (
         <button
           type="button"

@@ -121,16 +121,21 @@ export const mainThread: Readonly<Record<string, MakeScene>> = {
       outcome("completed"),
     ],
   }),
-  "main-step-failed": chat({
-    lines: [
-      person("What does the potter write about the new glaze?"),
-      agent("Let me read the page.", [
-        call("page", StepKind.WEB_PAGE, { step: { kind: StepKind.WEB_PAGE, subject: "kiln.example" } }),
-      ]),
-      result("page", '{"message":"kiln.example didn’t answer within 10 seconds."}', { error: true }),
-      { body: { case: "turnOutcome", value: { outcome: "failed", failureCode: "model_failed" } } },
+  "main-step-failed": (ids) => ({
+    hasOpenSteps: true,
+    threads: [
+      chatThread(ids[0]!, {
+        lines: [
+          person("What does the potter write about the new glaze?"),
+          agent("Let me read the page.", [
+            call("page", StepKind.WEB_PAGE, { step: { kind: StepKind.WEB_PAGE, subject: "kiln.example" } }),
+          ]),
+          result("page", '{"message":"kiln.example didn’t answer within 10 seconds."}', { error: true }),
+          { body: { case: "turnOutcome", value: { outcome: "failed", failureCode: "model_failed" } } },
+        ],
+        turn: { outcome: "failed", failureCode: "model_failed" },
+      }),
     ],
-    turn: { outcome: "failed", failureCode: "model_failed" },
   }),
   "unknown-step-work": chat({
     lines: [

@@ -127,9 +127,9 @@ export const taskLogs: Readonly<Record<string, MakeScene>> = {
       said: "I’ll look after them.",
       tasks: [{ title: "Collect references", turn: running }],
       lines: [
-        ...readingSteps(3).map((line) => ({ ...line, turn: "look" })),
-        agent("", [step("check", StepKind.CHECK_TASKS)], { turn: "look" }),
-        result("check", "{}", { turn: "look" }),
+        agent("", [step("look", StepKind.LOOK), step("wait", StepKind.AWAIT_TASKS)], { turn: "look" }),
+        result("look", "{}", { turn: "look" }),
+        result("wait", "{}", { turn: "look" }),
         agent("It has found three films and reads on.", [], { turn: "look" }),
         outcome("completed", { turn: "look" }),
       ],
