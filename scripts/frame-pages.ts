@@ -19,7 +19,10 @@ export function framePages(): Plugin {
     configureServer({ middlewares }) {
       middlewares.use("/frame/", (request, response, next) => {
         const theme = themes.find((one) => request.url?.startsWith(`/${one}.html`));
-        if (!theme) return next();
+        if (!theme) {
+          next();
+          return;
+        }
         void bundleScript(script).then(({ code }) => {
           response.setHeader("content-type", "text/html; charset=utf-8");
           response.setHeader("content-security-policy", frameContentPolicy);

@@ -145,16 +145,16 @@ export function simulatedService(scene: Scene): Transport {
         defaultBranchId: "main",
       }),
     });
-    play(EventService, { watchRepository: (_, { signal }) => once({ caughtUpSeq: 1n }, signal) });
+    play(EventService, { watchRepository: (_, { signal }) => saying([{ caughtUpSeq: 1n }], signal) });
     play(BillingService, simulatedBilling(scene));
     play(WalletService, simulatedWallet(scene));
     play(NotificationService, {
-      watchInbox: (_, { signal }) => once({ nextChange: 1n }, signal),
+      watchInbox: (_, { signal }) => saying([{ nextChange: 1n }], signal),
     });
-    play(AppUpdateService, { watchAppUpdate: (_, { signal }) => once({ update: {} }, signal) });
+    play(AppUpdateService, { watchAppUpdate: (_, { signal }) => saying([{ update: {} }], signal) });
     play(LocalComputerService, {
-      watchLocalComputer: (_, { signal }) => once({ computer: {} }, signal),
-      watchLocalComputerSetup: (_, { signal }) => once({ setup: {} }, signal),
+      watchLocalComputer: (_, { signal }) => saying([{ computer: {} }], signal),
+      watchLocalComputerSetup: (_, { signal }) => saying([{ setup: {} }], signal),
     });
     for (const one of unplayed) service(one, emptyAnswers(one));
   });
@@ -164,17 +164,15 @@ export function simulatedService(scene: Scene): Transport {
 function emptyAnswers<Service extends DescService>(service: Service): Partial<ServiceImpl<Service>> {
   const answers = service.methods.map((method) => [
     method.localName,
-    method.methodKind === "unary" ? () => ({}) : (_: unknown, { signal }: HandlerContext) => silence(signal),
+    method.methodKind === "unary"
+      ? () => ({})
+      : (_: unknown, { signal }: HandlerContext) => saying([], signal),
   ]);
   return Object.fromEntries(answers) as Partial<ServiceImpl<Service>>;
 }
 
-async function* silence(signal: AbortSignal): AsyncGenerator<never> {
+/** A stream that says so much and then stays open. */
+async function* saying<Message>(messages: readonly Message[], signal: AbortSignal): AsyncGenerator<Message> {
+  yield* messages;
   await new Promise((resolve) => signal.addEventListener("abort", resolve, { once: true }));
-}
-
-/** A stream that says one thing and then stays open. */
-async function* once<Message>(message: Message, signal: AbortSignal): AsyncGenerator<Message> {
-  yield message;
-  yield* silence(signal);
 }
