@@ -27,7 +27,6 @@ import {
   RepositoryService,
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { desktopServices, services } from "~/packages/engine/services.ts";
 import { sampleSpaces } from "~/packages/samples/spaces.ts";
 import { sampleOrganizations, samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Scene } from "./scene.ts";
@@ -59,10 +58,10 @@ export function simulatedService(scene: Scene): Transport {
       }),
     );
 
-  return createRouterTransport(({ service }) => {
-    const unplayed = new Set([...services, ...desktopServices]);
+  const played = new Set<DescService>();
+  const router = createRouterTransport(({ service }) => {
     const play = <Service extends DescService>(one: Service, answers: Partial<ServiceImpl<Service>>) => {
-      unplayed.delete(one);
+      played.add(one);
       service(one, { ...emptyAnswers(one), ...answers });
     };
     play(AuthService, {
@@ -156,8 +155,13 @@ export function simulatedService(scene: Scene): Transport {
       watchLocalComputer: (_, { signal }) => saying([{ computer: {} }], signal),
       watchLocalComputerSetup: (_, { signal }) => saying([{ setup: {} }], signal),
     });
-    for (const one of unplayed) service(one, emptyAnswers(one));
   });
+  const answering = (one: DescService): Transport =>
+    played.has(one) ? router : createRouterTransport(({ service }) => service(one, emptyAnswers(one)));
+  return {
+    unary: (method, ...call) => answering(method.parent).unary(method, ...call),
+    stream: (method, ...call) => answering(method.parent).stream(method, ...call),
+  };
 }
 
 /** Every call of a service has an answer, with nothing in it; streams say nothing. */
