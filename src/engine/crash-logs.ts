@@ -5,7 +5,6 @@ import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
 import {
   defined,
-  fields,
   isPlainPath,
   machExceptions,
   oneOf,
@@ -13,13 +12,12 @@ import {
   report,
   signals,
 } from "~/src/shared/report.ts";
+import { listOf, recordOf, type UnknownRecord as Fields } from "~/src/shared/unknown-values.ts";
 
 const dayMs = 86_400_000;
 const oldestMs = 30 * dayMs;
 const sentPerPass = 20;
 const sendLimitMs = 30_000;
-
-type Fields = Readonly<Record<string, unknown>>;
 
 /** What a pass depends on besides the files; tests hand in their own. */
 type Surroundings = {
@@ -84,14 +82,14 @@ async function readCrash(
 function crashEvent(text: string, own: OwnFacts, bundle: string): Crash | undefined {
   const end = text.indexOf("\n");
   if (end < 0) throw new Error("the crash log has no body");
-  const header = fields(JSON.parse(text.slice(0, end)));
-  const body = fields(JSON.parse(text.slice(end)));
+  const header = recordOf(JSON.parse(text.slice(0, end)));
+  const body = recordOf(JSON.parse(text.slice(end)));
   const program = oneOf(outsidePrograms)(body["procName"] ?? header["name"]);
   if (header["bug_type"] !== "309" || !program || !isOurs(body["procPath"], bundle)) return undefined;
 
   const images = list(body["usedImages"]);
-  const exceptionType = oneOf(machExceptions)(fields(body["exception"])["type"]);
-  const signal = oneOf(signals)(fields(body["exception"])["signal"]);
+  const exceptionType = oneOf(machExceptions)(recordOf(body["exception"])["type"]);
+  const signal = oneOf(signals)(recordOf(body["exception"])["signal"]);
   const event = {
     event_id: String(header["incident_id"] ?? body["incident"])
       .replaceAll("-", "")
@@ -103,7 +101,7 @@ function crashEvent(text: string, own: OwnFacts, bundle: string): Crash | undefi
     tags: {
       process: program,
       "process.version":
-        fields(body["bundleInfo"])["CFBundleShortVersionString"] ?? header["app_version"] ?? "",
+        recordOf(body["bundleInfo"])["CFBundleShortVersionString"] ?? header["app_version"] ?? "",
     },
     exception: {
       values: [
@@ -175,7 +173,7 @@ function seconds(time: unknown): number | undefined {
 }
 
 function zmdRelease(header: Fields, body: Fields): string | undefined {
-  const info = fields(body["bundleInfo"]);
+  const info = recordOf(body["bundleInfo"]);
   const version = info["CFBundleShortVersionString"] ?? header["app_version"];
   const build = info["CFBundleVersion"] ?? header["build_version"];
   if (typeof version !== "string" || version === "") return undefined;
@@ -208,7 +206,7 @@ async function send(dsn: string, event: Fields, { post, now }: Surroundings): Pr
 
 async function readRecord(file: string): Promise<readonly string[]> {
   try {
-    const { read } = fields(JSON.parse(await readFile(file, "utf8")));
+    const { read } = recordOf(JSON.parse(await readFile(file, "utf8")));
     return Array.isArray(read) ? read.filter((name) => typeof name === "string") : [];
   } catch {
     return [];
@@ -216,5 +214,5 @@ async function readRecord(file: string): Promise<readonly string[]> {
 }
 
 function list(value: unknown): readonly Fields[] {
-  return Array.isArray(value) ? value.map(fields) : [];
+  return listOf(value).map(recordOf);
 }

@@ -1,5 +1,6 @@
 import { realpathSync } from "node:fs";
 import { dirname, join } from "node:path";
+import { recordOf } from "~/src/shared/unknown-values.ts";
 
 export const shippingId = "com.zumo.desktop";
 export const testId = "com.zumo.desktop.test";
@@ -126,8 +127,4 @@ function parseManifest(text: string): Manifest {
     updates: textOf("updates"),
     ...(zumo["sentry"] ? { sentry: recordOf(zumo["sentry"]) } : {}),
   };
-}
-
-function recordOf(value: unknown): Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null ? (value as Record<string, unknown>) : {};
 }

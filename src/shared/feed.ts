@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { isRecord, type UnknownRecord } from "./unknown-values.ts";
 import { compareVersions } from "./versions.ts";
 
 type Download = { readonly url: string; readonly sha256: string; readonly size: number };
@@ -75,7 +76,7 @@ export function updateFeed(value: string): string {
 }
 
 function parseRelease(entry: unknown, origin: string): Release | undefined {
-  if (!isObject(entry)) return undefined;
+  if (!isRecord(entry)) return undefined;
   const version = shortText(entry.version);
   const build = dottedBuild(entry.build);
   const minOS = dottedBuild(entry.minOS);
@@ -100,7 +101,7 @@ function parseRelease(entry: unknown, origin: string): Release | undefined {
 
 /** A download counts only on the feed's own origin: whoever serves the feed answers for what it lists. */
 function parseDownload(value: unknown, origin: string): Download | undefined {
-  if (!isObject(value)) return undefined;
+  if (!isRecord(value)) return undefined;
   const url = shortText(value.url, 2048);
   const { sha256, size } = value;
   if (url === undefined || !URL.canParse(url) || new URL(url).origin !== origin) return undefined;
@@ -118,15 +119,11 @@ function shortText(value: unknown, limit = 64): string | undefined {
   return typeof value === "string" && value.length <= limit ? value : undefined;
 }
 
-function parseObject(text: string): Readonly<Record<string, unknown>> | undefined {
+function parseObject(text: string): UnknownRecord | undefined {
   try {
     const value: unknown = JSON.parse(text);
-    return isObject(value) ? value : undefined;
+    return isRecord(value) ? value : undefined;
   } catch {
     return undefined;
   }
-}
-
-function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
-  return typeof value === "object" && value !== null;
 }

@@ -1,11 +1,10 @@
 import type { OwnFacts } from "./engine-messages.ts";
+import { isRecord, recordOf, type UnknownRecord as Fields } from "./unknown-values.ts";
 
 /**
  * Rebuilds crash reports from nothing: a value leaves this Mac only when it is asked for by name here and has
  * the expected shape or stands on a list. What a report says besides that, it may say about the person.
  */
-
-type Fields = Readonly<Record<string, unknown>>;
 
 const codeName = /^[A-Za-z0-9_$.<>?[\]]{1,200}$/;
 export const eventId = /^[0-9a-f]{32}$/;
@@ -91,9 +90,9 @@ const tagRules: Readonly<Record<string, (value: unknown) => unknown>> = {
 
 /** The event to send in place of the one the reporting client made. */
 export function report(input: unknown, own: OwnFacts): Fields {
-  const event = fields(input);
-  const exceptions = list(fields(event.exception).values);
-  const images = list(fields(event.debug_meta).images);
+  const event = recordOf(input);
+  const exceptions = list(recordOf(event.exception).values);
+  const images = list(recordOf(event.debug_meta).images);
   const native = event.platform === "native";
   return defined({
     event_id: shaped(eventId)(event.event_id),
@@ -104,13 +103,13 @@ export function report(input: unknown, own: OwnFacts): Fields {
     environment: own.environment,
     sdk: {
       name: "sentry.javascript.electron",
-      version: shaped(version)(fields(event.sdk).version) ?? "",
+      version: shaped(version)(recordOf(event.sdk).version) ?? "",
     },
     exception: exceptions && { values: exceptions.map(exception) },
     message: exceptions || native ? undefined : message(event),
     debug_meta: images && {
       images: images
-        .map(fields)
+        .map(recordOf)
         .filter(({ type }) => (type === "sourcemap") !== native)
         .map(image),
     },
@@ -118,10 +117,12 @@ export function report(input: unknown, own: OwnFacts): Fields {
       os: own.os,
       device: own.device,
       app: own.app,
-      runtime: runtime(fields(fields(event.contexts).runtime)),
+      runtime: runtime(recordOf(recordOf(event.contexts).runtime)),
     },
     tags: defined(
-      Object.fromEntries(Object.entries(tagRules).map(([key, rule]) => [key, rule(fields(event.tags)[key])])),
+      Object.fromEntries(
+        Object.entries(tagRules).map(([key, rule]) => [key, rule(recordOf(event.tags)[key])]),
+      ),
     ),
   });
 }
@@ -183,12 +184,12 @@ export function isSystemPath(path: string): boolean {
 }
 
 function exception(input: unknown): Fields {
-  const { type, mechanism, stacktrace } = fields(input);
-  const frames = list(fields(stacktrace).frames);
+  const { type, mechanism, stacktrace } = recordOf(input);
+  const frames = list(recordOf(stacktrace).frames);
   return defined({
     type: shaped(codeName)(type) ?? "Error",
     value: "",
-    mechanism: isFields(mechanism) ? mechanismOf(mechanism) : undefined,
+    mechanism: isRecord(mechanism) ? mechanismOf(mechanism) : undefined,
     stacktrace: frames && { frames: frames.map(frame) },
   });
 }
@@ -202,13 +203,13 @@ function mechanismOf(input: Fields): Fields {
     source: shaped(mechanismSource)(input.source),
     exception_id: number(input.exception_id),
     parent_id: number(input.parent_id),
-    meta: machMeta(fields(input.meta)),
+    meta: machMeta(recordOf(input.meta)),
   });
 }
 
 function machMeta(meta: Fields): Fields | undefined {
-  const signal = oneOf(signals)(fields(meta.signal).name);
-  const exceptionName = oneOf(machExceptions)(fields(meta.mach_exception).name);
+  const signal = oneOf(signals)(recordOf(meta.signal).name);
+  const exceptionName = oneOf(machExceptions)(recordOf(meta.mach_exception).name);
   if (!signal && !exceptionName) return undefined;
   return defined({
     signal: signal && { name: signal },
@@ -217,7 +218,7 @@ function machMeta(meta: Fields): Fields | undefined {
 }
 
 function frame(input: unknown): Fields {
-  const given = fields(input);
+  const given = recordOf(input);
   const filename = codePath(given.filename);
   return defined({
     function: shaped(codeName)(given.function),
@@ -245,7 +246,7 @@ function image(given: Fields): Fields {
 }
 
 function message(event: Fields): string {
-  const text = fields(event.logentry).message ?? event.message;
+  const text = recordOf(event.logentry).message ?? event.message;
   const ended =
     typeof text === "string" && /^'([A-Za-z0-9_ ]+)' process exited with '([A-Za-z0-9_-]+)'$/.exec(text);
   return ended && processKinds.includes(ended[1]!) && exitReasons.includes(ended[2]!) ? ended[0] : "redacted";
@@ -277,14 +278,6 @@ export function boolean(value: unknown): boolean | undefined {
 
 export function defined(values: Fields): Fields {
   return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
-}
-
-export function fields(value: unknown): Fields {
-  return isFields(value) ? value : {};
-}
-
-function isFields(value: unknown): value is Fields {
-  return typeof value === "object" && value !== null;
 }
 
 function list(value: unknown): readonly unknown[] | undefined {

@@ -6,7 +6,7 @@ import { exists } from "~/src/shared/exists.ts";
 import { backgroundOf, eligible } from "./computer-message.ts";
 import { precondition } from "./failures.ts";
 import type { Following } from "./following.ts";
-import { oneOf } from "./parse.ts";
+import { oneOf } from "~/src/shared/unknown-values.ts";
 import { configurationFile } from "./registration.ts";
 import { agentPid, agentStatuses, type AgentStatus, background, mine, type ThisMac } from "./state.ts";
 import { gone } from "./zmd.ts";

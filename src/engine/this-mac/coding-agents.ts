@@ -4,7 +4,7 @@ import {
   type LocalAgentSchema,
   LocalAgentState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { listOf, recordOf, textOf } from "./parse.ts";
+import { listOf, recordOf, textOf } from "~/src/shared/unknown-values.ts";
 import type { ThisMac } from "./state.ts";
 import { asked } from "./zmd.ts";
 

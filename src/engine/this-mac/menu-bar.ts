@@ -6,7 +6,7 @@ import { writePrivate } from "~/src/shared/private-write.ts";
 import type { BackgroundAgent } from "./background-agent.ts";
 import type { DriveReach } from "./drive-reach.ts";
 import { openItem } from "./open-item.ts";
-import { recordOf } from "./parse.ts";
+import { recordOf } from "~/src/shared/unknown-values.ts";
 import type { ThisMac } from "./state.ts";
 
 export interface MenuBar {

@@ -4,7 +4,7 @@ import { LocalComputerKeep } from "~/packages/api/gen/zumo/desktop/v1/local_comp
 import type { Log } from "~/src/shared/log.ts";
 import type { Daemon } from "./daemon.ts";
 import { precondition } from "./failures.ts";
-import { listOf, recordOf, textOf, wholeNumber } from "./parse.ts";
+import { listOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import type { SignOut } from "./sign-out.ts";
 import { type KeptWork, mine, type ThisMac } from "./state.ts";
 import { asked } from "./zmd.ts";

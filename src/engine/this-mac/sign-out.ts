@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
-import { recordOf, textOf, wholeNumber } from "./parse.ts";
+import { recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import { registrationFile } from "./registration.ts";
 import { mine, type SignOutEject, type SignOutProgress, type ThisMac } from "./state.ts";
 import { endChild, endOf, hasEnded } from "./zmd.ts";

@@ -7,7 +7,7 @@ import {
   LocalDriveState,
   LocalToolboxState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { isPid, listOf, recordOf, textOf, wholeNumber } from "./parse.ts";
+import { isPid, listOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 
 // What the daemon tells about itself, in JSON files that it rewrites. Nothing in them is trusted.
 

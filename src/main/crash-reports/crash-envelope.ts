@@ -1,5 +1,6 @@
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
-import { boolean, defined, eventId, fields, number, oneOf, report, shaped } from "~/src/shared/report.ts";
+import { boolean, defined, eventId, number, oneOf, report, shaped } from "~/src/shared/report.ts";
+import { recordOf } from "~/src/shared/unknown-values.ts";
 
 /** An envelope as the reporting client holds it before sending: its header, then items of header and payload. */
 type Envelope = readonly [header: object, items: readonly (readonly [header: object, payload: unknown])[]];
@@ -21,9 +22,9 @@ export function cleanEnvelope(
   const kept = items.flatMap(([itemHeader, payload]): typeof items => {
     switch (itemHeader["type"]) {
       case "event": {
-        const event = isKnown ? fields(payload) : report(payload, own);
+        const event = isKnown ? recordOf(payload) : report(payload, own);
         // The client has since added how it is set up.
-        const { name, version } = fields(event["sdk"]);
+        const { name, version } = recordOf(event["sdk"]);
         return [[itemHeader, { ...event, sdk: { name, version } }]];
       }
       case "attachment":
@@ -43,8 +44,8 @@ const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?Z$/;
 
 /** How one run of this very release ended, without who ran it. */
 function sessionReport(payload: unknown, own: OwnFacts): object | undefined {
-  const session = fields(payload);
-  const { release, environment } = fields(session["attrs"]);
+  const session = recordOf(payload);
+  const { release, environment } = recordOf(session["attrs"]);
   const sid = shaped(eventId)(session["sid"]);
   const status = oneOf(["ok", "exited", "crashed", "abnormal"])(session["status"]);
   if (release !== own.release || environment !== own.environment || !sid || !status) return undefined;

@@ -1,4 +1,4 @@
-import { fields } from "~/src/shared/report.ts";
+import { recordOf } from "~/src/shared/unknown-values.ts";
 
 /** Whether an envelope from a page holds one error of its script code, and nothing else. */
 export function pageEvent(envelope: unknown): boolean {
@@ -8,14 +8,14 @@ export function pageEvent(envelope: unknown): boolean {
   try {
     const event: unknown = JSON.parse(payload);
     if (typeof JSON.parse(header!) !== "object" || typeof event !== "object" || event === null) return false;
-    const { platform = "javascript", exception } = fields(event);
-    const { values } = fields(exception);
+    const { platform = "javascript", exception } = recordOf(event);
+    const { values } = recordOf(exception);
     return (
       platform === "javascript" &&
-      fields(JSON.parse(itemHeader!))["type"] === "event" &&
+      recordOf(JSON.parse(itemHeader!))["type"] === "event" &&
       Array.isArray(values) &&
       values.length > 0 &&
-      values.every((value) => typeof fields(value)["type"] === "string")
+      values.every((value) => typeof recordOf(value)["type"] === "string")
     );
   } catch {
     return false;
