@@ -19,10 +19,11 @@ import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
-import { isBuilding, isFailedBuild } from "~/pages/conversation/live/tabs/page-tab.ts";
+import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
 import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { useFailedBuild } from "./use-failed-build.ts";
 import { usePageBuild } from "./use-page-build.ts";
 
 interface AgentPagePaneProps {
@@ -58,7 +59,7 @@ export function AgentPagePane({ workspaceId, chatId, page, onChoose, onClose }: 
   const isTypedInVain = entries.some(
     ({ body }) => body.case === "toolResult" && body.value.callId === typed?.callId && body.value.error,
   );
-  const failed = isFailedBuild(turn, path);
+  const { failed, withoutComputer } = useFailedBuild(turn, path);
   const choice = loaded
     ? choosePage({
         sessionId,
@@ -72,8 +73,7 @@ export function AgentPagePane({ workspaceId, chatId, page, onChoose, onClose }: 
         file,
       })
     : undefined;
-  const turnWithoutComputer =
-    failed && loaded && versions.length === 0 && turn?.failureCode === "no_computer" ? turn.id : "";
+  const turnWithoutComputer = loaded && versions.length === 0 ? withoutComputer : "";
   const close = useRef(onClose);
   useLayoutEffect(() => {
     close.current = onClose;

@@ -2,8 +2,12 @@ import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "../thread.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { isSamePage } from "../log/page-versions.ts";
 import type { PagePlace } from "./panel-context.ts";
+
+/** What pages were called while they were made. When nothing comes of one, nobody else remembers. */
+const givenTitles = new Map<string, string>();
 
 /** The title that the agent gave a page; nothing where only its path is known, or its folder tells more. */
 export function usePageTitle(workspaceId: string, page: PagePlace | undefined): string | undefined {
@@ -11,9 +15,10 @@ export function usePageTitle(workspaceId: string, page: PagePlace | undefined): 
   return useThreadView(workspaceId, sessionId, ({ presentedUis, session }) => {
     if (isMotionPiecePath(path)) return undefined;
     const shown = presentedUis.findLast((one) => one.title && isSamePage(one.path, path));
-    const { building = "", buildingTitle } = session?.turn ?? {};
-    // Also when nothing came of it.
-    return shown?.title ?? (building && isSamePage(building, path) ? buildingTitle : undefined);
+    const { building = "", buildingTitle = "" } = session?.turn ?? {};
+    const key = `${sessionId} ${normalizeWorkspacePath(path)}`;
+    if (building && buildingTitle && isSamePage(building, path)) givenTitles.set(key, buildingTitle);
+    return shown?.title ?? givenTitles.get(key);
   });
 }
 
@@ -25,9 +30,4 @@ export function useIsPageBuilding(workspaceId: string, page: PagePlace | undefin
 
 export function isBuilding(turn: Turn | undefined, path: string): boolean {
   return isTurnBusy(turn) && !!turn?.building && isSamePage(turn.building, path);
-}
-
-/** The agent was making the page when its turn failed, or was stopped. */
-export function isFailedBuild(turn: Turn | undefined, path: string): boolean {
-  return turn?.state === "terminal" && turn.outcome !== "completed" && isSamePage(turn.building, path);
 }
