@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
-import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { organizationsQuery } from "~/pages/api/queries.ts";
 
 const none: readonly PendingInvitation[] = [];
 
@@ -12,7 +12,6 @@ type FullOrganization = { readonly name: string; readonly limit: number; readonl
 /** The person's invitations of this visit. One that is gone stays in the list, so that its card can fold away. */
 export function useInvitations() {
   const queries = useQueryClient();
-  const { data: session } = useQuery(sessionQuery);
   const current = useQuery(organizationsQuery).data?.invitations ?? none;
   const [seen, setSeen] = useState(none);
   const [withdrawn, setWithdrawn] = useState(none);
@@ -22,10 +21,8 @@ export function useInvitations() {
 
   const onError = (error: unknown, invitation: PendingInvitation) => {
     if (isNotFound(error)) setWithdrawn((others) => [...others, invitation]);
-    if (isOrganizationFull(error)) {
-      const limit = memberLimit(error) || (session?.memberLimit ?? 0);
-      setFull({ name: invitation.organizationName, limit, open: true });
-    }
+    if (isOrganizationFull(error))
+      setFull({ name: invitation.organizationName, limit: memberLimit(error), open: true });
     void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
   };
   const accept = useMutation({
