@@ -4,11 +4,12 @@ import {
   OrganizationRole,
   OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
+import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test, type Launched } from "./launch.ts";
 import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
+const [maya] = samplePeople;
 const ben = "ben@acme.example";
 const [tidewater, harborPress] = sampleWorkspaces;
 
@@ -69,6 +70,23 @@ test("a link into another organization asks before it switches", async () => {
   await expect(page).toHaveURL(/\/sessions$/);
   await openFromOutside(zumo, `zumo://w/${harborPress.id.replace("c3", "d4")}`);
   await expect(page.getByRole("heading", { name: "This link isn’t available" })).toBeVisible();
+});
+
+test("who is removed from the open organization is told, and chooses the next one themselves", async () => {
+  const zumo = await launch({ signedInAs: maya.email });
+  const { page, cloud } = zumo;
+  await page.getByRole("button", { name: /^Harbor Press/ }).click();
+  await expect(sidebar(page)).toBeVisible();
+  const admin = await signIn(cloud.origin, "ines@harborpress.example");
+  await clientOf(OrganizationService, cloud.origin, admin).removeMember({
+    organizationId: harborPress.organizationId,
+    userId: maya.id,
+  });
+  await zumo.reload();
+  await expect(page.getByText("No longer a member")).toBeVisible();
+  await expect(page.getByText("Ask an admin at Harbor Press to invite you again.")).toBeVisible();
+  await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
+  await expect(sidebar(page)).toBeVisible();
 });
 
 test("a link that comes before the sign-in opens after it", async () => {

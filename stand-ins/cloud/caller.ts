@@ -78,6 +78,18 @@ export function workspacesOf(cloud: Cloud, personId: string): readonly Workspace
   );
 }
 
+/**
+ * Takes the organization from the sessions that have it open, everybody's or one person's. They choose the next place
+ * themselves, so that nobody ends up elsewhere without a word.
+ */
+export function leavePlace(cloud: Cloud, organizationId: string, personId?: string): void {
+  for (const signIn of cloud.state.signIns)
+    if (signIn.organizationId === organizationId && (personId ?? signIn.personId) === signIn.personId) {
+      signIn.organizationId = "";
+      signIn.workspaceId = "";
+    }
+}
+
 export function tokenDigest(token: string): string {
   return createHash("sha256").update(token).digest("hex");
 }

@@ -4,7 +4,7 @@ import {
   OrganizationRole,
   type OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { adminOf, callerOf, memberOf, signedIn } from "../caller.ts";
+import { adminOf, callerOf, leavePlace, memberOf, signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { checkedAddress } from "../email-address.ts";
 import { moveNotifications } from "../inbox.ts";
@@ -102,11 +102,7 @@ export function memberMethods(cloud: Cloud): MemberMethods {
         throw refusal(Code.FailedPrecondition, "You’re the only member. Delete the organization instead.");
       refuseLastAdmin(caller.organization, member);
       caller.organization.members = caller.organization.members.filter((one) => one !== member);
-      for (const signIn of state.signIns)
-        if (signIn.personId === userId && signIn.organizationId === organizationId) {
-          signIn.organizationId = "";
-          signIn.workspaceId = "";
-        }
+      leavePlace(cloud, organizationId, userId);
       leaveSpaces(cloud, organizationId, userId);
       cloud.changed("members");
       return {};

@@ -7,7 +7,7 @@ import {
   type OrganizationSchema,
   type OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { adminOf, memberOf, signedIn, workspacesOf } from "../caller.ts";
+import { adminOf, leavePlace, memberOf, signedIn, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import type { MemberRecord, OrganizationRecord, PersonRecord } from "../records.ts";
@@ -149,6 +149,7 @@ export function removeOrganization(cloud: Cloud, organization: OrganizationRecor
   state.organizations = state.organizations.filter((one) => one !== organization);
   state.workspaces = state.workspaces.filter((one) => one.organizationId !== organization.id);
   state.invitations = state.invitations.filter((one) => one.organizationId !== organization.id);
+  leavePlace(cloud, organization.id);
   cloud.changed();
 }
 

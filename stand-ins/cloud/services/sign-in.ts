@@ -86,7 +86,6 @@ export function signInMethods(cloud: Cloud): SignInMethods {
       if (!caller) return { signupOpen: true, nativeGoogleEnabled: true, nativeAppleEnabled: true };
       const { person, signIn } = caller;
       signIn.lastUsedAt = cloud.now();
-      settleActivePlace(cloud, signIn);
       cloud.changed();
       const organization = state.organizations.find((one) => one.id === signIn.organizationId);
       return {
@@ -158,6 +157,7 @@ export function signInMethods(cloud: Cloud): SignInMethods {
 function signInPerson(cloud: Cloud, context: HandlerContext, email: string): string {
   const token = randomBytes(32).toString("base64url");
   const person = personByEmail(cloud, email) ?? addPerson(cloud, email);
+  const [workspace] = workspacesOf(cloud, person.id);
   const agent = context.requestHeader.get("user-agent") ?? "";
   const signIn: SignInRecord = {
     id: randomUUID(),
@@ -169,10 +169,9 @@ function signInPerson(cloud: Cloud, context: HandlerContext, email: string): str
     model: "",
     signedInAt: cloud.now(),
     lastUsedAt: cloud.now(),
-    organizationId: "",
-    workspaceId: "",
+    organizationId: workspace?.organizationId ?? "",
+    workspaceId: workspace?.id ?? "",
   };
-  settleActivePlace(cloud, signIn);
   cloud.state.signIns.push(signIn);
   cloud.changed("sign-ins");
   return token;
@@ -194,16 +193,6 @@ function addPerson(cloud: Cloud, email: string): PersonRecord {
 
 function personByEmail(cloud: Cloud, email: string): PersonRecord | undefined {
   return cloud.state.people.find((one) => one.email === email);
-}
-
-/** Moves a session out of an organization or workspace that its person is no longer in. */
-function settleActivePlace(cloud: Cloud, signIn: SignInRecord): void {
-  const workspaces = workspacesOf(cloud, signIn.personId);
-  if (workspaces.some((one) => one.id === signIn.workspaceId && one.organizationId === signIn.organizationId))
-    return;
-  const next = workspaces.find((one) => one.organizationId === signIn.organizationId) ?? workspaces[0];
-  signIn.workspaceId = next?.id ?? "";
-  signIn.organizationId = next?.organizationId ?? "";
 }
 
 /** Somebody who was invited sees the invitation before setting up anything of their own. */
