@@ -4,7 +4,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
-import { useOrganizationChange } from "../organization-change.ts";
+import { useOrganizationSetting } from "../organization-setting.ts";
 import { SaveStatus } from "../save-status.tsx";
 import { SteadyText } from "../steady-text.tsx";
 
@@ -36,12 +36,9 @@ const approvalModeOptions: readonly ApprovalOption[] = [
 /** When the agent asks the person before it acts for them in this organization. */
 export function ApprovalsSection({ organization }: { readonly organization: Organization }) {
   const { id, approvalMode } = organization;
-  const { change, isSaving, isSaved, error } = useOrganizationChange({
-    organizationId: id,
-    field: "approvalMode",
-    queue: "approval-mode",
-    send: (mode) => organizationClient.updateProfile({ organizationId: id, approvalMode: mode }),
-  });
+  const { change, isSaving, isSaved, error } = useOrganizationSetting(id, "approvalMode", (mode) =>
+    organizationClient.updateProfile({ organizationId: id, approvalMode: mode }),
+  );
   const current = approvalModeOptions.find(({ mode }) => mode === approvalMode) ?? autoApproval;
   return (
     <SettingsSection title="Approvals">

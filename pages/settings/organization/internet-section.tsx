@@ -1,20 +1,18 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
 import {
   CommandInternet,
   OrganizationRole,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { organizationsQuery } from "~/pages/api/queries.ts";
-import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
-import { useOrganizationChange } from "../organization-change.ts";
+import { useOrganizationSetting } from "../organization-setting.ts";
 import { SaveStatus } from "../save-status.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { AddedHosts } from "./added-hosts.tsx";
+import { updateOrganization } from "./update-organization.ts";
 
 const fullAccess = { value: "full", label: "Full", setting: CommandInternet.FULL } as const;
 
@@ -28,7 +26,11 @@ const commandInternetOptions = [
 export function InternetSection() {
   const organization = useOrganization();
   const isAdmin = organization.role === OrganizationRole.ADMIN;
-  const { change, isSaving, isSaved, error } = useAccessChange();
+  const { change, isSaving, isSaved, error } = useOrganizationSetting(
+    organization.id,
+    "commandInternet",
+    (commandInternet) => updateOrganization(organization.id, { commandInternet }),
+  );
   const current =
     commandInternetOptions.find(({ setting }) => setting === organization.commandInternet) ?? fullAccess;
   return (
@@ -63,26 +65,6 @@ export function InternetSection() {
       {isAdmin && <AddedHosts organizationId={organization.id} />}
     </SettingsSection>
   );
-}
-
-function useAccessChange() {
-  const { id: organizationId, name } = useOrganization();
-  const queries = useQueryClient();
-  return useOrganizationChange({
-    organizationId,
-    field: "commandInternet",
-    queue: "command-internet",
-    send(commandInternet) {
-      // A change may wait its turn while the organization is renamed.
-      const list = queries.getQueryData(organizationsQuery.queryKey)?.organizations;
-      const current = list?.find(({ id }) => id === organizationId);
-      return organizationClient.updateOrganization({
-        organizationId,
-        name: current?.name ?? name,
-        commandInternet,
-      });
-    },
-  });
 }
 
 function CommonHosts({ hosts }: { readonly hosts: readonly string[] }) {

@@ -16,6 +16,7 @@ import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { useDeparture } from "../scope/departure.ts";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { InternetSection } from "./internet-section.tsx";
+import { updateOrganization } from "./update-organization.ts";
 
 /** What the organization is called, and what its tasks may reach. */
 export function OrganizationPage() {
@@ -56,7 +57,7 @@ function IdentityFields({ organization: { id: organizationId, name, slug, imageI
           target={ImageTarget.ORGANIZATION}
           organizationId={organizationId}
           invalidates={invalidates}
-          onRemove={() => organizationClient.updateOrganization({ organizationId, name, removeImage: true })}
+          onRemove={() => updateOrganization(organizationId, { removeImage: true })}
         />
       </SettingsField>
       <NameAndHandleFields
@@ -64,7 +65,7 @@ function IdentityFields({ organization: { id: organizationId, name, slug, imageI
         slug={slug}
         invalidates={invalidates}
         onSave={(nextName, nextSlug) =>
-          organizationClient.updateOrganization({ organizationId, name: nextName, slug: nextSlug })
+          updateOrganization(organizationId, nextName === name ? { slug: nextSlug } : { name: nextName })
         }
       />
     </>

@@ -59,7 +59,7 @@ function ProviderKeys({ list: { keys, vaultEnabled }, providers }: ProviderKeysP
   const [said, setSaid] = useState("");
   const [target, setTarget] = useState<FocusTarget>();
   const onFocused = useCallback(() => setTarget(undefined), []);
-  const order = useKeyOrder(organizationId, setSaid);
+  const order = useKeyOrder(organizationId);
 
   const configured = keys.flatMap((credential) => {
     const provider = providers.find(({ id }) => id === credential.provider);
@@ -77,10 +77,7 @@ function ProviderKeys({ list: { keys, vaultEnabled }, providers }: ProviderKeysP
     );
     const name = configured[from]?.provider.name;
     if (moved)
-      order.mutate({
-        providers: moved,
-        text: `${name} moved to ${ordinalText(to + 1)} of ${configured.length}.`,
-      });
+      order.change(moved, () => setSaid(`${name} moved to ${ordinalText(to + 1)} of ${configured.length}.`));
   };
   const rowProps = (provider: ModelProvider, hasKey: boolean) => ({
     provider,

@@ -1,40 +1,22 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import type { ProviderKey } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import type { ListProviderKeysResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { useInstantSetting } from "~/pages/api/instant-setting.ts";
 import { providerKeysQuery } from "./queries.ts";
 
-interface NewOrder {
-  readonly providers: readonly string[];
-  /** What is said once the service has taken it. */
-  readonly text: string;
-}
-
-/** Changes the order of the organization's keys. It shows at once; several changes go out one after another. */
-export function useKeyOrder(organizationId: string, onMoved: (text: string) => void) {
-  const queries = useQueryClient();
-  const { queryKey } = providerKeysQuery(organizationId);
-  const mutationKey = ["provider-order", organizationId];
-  const arrange = (change: (keys: readonly ProviderKey[]) => ProviderKey[]) =>
-    queries.setQueryData(queryKey, (list) => list && { ...list, keys: change(list.keys) });
-  return useMutation({
-    mutationKey,
-    scope: { id: `provider-order-${organizationId}` },
-    async onMutate({ providers }: NewOrder) {
-      await queries.cancelQueries({ queryKey });
-      const before = queries.getQueryData(queryKey)?.keys.map(({ provider }) => provider) ?? [];
-      arrange((keys) => providers.flatMap((id) => keys.filter(({ provider }) => provider === id)));
-      return before;
+/** The order in which the service tries the organization's keys, as the ids of their providers. */
+export function useKeyOrder(organizationId: string) {
+  return useInstantSetting<ListProviderKeysResponse, readonly string[]>({
+    queryKey: providerKeysQuery(organizationId).queryKey,
+    name: "order",
+    get: ({ keys }) => keys.map(({ provider }) => provider),
+    set(list, providers) {
+      // A key that was added meanwhile stands last.
+      const placeOf = (provider: string) => providers.indexOf(provider) + 1 || providers.length + 1;
+      return {
+        ...list,
+        keys: list.keys.toSorted((one, other) => placeOf(one.provider) - placeOf(other.provider)),
+      };
     },
-    mutationFn: ({ providers }) =>
-      organizationClient.orderProviderKeys({ organizationId, providers: [...providers] }),
-    onSuccess: (_answer, { text }) => onMoved(text),
-    onError(_error, _order, before = []) {
-      const placeOf = ({ provider }: ProviderKey) => before.indexOf(provider) + 1 || before.length + 1;
-      arrange((keys) => keys.toSorted((one, other) => placeOf(one) - placeOf(other)));
-    },
-    onSettled() {
-      // An answer between two changes would undo the later one on the screen.
-      if (queries.isMutating({ mutationKey }) === 1) void queries.invalidateQueries({ queryKey });
-    },
+    send: (providers) => organizationClient.orderProviderKeys({ organizationId, providers: [...providers] }),
   });
 }

@@ -47,9 +47,9 @@ interface FeatureFlagToggleProps {
 function FeatureFlagToggle({ organizationId, feature: { name, enabled } }: FeatureFlagToggleProps) {
   const flag = useFeatureFlag(organizationId, name);
   return (
-    <MenuCheckboxItem checked={enabled} onCheckedChange={flag.set}>
+    <MenuCheckboxItem checked={enabled} onCheckedChange={(next) => flag.change(next)}>
       <span className="min-w-0 truncate">{name}</span>
-      {flag.saving && <Spinner size="sm" label={`Saving ${name}`} />}
+      {flag.isSaving && <Spinner size="sm" label={`Saving ${name}`} />}
     </MenuCheckboxItem>
   );
 }

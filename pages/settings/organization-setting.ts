@@ -1,0 +1,26 @@
+import type {
+  ListOrganizationsResponse,
+  Organization,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { useInstantSetting } from "~/pages/api/instant-setting.ts";
+import { organizationsQuery } from "~/pages/api/queries.ts";
+
+/** A choice in an organization's record, which the list of organizations holds. */
+export function useOrganizationSetting<Field extends "approvalMode" | "commandInternet">(
+  organizationId: string,
+  field: Field,
+  send: (value: Organization[Field]) => Promise<unknown>,
+) {
+  return useInstantSetting<ListOrganizationsResponse, Organization[Field]>({
+    queryKey: organizationsQuery.queryKey,
+    name: `${field} ${organizationId}`,
+    get: ({ organizations }) => organizations.find(({ id }) => id === organizationId)?.[field],
+    set: (list, value) => ({
+      ...list,
+      organizations: list.organizations.map((one) =>
+        one.id === organizationId ? { ...one, [field]: value } : one,
+      ),
+    }),
+    send,
+  });
+}
