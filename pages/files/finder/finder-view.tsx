@@ -13,6 +13,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { MenuCaption } from "~/pages/ui/menu.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
+import { SidebarPortal } from "~/pages/ui/sidebar-portal.tsx";
 import { errorText, isQuotaExhausted } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { parentPath } from "../client/path-names.ts";
@@ -205,7 +206,7 @@ export function FinderView(props: FinderViewProps) {
           <FinderFiles />
           {hasRoomForFolders && areFoldersOn && (
             <FoldersPane room={width} onHide={() => setFoldersOn(false)}>
-              <FolderTree />
+              <SidebarPortal label="Finder">{() => <FolderTree />}</SidebarPortal>
             </FoldersPane>
           )}
         </div>

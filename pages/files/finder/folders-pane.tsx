@@ -1,4 +1,5 @@
-import { type CSSProperties, type ReactNode, useRef } from "react";
+import { type CSSProperties, type ReactNode, useMemo, useRef, useState } from "react";
+import { SidebarSlotContext } from "~/pages/ui/sidebar-portal.tsx";
 import { usePanelWidth } from "../resize/panel-width.ts";
 import { ResizeHandle } from "../resize/resize-handle.tsx";
 
@@ -16,7 +17,10 @@ const collapsePx = 120;
 /** From this width on there is room for the folders beside the files. */
 export const foldersFromPx = 576;
 
+/** Stands beside the files, and takes the page's own navigation in place of the window's sidebar. */
 export function FoldersPane({ room, onHide, children }: FoldersPaneProps) {
+  const [target, setTarget] = useState<Element | null>(null);
+  const slot = useMemo(() => ({ target, setContent: () => {}, close: () => {} }), [target]);
   const pane = useRef<HTMLDivElement>(null);
   const { width, keep } = usePanelWidth("folders");
   const most = Math.max(leastWidthPx, room - filesWidthPx);
@@ -36,7 +40,8 @@ export function FoldersPane({ room, onHide, children }: FoldersPaneProps) {
         onCommit={keep}
         onCollapse={onHide}
       />
-      <div className="h-full overflow-y-auto p-2">{children}</div>
+      <div ref={setTarget} className="h-full overflow-y-auto p-2" />
+      <SidebarSlotContext value={slot}>{children}</SidebarSlotContext>
     </div>
   );
 }

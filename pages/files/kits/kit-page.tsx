@@ -70,7 +70,7 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
     >
       <div className="mx-auto grid max-w-224 grid-cols-[minmax(0,1fr)] gap-6 p-6">
         <header className="flex flex-wrap items-center gap-4">
-          <FilePreview file={file} repositoryId={repositoryId} className="size-28 shrink-0" />
+          <FilePreview file={file} repositoryId={repositoryId} fit="inset" className="size-28 shrink-0" />
           <div className="min-w-0 flex-1 basis-48">
             <h2 className="text-section wrap-anywhere">{name}</h2>
             <p className="text-meta">{kitKindLabel(kind)}</p>
