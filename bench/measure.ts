@@ -5,6 +5,7 @@ import react from "@vitejs/plugin-react";
 import { build, type Rolldown } from "vite";
 import { launch, type Launched } from "~/e2e/launch.ts";
 import { buildConstants } from "~/scripts/build-constants.ts";
+import { scriptText } from "~/scripts/script-text.ts";
 import type { Measured } from "./run.ts";
 
 declare global {
@@ -111,7 +112,7 @@ export async function buildPage(name: string): Promise<{ readonly script: string
   const built = (await build({
     configFile: false,
     logLevel: "warn",
-    plugins: [react(), tailwindcss()],
+    plugins: [scriptText(), react(), tailwindcss()],
     resolve: { tsconfigPaths: true },
     define: buildConstants({ development: false, environment: {} }),
     build: {
