@@ -40,6 +40,8 @@ beforeEach(async () => {
     ranges.push(request.headers.range);
     serveArchive(request, response);
   });
+  // A connection that is kept may close just as the next request takes it, which would be logged as a failure.
+  server.maxRequestsPerSocket = 1;
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
