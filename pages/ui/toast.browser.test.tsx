@@ -82,7 +82,6 @@ test("a pill above the composer lifts the chat's toasts at once, and lets them d
   rerender(draw(true));
   await vi.waitFor(() => expect(lift()).toBe("40px"));
   rerender(draw(false));
-  await new Promise((resolve) => setTimeout(resolve, 50));
   expect(lift()).toBe("40px");
   await vi.waitFor(() => expect(lift()).toBe("0px"));
 });

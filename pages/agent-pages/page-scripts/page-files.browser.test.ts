@@ -64,6 +64,8 @@ test("bytes move to the page", async () => {
 });
 
 test("a page that may no longer act is switched off, also what comes into it later", async () => {
+  let listens = () => {};
+  const listening = new Promise<void>((resolve) => (listens = resolve));
   const { saved } = open(
     `<input><button onclick="zumo.open('apps/shop/a.gif')">Open</button><p contenteditable>Text</p>
     <script>
@@ -72,10 +74,14 @@ test("a page that may no longer act is switched off, also what comes into it lat
         document.body.append(document.createElement("button"));
         setTimeout(() => zumo.save([...document.querySelectorAll("input, button")].map((one) => one.disabled)), 50);
       });
+      zumo.read("listening");
     </script>`,
-    () => null,
+    () => {
+      listens();
+      return null;
+    },
   );
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await listening;
   opened[0]!.link.notify("host/state", { live: false });
   expect(await saved).toEqual([true, false, true]);
 });

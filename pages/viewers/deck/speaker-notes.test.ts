@@ -137,10 +137,10 @@ test.each([
 });
 
 test("a text made to be slow is read at once", () => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   xmlTags('<a "'.repeat(200_000));
   notesSlideText(`<p:ph ${"b".repeat(400_000)}>`);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user).toBeLessThan(500_000);
 });
 
 /** The presentation's own text, which says it is small and isn't. */

@@ -54,7 +54,7 @@ test.each([
   ["an element with a very long name", `<${long}`],
   ["an attribute with a very long name", `<rect ${long}>`],
 ])("%s is read at once", (_name, svg) => {
-  const start = performance.now();
+  const start = process.cpuUsage();
   parseSketchSvg(svg);
-  expect(performance.now() - start).toBeLessThan(500);
+  expect(process.cpuUsage(start).user).toBeLessThan(500_000);
 });
