@@ -1,5 +1,6 @@
 import { onTestFinished } from "vitest";
 import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
+import { assetUrl } from "~/pages/base/assets.ts";
 
 type PageWindow = Window & typeof globalThis;
 
@@ -35,5 +36,13 @@ export async function openAgentFrame(page: AgentPage): Promise<PageWindow> {
   Object.assign(window, { openingBridge: bridge(opened) });
   onTestFinished(() => frame.remove());
   await loaded;
+  await addFont(opened);
   return opened;
+}
+
+/** Text is measured in the app's own font here, too. */
+async function addFont(page: PageWindow): Promise<void> {
+  const bytes = await (await fetch(assetUrl("inter.woff2"))).arrayBuffer();
+  const inter = await new page.FontFace("Inter", bytes, { weight: "100 900" }).load();
+  page.document.fonts.add(inter);
 }
