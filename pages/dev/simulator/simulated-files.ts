@@ -76,9 +76,35 @@ const colourwayPage: SampleFile = {
 `,
 };
 
+/** A motion piece of one scene. */
+function motionPiece(name: string, title: string, sky: string): SampleFile {
+  return {
+    ...colourwayPage,
+    path: `motion/${name}/index.html`,
+    text: `<!doctype html>
+<meta name="zumo-kit" content="motion">
+<title>${title}</title>
+<style>
+  h1 { position: absolute; left: 96px; top: 250px; margin: 0; font-size: 88px; animation: rise 0.8s both; }
+  @keyframes rise { from { translate: 0 60px; opacity: 0; } }
+</style>
+<body data-width="1280" data-height="720">
+  <section data-seg="one" data-title="${title}" data-duration="4" style="background: ${sky}; color: white">
+    <h1>${title}</h1>
+  </section>
+</body>
+`,
+  };
+}
+
+const motionPieces = [
+  motionPiece("launch", "Launch film", "linear-gradient(#3b6978, #84a9ac)"),
+  motionPiece("shop-loop", "Loop for the shop", "linear-gradient(#7a4a3a, #d9a679)"),
+];
+
 function filesOf(repository = ""): readonly SampleFile[] {
   const place = repository === simulatedRepositories.library ? "library" : "personal";
-  return [...sampleFiles, colourwayPage].filter(
+  return [...sampleFiles, colourwayPage, ...motionPieces].filter(
     (file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id,
   );
 }

@@ -19,6 +19,8 @@ export const made = {
   treatment: file("Treatment.pdf", "Treatment"),
   shots: file("Shot list.xlsx", "Shot list"),
   brief: file("Brief.md", "Brief"),
+  launch: { ...file("", "Launch film"), path: "/motion/launch/index.html" },
+  shopLoop: { ...file("", "Loop for the shop"), path: "/motion/shop-loop/index.html" },
 } as const;
 
 function file(path: string, title: string, more: Init<typeof PresentedFileSchema> = {}): MadeFile {

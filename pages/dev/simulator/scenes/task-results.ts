@@ -1,5 +1,6 @@
 import type { JsonObject } from "@bufbuild/protobuf";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { agent, type Line, outcome, person, result } from "~/pages/conversation/live/log/testing/log.ts";
 import { chatWithTasks, endLines, type MakeScene, type TaskInit, turnIdOf } from "../scene.ts";
 import { made, type MadeFile, resultWith } from "./made-files.ts";
@@ -48,10 +49,7 @@ export const taskResults: Readonly<Record<string, MakeScene>> = {
     [{ ...made.cups, relation: "edit", edited: made.cups.path }],
   ),
   "again-video": again([made.film], [{ ...made.film, title: "Second look" }]),
-  "again-motion": again(
-    [made.film],
-    [{ ...made.film, relation: "edit", edited: made.film.path }, made.table],
-  ),
+  "again-motion": again([made.launch], [made.launch, made.shopLoop]),
   "again-after-stop": again([made.table], [made.table, made.cups], "aborted"),
 };
 
@@ -102,6 +100,7 @@ function again(first: readonly MadeFile[], second: readonly MadeFile[], firstSta
   return (ids) => {
     const [, taskId = ""] = ids;
     const turnId = `first-${turnIdOf(taskId)}`;
+    const presented = [...first.map((file) => ({ ...file, turnId })), ...second];
     const isStopped = firstStatus === "aborted";
     const said = isStopped ? "Stopped. Say when I should go on." : "Here is the first version.";
     const firstResult = isStopped ? {} : draftOf(first);
@@ -117,7 +116,16 @@ function again(first: readonly MadeFile[], second: readonly MadeFile[], firstSta
         tasks: [
           {
             title,
-            presented: [...first.map((file) => ({ ...file, turnId })), ...second],
+            presented: presented.filter(({ path }) => !isMotionPiecePath(path)),
+            // Each time such a page is presented, it is a version more.
+            presentedUis: presented
+              .filter(({ path }) => isMotionPiecePath(path))
+              .map(({ path, title: name, ...turn }, index) => ({
+                path,
+                title: name,
+                revisionId: `v${index}`,
+                ...("turnId" in turn && { turnId: turn.turnId }),
+              })),
             turn: { state: "terminal", outcome: "completed" },
           },
         ],
