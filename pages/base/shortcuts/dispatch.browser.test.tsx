@@ -45,6 +45,12 @@ test("a text field keeps its keys, except for commands that reach into it", asyn
   expect(getByRole("textbox")).toHaveProperty("value", "?");
 });
 
+test("builds with developer pages also hear the keys of developers", async () => {
+  render(<Region scope="app" everywhere handlers={{ "debug.drive": call("drive") }} />);
+  await userEvent.keyboard("{Control>}{Alt>}{Shift>}d{/Shift}{/Alt}{/Control}");
+  expect(calls).toEqual(["drive"]);
+});
+
 test("an open menu keeps keys that nothing around it answers to", async () => {
   const { getByRole } = render(
     <>

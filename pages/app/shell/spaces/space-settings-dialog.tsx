@@ -4,6 +4,7 @@ import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { Button } from "~/pages/ui/button.tsx";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -32,9 +33,7 @@ export function SpaceSettingsDialog({
   away,
   onClose,
 }: SpaceSettingsDialogProps) {
-  // What it showed stays while it closes.
-  const [shown, setShown] = useState(section);
-  if (section && section !== shown) setShown(section);
+  const shown = useClosingValue(section);
   const shared = { workspaceId, space, away };
   return (
     <Dialog

@@ -4,12 +4,20 @@ import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { OfferedPlan } from "./offered-plans.ts";
-import type { InviteFailureGroup, useCompletion } from "./use-completion.ts";
-import type { useCheckout } from "./use-plan-offer.ts";
+import type { InviteFailureGroup } from "./use-completion.ts";
 
 interface CompletionOutcomeProps {
-  readonly completion: ReturnType<typeof useCompletion>;
-  readonly checkout: ReturnType<typeof useCheckout>;
+  readonly completion: {
+    /** The invitations that failed, once the set-up is done. */
+    readonly data: readonly InviteFailureGroup[] | undefined;
+    readonly error: Error | null;
+    readonly mutate: () => void;
+  };
+  readonly checkout: {
+    readonly isPending: boolean;
+    readonly error: Error | null;
+    readonly mutate: (plan: OfferedPlan) => void;
+  };
   /** The paid plan that the person wants, while its checkout isn't open. */
   readonly unpaid: OfferedPlan | undefined;
   /** Nothing is left to tell, and the page goes on by itself. */
