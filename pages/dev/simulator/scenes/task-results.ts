@@ -100,7 +100,7 @@ function again(first: readonly MadeFile[], second: readonly MadeFile[], firstSta
   return (ids) => {
     const [, taskId = ""] = ids;
     const turnId = `first-${turnIdOf(taskId)}`;
-    const presented = [...first.map((file) => ({ ...file, turnId })), ...second];
+    const presented: readonly MadeFile[] = [...first.map((file) => ({ ...file, turnId })), ...second];
     const isStopped = firstStatus === "aborted";
     const said = isStopped ? "Stopped. Say when I should go on." : "Here is the first version.";
     const firstResult = isStopped ? {} : draftOf(first);
@@ -120,11 +120,11 @@ function again(first: readonly MadeFile[], second: readonly MadeFile[], firstSta
             // Each time such a page is presented, it is a version more.
             presentedUis: presented
               .filter(({ path }) => isMotionPiecePath(path))
-              .map(({ path, title: name, ...turn }, index) => ({
+              .map(({ path, title: name, turnId: run = turnIdOf(taskId) }, index) => ({
                 path,
                 title: name,
+                turnId: run,
                 revisionId: `v${index}`,
-                ...("turnId" in turn && { turnId: turn.turnId }),
               })),
             turn: { state: "terminal", outcome: "completed" },
           },
