@@ -1,6 +1,6 @@
 import { lazyRouteComponent } from "@tanstack/react-router";
 import type { ComponentType } from "react";
-import { siteHead, type SiteHead } from "./head.ts";
+import type { SiteHead } from "./head.ts";
 
 /** A public page and what it says of itself to search engines, link previews and Markdown readers. */
 export interface SitePage {
@@ -16,7 +16,7 @@ export function sitePage<const Path extends string>(path: Path, load: () => Prom
     path,
     /** The address comes from the router, which knows the parents' paths. An index route ends with a slash. */
     head: async ({ match }: { readonly match: { readonly fullPath: string } }): Promise<SiteHead> => {
-      const { title, description, jsonLd } = await load();
+      const [{ title, description, jsonLd }, { siteHead }] = await Promise.all([load(), import("./head.ts")]);
       return siteHead(match.fullPath.replace(/(.)\/$/, "$1"), title, description, jsonLd);
     },
     component: lazyRouteComponent(async () => ({ default: (await load()).component })),

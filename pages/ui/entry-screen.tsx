@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { BrandLogoLink } from "./brand-logo-link.tsx";
-import { cardVariants } from "./card.tsx";
+import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
 type EntryPageProps = {

@@ -1,6 +1,6 @@
 import { Meter } from "@base-ui/react/meter";
 import type { ReactNode } from "react";
-import { cardVariants } from "./card.tsx";
+import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
 interface SettingsSectionProps {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cardVariants } from "./card.tsx";
+import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
 type SkeletonProps = {

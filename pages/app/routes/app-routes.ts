@@ -3,8 +3,6 @@ import type { ComponentType } from "react";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { homeSearchSchema } from "~/pages/conversation/live/tabs/home-search.ts";
 import { LoginPage } from "~/pages/signin/login/login-page.tsx";
-import { siteHead } from "~/pages/site/head.ts";
-import { homeHead } from "~/pages/site/home/home-head.ts";
 import { page } from "./page.ts";
 import { RootRoute } from "./root-route.ts";
 
@@ -30,7 +28,7 @@ export const IndexRoute = createRoute({
     approval: is.string,
     question: is.string,
   }),
-  head: () => siteHead("/", homeHead.title, homeHead.description, homeHead.jsonLd),
+  head: async () => (await import("~/pages/site/home/home-head.ts")).homeSiteHead(),
   component: page(
     async (): Promise<ComponentType> =>
       (await import("~/pages/conversation/screens/home-route.tsx")).HomeRoute,

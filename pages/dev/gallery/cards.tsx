@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { Card, cardVariants } from "~/pages/ui/card.tsx";
+import { Card } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GallerySection } from "./frame.tsx";
 

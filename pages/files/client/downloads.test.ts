@@ -7,7 +7,7 @@ import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { downloadFile, downloadSelection } from "./downloads.ts";
 import { createFolderUnique } from "./folders.ts";
 import { fetchFileEntry } from "./nodes.ts";
-import { setDownloadListener } from "./save-file.ts";
+import { setDownloadListener } from "./download-listener.ts";
 import { uploadFile } from "./upload-file.ts";
 
 const cloud = testCloud();

@@ -1,14 +1,6 @@
+import { tellDownload } from "./download-listener.ts";
 import { inMemorySaveLimit, openSaveTarget, type SaveTarget } from "./save-target.ts";
 import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
-
-type DownloadListener = (fileName: string, count: number) => void;
-
-let listener: DownloadListener = () => undefined;
-
-/** Told of every finished save; a later listener takes the place of the last. */
-export function setDownloadListener(next: DownloadListener): void {
-  listener = next;
-}
 
 /** Saves one file to the disk. `onStart` runs once the first bytes can come. Gives false when the person cancels. */
 export async function saveFileToDisk(
@@ -40,7 +32,7 @@ export async function saveTo(
   try {
     const saved = await fill(target);
     await target.finish();
-    listener(saved.name, saved.count);
+    tellDownload(saved.name, saved.count);
   } catch (error) {
     await target.abort().catch(() => undefined);
     throw error;

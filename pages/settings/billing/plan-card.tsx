@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from "react";
 import { Badge } from "~/pages/ui/badge.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CheckIcon, iconSize, PopularIcon } from "~/pages/ui/icons.tsx";
 import { RollingNumber } from "~/pages/ui/rolling-number.tsx";

@@ -9,7 +9,7 @@ import { filesPaneKey, type HomePanelSearch } from "~/pages/conversation/live/ta
 import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";
 import { mineId } from "~/pages/files/client/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog, DialogDescription, DialogTitle } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

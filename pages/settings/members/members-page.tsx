@@ -8,7 +8,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { InviteIcon } from "~/pages/ui/icons.tsx";

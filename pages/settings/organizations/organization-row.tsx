@@ -4,7 +4,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 
 interface OrganizationRowProps {

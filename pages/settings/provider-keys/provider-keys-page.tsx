@@ -5,7 +5,7 @@ import {
   type ModelProvider,
   OrganizationRole,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";

@@ -1,4 +1,4 @@
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { Skeleton, SkeletonRows, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 
 /** While it is not known yet what a page manages. */

@@ -1,5 +1,6 @@
 import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { siteSocialLinks } from "../addresses.ts";
+import { siteHead, type SiteHead } from "../head.ts";
 
 export const homeHeadline = {
   headline: "Hand off your creative work",
@@ -31,3 +32,7 @@ export const homeHead = {
     ],
   },
 } as const;
+
+export function homeSiteHead(): SiteHead {
+  return siteHead("/", homeHead.title, homeHead.description, homeHead.jsonLd);
+}

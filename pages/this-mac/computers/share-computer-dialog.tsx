@@ -6,7 +6,7 @@ import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { peopleQuery, useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";

@@ -7,7 +7,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { spacesQuery } from "~/pages/conversation/live/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { cardVariants } from "~/pages/ui/card.tsx";
+import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 
 interface ChoiceCardProps {
