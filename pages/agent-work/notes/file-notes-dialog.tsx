@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { isPptxName } from "~/pages/files/client/document-kinds.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
-import { errorText } from "~/pages/files/client/errors.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
 import { DeckNotesDialog } from "./deck-notes-dialog.tsx";
@@ -36,7 +35,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
   const { name, path, workspaceId } = file;
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
-  const { file: latest, error } = useFileAtPath(workspaceId, repositoryId, path);
+  const { file: latest, reason } = useFileAtPath(workspaceId, repositoryId, path);
   // Notes are on the file as it was when they were begun, and a new address would load a video anew.
   const [stored, setStored] = useState(latest);
   if (!stored && latest) setStored(latest);
@@ -49,7 +48,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     repositoryId,
     size: stored?.sizeBytes ?? 0,
     src: stored?.url,
-    error: error && !stored ? errorText(error) : undefined,
+    error: stored ? undefined : reason,
     annotations,
     otherFrames,
     onDone: (notes: readonly NoteDraft[]) => {

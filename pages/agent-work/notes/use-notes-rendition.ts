@@ -1,6 +1,6 @@
 import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
 import type { Thumbnail } from "~/pages/files/client/thumbnails.ts";
-import { useThumbnail } from "~/pages/files/pictures/use-thumbnail.ts";
+import { useThumbnail } from "~/pages/files/client/use-thumbnail.ts";
 import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
 import type { NotesPlace } from "./note-image.tsx";
 

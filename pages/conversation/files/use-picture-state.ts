@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
-import { useRepositoryRefresh } from "~/pages/files/client/revisions/use-repository-refresh.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import type { LocalPicture } from "~/pages/files/pictures/local-pictures.ts";
 import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
@@ -33,8 +32,6 @@ export function usePictureState(workspaceId: string, repositoryId: string, path:
     width = 0,
     height = 0,
   } = file ?? {};
-  const hasPicture = thumbhash !== undefined && thumbhash.length > 0;
-  useRepositoryRefresh(workspaceId, repositoryId, path, file !== undefined && !hasPicture);
   const local = useLocalPicture({
     repositoryId,
     path: normalizeWorkspacePath(path),

@@ -1,7 +1,8 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
-import { fileAtPathKey } from "~/pages/files/client/revisions/use-file-at-path.ts";
+import { newestOf } from "~/pages/files/client/revisions/published-as.ts";
+import { type PublishedFile, publishedFileQuery } from "~/pages/files/client/revisions/published-file.ts";
 import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
@@ -71,7 +72,19 @@ function CardColumn({ scheme }: { readonly scheme: ColorScheme }) {
 
 const queries = new AppQueryClient();
 for (const [path, sample] of Object.entries(pictures)) {
-  const picture = { url: sampleFileAddress(sample) };
+  const picture: PublishedFile = {
+    url: sampleFileAddress(sample),
+    contentId: "",
+    sizeBytes: 0,
+    admissionId: "",
+    thumbhash: new Uint8Array(),
+    width: 0,
+    height: 0,
+    revisionId: "",
+    current: false,
+  };
   // Known from the start and for good: no service has these files.
-  queries.setQueryData(fileAtPathKey(cardsWorkspaceId, repositoryId, path), picture, { updatedAt: Infinity });
+  queries.setQueryData(publishedFileQuery(cardsWorkspaceId, newestOf(repositoryId, path)).queryKey, picture, {
+    updatedAt: Infinity,
+  });
 }

@@ -10,7 +10,7 @@ import { thumbnailContentId } from "../client/thumbnail-query.ts";
 import { LayeredPicture } from "./layered-picture.tsx";
 import { hasLoaded } from "./picture-loads.ts";
 import { useLocalPicture } from "./use-local-picture.ts";
-import { useThumbnail } from "./use-thumbnail.ts";
+import { useThumbnail } from "../client/use-thumbnail.ts";
 
 interface FilePreviewProps {
   readonly file: FileEntry;

@@ -33,7 +33,7 @@ export function AllResultsTile(props: AllResultsTileProps) {
   const isSeen = useVisibleOnce(tile);
   const shown = shownFileOf(place, result);
   const { repositoryId, path } = shown;
-  const { file } = usePublishedFile(place.workspaceId, shown, isSeen);
+  const { file } = usePublishedFile(place.workspaceId, shown, { enabled: isSeen });
   const repository = { workspaceId: place.workspaceId, repoId: repositoryId };
   const { intent, changed } = usePrefetchOnIntent(repository, path, file?.contentId);
   return (
@@ -91,7 +91,7 @@ function PictureTile({
 
 function SoundTile({ place, result, heard, onToggle, onOpen, isSeen }: AllResultsTileProps & SeenProps) {
   const shown = shownFileOf(place, result);
-  const { file } = usePublishedFile(place.workspaceId, shown, isSeen);
+  const { file } = usePublishedFile(place.workspaceId, shown, { enabled: isSeen });
   const label = resultLabel(result);
   const isPlaying = heard !== undefined && heard.phase !== "paused";
   const sound = {

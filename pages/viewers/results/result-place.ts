@@ -1,4 +1,4 @@
-import type { PublishedAs } from "~/pages/files/client/revisions/published-file.ts";
+import type { PublishedAs } from "~/pages/files/client/revisions/published-as.ts";
 import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
 import { mediaUrl } from "~/pages/platform/media.ts";
 

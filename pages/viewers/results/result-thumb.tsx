@@ -26,11 +26,9 @@ export function ResultThumb({ place, result }: ResultThumbProps) {
 export function useResultPicture(place: ResultPlace, result: TaskResult, enabled = true) {
   const kind = shownKind(result);
   const pictured = kind === "audio" ? undefined : kind === "model" ? result.poster : result;
-  const { state, file } = usePublishedFile(
-    place.workspaceId,
-    pictured && shownFileOf(place, pictured),
+  const { state, file } = usePublishedFile(place.workspaceId, pictured && shownFileOf(place, pictured), {
     enabled,
-  );
+  });
   const isPicture = kind !== "video";
   const preview = (pictured && previewUrlOf(place, pictured)) || undefined;
   return {

@@ -25,10 +25,8 @@ export function usePreloadedPictures(
 
 function usePictureUrl(place: ResultPlace, result: TaskResult | undefined, enabled: boolean) {
   const isPicture = result !== undefined && shownKind(result) === "image";
-  const { file } = usePublishedFile(
-    place.workspaceId,
-    isPicture ? shownFileOf(place, result) : undefined,
+  const { file } = usePublishedFile(place.workspaceId, isPicture ? shownFileOf(place, result) : undefined, {
     enabled,
-  );
+  });
   return enabled ? file?.url : undefined;
 }

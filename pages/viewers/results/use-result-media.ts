@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { hasChanged } from "~/pages/files/client/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import type { ViewerMedia } from "../media/viewer-media.ts";
@@ -66,9 +67,7 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     /** A small copy shows while the file is uploaded. */
     isStandIn,
     isLoaded: kind !== "image" || src === loaded,
-    isChanged:
-      result.replaced === true ||
-      (file?.current === true && result.contentId !== undefined && file.contentId !== result.contentId),
+    isChanged: hasChanged(result, file),
   };
 }
 

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { type PublishedAs, usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { type PublishedAs, runGraceMs } from "~/pages/files/client/revisions/published-as.ts";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { fetchBytes } from "~/pages/files/client/open-read.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
 
@@ -10,7 +11,7 @@ export function useSequencePlan(
   video: PublishedAs | undefined,
 ): SequencePlan | undefined {
   const path = video && planPathOf(video.path);
-  const { file } = usePublishedFile(workspaceId, path ? { ...video, path } : undefined);
+  const { file } = usePublishedFile(workspaceId, path ? { ...video, path, graceMs: runGraceMs } : undefined);
   const { data } = useQuery({
     queryKey: queryKeys.files(workspaceId, "path", path, `sequence:${file?.contentId ?? ""}`),
     queryFn: async ({ signal }) =>

@@ -15,7 +15,7 @@ export interface PublishState {
   readonly uploading?: boolean;
   /** Small copies to show while the file itself is uploaded. */
   readonly stand?: { readonly video?: StandIn | undefined; readonly poster?: StandIn | undefined };
-  /** Something else has taken its place. */
+  /** Another file has taken its place since. */
   readonly replaced?: boolean;
 }
 
@@ -48,7 +48,14 @@ export function workItemPublishState(
   const { relation, repositoryId, revisionId, contentId, published, uploading, replaced, preview } = file;
   const history = relation ? { px: file, ran: works.get(file.workId)?.place[0] } : {};
   if (published && revisionId)
-    return { ...history, repositoryId, revisionId, contentId, publishedAt: publishedAt || 1 };
+    return {
+      ...history,
+      repositoryId,
+      revisionId,
+      contentId,
+      publishedAt: publishedAt || 1,
+      ...(replaced && { replaced }),
+    };
   if (uploading)
     return {
       ...history,

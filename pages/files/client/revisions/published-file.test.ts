@@ -6,7 +6,8 @@ import { listNodeHistory } from "../history.ts";
 import { openFiles } from "../testing/open-files.ts";
 import { writeTextFile } from "../write-text-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { type PublishedAs, publishedFileQuery } from "./published-file.ts";
+import type { PublishedAs } from "./published-as.ts";
+import { publishedFileQuery } from "./published-file.ts";
 
 const running = testCloud();
 

@@ -3,22 +3,14 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
+import { officeDocKind } from "../document-kinds.ts";
 import { errorText, isExpiredRevision } from "../errors.ts";
 import { listNodeHistory } from "../history.ts";
 import { selectorOf } from "../selectors.ts";
-import { addressFreshMs, readFileAt, type StoredFile } from "./stored-file.ts";
-
-/** A file as somebody was shown it. */
-export interface PublishedAs {
-  readonly repositoryId: string;
-  readonly path: string;
-  /** Empty when only the time is known. */
-  readonly revisionId: string;
-  /** When it was shown, in milliseconds since the epoch; 0 while it isn't saved. */
-  readonly publishedAt: number;
-  /** What counts is the file as it is now. */
-  readonly newest: boolean;
-}
+import { thumbnailQuery } from "../thumbnail-query.ts";
+import { useThumbnail } from "../use-thumbnail.ts";
+import type { PublishedAs } from "./published-as.ts";
+import { readFileAt, type StoredFile } from "./stored-file.ts";
 
 export interface PublishedFile extends StoredFile {
   /** Empty for the file as it is now. */
@@ -28,26 +20,69 @@ export interface PublishedFile extends StoredFile {
 }
 
 export type PublishedState =
-  | { readonly state: "waiting" | "loading" | "missing"; readonly file?: undefined }
-  | { readonly state: "failed"; readonly file?: undefined; readonly reason: string }
-  | { readonly state: "ready"; readonly file: PublishedFile };
+  | { readonly state: "waiting" | "loading"; readonly file?: undefined; readonly reason?: undefined }
+  | { readonly state: "missing" | "failed"; readonly file?: undefined; readonly reason: string }
+  | { readonly state: "ready"; readonly file: PicturedFile; readonly reason?: undefined };
 
+interface PicturedFile extends PublishedFile {
+  /** The address of a small picture of it; nothing where there is none. */
+  readonly thumbnail: string | undefined;
+  /** Of a document; 0 for everything else. */
+  readonly pages: number;
+}
+
+/** Addresses hold for longer. */
+const addressFreshMs = 5 * 60_000;
+const retryDelayMs = 3000;
 /** A file is saved a little later than it is said to be. */
-const graceMs = 5000;
+const usualGraceMs = 5000;
 const mostHistoryPages = 10;
 
+interface ReadingOptions {
+  readonly enabled?: boolean;
+  /** How often to look again for what isn't there yet. */
+  readonly retries?: number;
+}
+
+/** The one way to a file as it was shown, with its small picture as soon as the service has made it. */
 export function usePublishedFile(
   workspaceId: string,
   published: PublishedAs | undefined,
-  enabled = true,
+  { enabled = true, retries = 0 }: ReadingOptions = {},
 ): PublishedState {
   const query = publishedFileQuery(workspaceId, published);
-  const { data, error } = useQuery({ ...query, enabled: enabled && query.enabled });
+  const { data, error } = useQuery({
+    ...query,
+    enabled: enabled && query.enabled,
+    retry: retries,
+    retryDelay: retryDelayMs,
+  });
+  const repository = { workspaceId, repoId: published?.repositoryId ?? "" };
+  const { data: small } = useThumbnail(repository, data && hasPicture(data, published) ? data.contentId : "");
   if (!published?.publishedAt) return { state: "waiting" };
-  if (data) return { state: "ready", file: data };
-  if (data === null) return { state: "missing" };
+  if (data)
+    return {
+      state: "ready",
+      file: {
+        ...data,
+        thumbhash: data.thumbhash.length > 0 ? data.thumbhash : (small?.thumbhash ?? data.thumbhash),
+        width: data.width || (small?.width ?? 0),
+        height: data.height || (small?.height ?? 0),
+        thumbnail: small?.url || undefined,
+        pages: small?.pages ?? 0,
+      },
+    };
+  if (data === null) return { state: "missing", reason: "" };
   if (!error) return { state: "loading" };
-  return isGone(error) ? { state: "missing" } : { state: "failed", reason: errorText(error) };
+  return { state: isGone(error) ? "missing" : "failed", reason: errorText(error) };
+}
+
+const picturedPattern =
+  /\.(?:png|jpe?g|webp|gif|avif|hei[cf]|tiff?|bmp|psd|exr|svg|pdf|mp4|m4v|mov|webm|mkv)$/i;
+
+/** The service makes a small picture of it, or has made one. */
+function hasPicture({ thumbhash }: StoredFile, { path = "" }: Partial<PublishedAs> = {}): boolean {
+  return thumbhash.length > 0 || picturedPattern.test(path) || officeDocKind(path) !== undefined;
 }
 
 export function publishedFileQuery(workspaceId: string, published: PublishedAs | undefined) {
@@ -66,6 +101,9 @@ export function publishedFileQuery(workspaceId: string, published: PublishedAs |
           path,
           signal,
         );
+        // It comes together with its small picture, so that nothing jumps. It may have to do without.
+        if (hasPicture(file, published))
+          await client.ensureQueryData(thumbnailQuery(repository, file.contentId)).catch(() => undefined);
         return { ...file, revisionId, current };
       };
       if (published!.newest) return read("");
@@ -84,22 +122,27 @@ export function publishedFileQuery(workspaceId: string, published: PublishedAs |
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
     structuralSharing: false,
-    retry: false,
   });
 }
 
 /** Past versions stay as they are; the "@" says so to whoever follows the repository's changes. */
 function versionKey(published: PublishedAs | undefined): string {
   if (!published || published.newest) return "";
-  return published.revisionId ? `@${published.revisionId}` : `:@${published.publishedAt}`;
+  return published.revisionId ? `@${published.revisionId}` : `:@${savedBy(published)}`;
+}
+
+/** The last moment at which what was shown may have been saved. */
+function savedBy({ publishedAt, graceMs = usualGraceMs }: PublishedAs): number {
+  return publishedAt + graceMs;
 }
 
 /** The newest version from before the file was shown; empty for a file without a history, nothing when all are newer. */
 async function findRevision(
   client: QueryClient,
   workspaceId: string,
-  { repositoryId, path, publishedAt }: PublishedAs,
+  published: PublishedAs,
 ): Promise<string | undefined> {
+  const { repositoryId, path } = published;
   const repository = { workspaceId, repoId: repositoryId };
   const { branchId } = await client.ensureQueryData(projectBranchQuery(repository));
   const source: RepositorySource = { repository, branchId };
@@ -108,7 +151,7 @@ async function findRevision(
   for (let page = 0; page < mostHistoryPages; page += 1) {
     const { revisions, nextPageToken } = await listNodeHistory(source, path, pageToken);
     hasHistory ||= revisions.length > 0;
-    const found = revisions.find((revision) => msOf(revision.createdAtNs) <= publishedAt + graceMs);
+    const found = revisions.find((revision) => msOf(revision.createdAtNs) <= savedBy(published));
     if (found) return found.revisionId;
     if (!nextPageToken) break;
     pageToken = nextPageToken;

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
-import type { Repository } from "../client/branches.ts";
-import { thumbnailQuery } from "../client/thumbnail-query.ts";
+import type { Repository } from "./branches.ts";
+import { thumbnailQuery } from "./thumbnail-query.ts";
 
 /** What the service has made of a content to look at; while it still works on it, this waits for the news. */
 export function useThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
