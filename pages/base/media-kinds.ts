@@ -16,6 +16,19 @@ export function isVideoPath(path: string): boolean {
   return videoPattern.test(path);
 }
 
+export function isSoundPath(path: string): boolean {
+  return /\.(?:mp3|m4a|wav)$/i.test(path);
+}
+
+export function isModelPath(path: string): boolean {
+  return /\.glb$/i.test(path);
+}
+
+/** Something that a task made and that shows by itself what it is. */
+export function isPicturedPath(path: string): boolean {
+  return mediaPathPattern.test(path) && (mediaKindOfPath(path) !== "file" || isModelPath(path));
+}
+
 /** Pictures, films, sounds and models: what a task makes for the person to look at. */
 export const mediaPathPattern = /\.(?:png|jpe?g|webp|gif|avif|glb|mp4|m4v|mov|webm|mp3|m4a|wav)$/i;
 

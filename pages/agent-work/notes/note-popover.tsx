@@ -38,6 +38,8 @@ export function NotePopover(props: NotePopoverProps) {
         side={side}
         align="start"
         distance={distancePx}
+        // "Done" and the other notes take one press, also while a note is written.
+        passThrough
         // Asked again whenever it is placed: marks are drawn anew as their page is.
         anchor={{ getBoundingClientRect: () => anchor(note.id)?.getBoundingClientRect() ?? new DOMRect() }}
         // The dialog around takes the keys back.

@@ -123,6 +123,8 @@ export function NotesDialog(props: NotesDialogProps) {
             </div>
           )}
           {src && hint}
+          {/* A press on the file ends the writing, and makes no new note. */}
+          {isWriting && <div aria-hidden className="absolute inset-0 z-10" />}
         </div>
         <NotesPanel
           empty={empty}

@@ -1,115 +1,101 @@
-import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isVideoPath, mediaKindOfPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useRef } from "react";
+import { isModelPath, isVideoPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
+import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
-import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
-import { Chip } from "~/pages/ui/chip.tsx";
+import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
 import "./media-output-grid.css";
+import { MessageFileMenu } from "./message-file-menu.tsx";
 import { ModelOutputTile } from "./model-output-tile.tsx";
-import { useOutputMedia } from "./output-file.ts";
-import { isModelPath, type OpenResult, type TaskOutput } from "./output-kinds.ts";
+import type { TaskOutput } from "./output-kinds.ts";
+import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 
 interface MediaOutputGridProps {
-  readonly workspaceId: string;
-  readonly taskId: string;
+  readonly place: OutputPlace;
   readonly outputs: readonly TaskOutput[];
-  readonly stored: ReadonlyMap<string, PresentedFile>;
-  /** Without it, the tiles only show. */
-  readonly onOpenResult: OpenResult | undefined;
 }
 
 const manyCount = 3;
 const lotsCount = 8;
 
-/** The pictures and videos that a task made; the more there are, the smaller. */
-export function MediaOutputGrid({ outputs, stored, ...place }: MediaOutputGridProps) {
+/** The pictures, videos and models that a task made; the more there are, the smaller. */
+export function MediaOutputGrid({ place, outputs }: MediaOutputGridProps) {
   const many = outputs.length > lotsCount ? "lots" : outputs.length > manyCount ? "some" : undefined;
-  const storedOf = ({ path }: TaskOutput) => stored.get(normalizeWorkspacePath(path));
   const picture = outputs.findLast(({ path }) => mediaKindOfPath(path) === "image");
   return (
     <div className="work-results" data-many={many}>
-      {outputs.map((output) => (
-        <MediaOutputTile
-          key={output.path}
-          {...place}
-          output={output}
-          stored={storedOf(output)}
-          poster={picture && { path: normalizeWorkspacePath(picture.path), stored: storedOf(picture) }}
-        />
-      ))}
-    </div>
-  );
-}
-
-/** An output that shows what it is by itself. */
-export function isPicturedPath(path: string): boolean {
-  return mediaPathPattern.test(path) && (mediaKindOfPath(path) !== "file" || isModelPath(path));
-}
-
-interface MediaOutputTileProps extends Omit<MediaOutputGridProps, "outputs" | "stored"> {
-  readonly output: TaskOutput;
-  readonly stored: PresentedFile | undefined;
-  /** The picture that stands for a model. */
-  readonly poster: { readonly path: string; readonly stored: PresentedFile | undefined } | undefined;
-}
-
-function MediaOutputTile({ poster, ...props }: MediaOutputTileProps) {
-  const ownRepositoryId = useRepositoryId(props.workspaceId);
-  const place = {
-    repositoryId: props.stored?.repositoryId || ownRepositoryId,
-    path: normalizeWorkspacePath(props.output.path),
-  };
-  return (
-    <div data-output={props.output.path} className="work-result">
-      {isModelPath(place.path) ? (
-        <ModelOutputTile {...props} {...place} poster={poster} />
-      ) : (
-        <PictureOutputTile {...props} {...place} />
+      {outputs.map((output) =>
+        isModelPath(output.path) ? (
+          <ModelOutputTile key={output.path} place={place} output={output} poster={picture} />
+        ) : (
+          <PictureOutputTile key={output.path} place={place} output={output} />
+        ),
       )}
     </div>
   );
 }
 
-interface PictureOutputTileProps extends Omit<MediaOutputTileProps, "poster"> {
-  readonly repositoryId: string;
-  readonly path: string;
+interface PictureOutputTileProps {
+  readonly place: OutputPlace;
+  readonly output: TaskOutput;
 }
 
-function PictureOutputTile(props: PictureOutputTileProps) {
-  const { workspaceId, taskId, repositoryId, path, output, stored, onOpenResult } = props;
-  const { state, url, thumbnail, entry } = useOutputMedia(workspaceId, repositoryId, path, stored);
-  const kind = isVideoPath(path) ? "video" : "image";
-  const { imageWidth, imageHeight, thumbhash } = entry?.content ?? {};
-  const width = imageWidth || stored?.width;
-  const height = imageHeight || stored?.height;
-  const isUpdated = stored?.replaced === true;
-  const isReady = state === "ready";
-  const isGone = state === "missing" && isUpdated;
-  const ending =
-    state === "waiting"
-      ? ", still uploading"
-      : isGone
-        ? ", moved or deleted"
-        : isUpdated
-          ? ", updated since"
-          : "";
+function PictureOutputTile({ place, output }: PictureOutputTileProps) {
+  const { taskId, onOpenResult } = place;
+  const tile = useRef<HTMLDivElement>(null);
+  const isNear = useVisibleOnce(tile);
+  const made = useOutputFile(place, output, isNear);
+  const { file, record, isMissing, isChanged, isUploading } = made;
+  const small = useUploadPoster(place, made);
+  const kind = isVideoPath(output.path) ? "video" : "image";
+  const told = file?.width ? file : record?.width ? record : undefined;
+  const video = useVideoMetadata(kind === "video" && !told ? (file?.url ?? "") : "");
+  const { width, height } = told ?? video ?? {};
+  const picture = file?.thumbnail ?? (kind === "image" ? file?.url : undefined);
   return (
-    <MediaTile
-      chat
-      kind={kind}
-      aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
-      poster={isReady ? (thumbnail ?? (kind === "image" ? url : undefined)) : undefined}
-      placeholder={thumbhashDataUrl(thumbhash)}
-      video={kind === "video" ? url : undefined}
-      seconds={stored?.durationSeconds}
-      corner={isReady && isUpdated && <Chip variant="on-media">Updated</Chip>}
-      state={isReady ? "ready" : state === "missing" ? "failed" : "loading"}
-      text={isGone ? "Moved or deleted" : "Couldn’t show this file"}
-      aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(path)}${ending}`}
-      onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
-    />
+    <MessageFileMenu
+      {...made.place}
+      open={
+        onOpenResult &&
+        (() => onOpenResult(taskId, output.path, tile.current!.querySelector("button") ?? tile.current!))
+      }
+    >
+      <div ref={tile} data-output={output.path} className="work-result">
+        <MediaTile
+          chat
+          kind={kind}
+          aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
+          poster={picture ?? small}
+          placeholder={thumbhashDataUrl(file?.thumbhash)}
+          video={kind === "video" ? file?.url : undefined}
+          seconds={record?.durationSeconds || video?.seconds}
+          tag={isUploading && small && <Chip variant="on-media">Full quality uploading…</Chip>}
+          corner={file && isChanged && <Chip variant="on-media">Updated</Chip>}
+          state={file || small ? "ready" : isMissing ? "failed" : "loading"}
+          text={made.missingText}
+          aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(output.path)}${made.ending}`}
+          onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
+        />
+      </div>
+    </MessageFileMenu>
   );
+}
+
+/** The address of the small picture that stands for a file while the file itself is uploaded. */
+function useUploadPoster(
+  { workspaceId }: OutputPlace,
+  { isUploading, record, place: { repositoryId } }: ReturnType<typeof useOutputFile>,
+): string | undefined {
+  const { posterPath = "", posterRevisionId: revisionId = "" } = record?.preview ?? {};
+  const poster = { repositoryId, path: normalizeWorkspacePath(posterPath), revisionId };
+  const { file } = usePublishedFile(
+    workspaceId,
+    isUploading && posterPath && revisionId ? { ...poster, publishedAt: 1, newest: false } : undefined,
+  );
+  return file?.thumbnail ?? file?.url;
 }

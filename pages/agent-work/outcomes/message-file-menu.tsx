@@ -3,7 +3,7 @@ import { type MouseEvent, type ReactElement, use } from "react";
 import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
-import { downloadSelection } from "~/pages/files/client/downloads.ts";
+import { downloadRevisions, downloadSelection } from "~/pages/files/client/downloads.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { fileQuery } from "~/pages/files/client/queries.ts";
@@ -23,15 +23,22 @@ interface MessageFileMenuProps {
   readonly repositoryId: string;
   /** With a leading slash. */
   readonly path: string;
+  /** Which version is shown; empty for the file as it is now. */
+  readonly revisionId?: string | undefined;
   /** Of what is shown; without it nobody can tell whether the file has changed since. */
   readonly contentId?: string | undefined;
+  /** Opens the file, where it isn't opened like every other. */
+  readonly open?: (() => void) | undefined;
+  readonly draggable?: boolean;
   /** What the menu belongs to, and what the file is dragged by. */
   readonly children: ReactElement;
 }
 
 /** What can be done with a file that a message shows. */
-export function MessageFileMenu({ repositoryId, path, contentId, children }: MessageFileMenuProps) {
+export function MessageFileMenu(props: MessageFileMenuProps) {
+  const { repositoryId, path, revisionId = "", contentId, draggable = true, children } = props;
   const { workspaceId, onOpen, onOpenFolder } = use(MessageFilesContext);
+  const open = props.open ?? (onOpen && (() => onOpen(path)));
   const cache = useQueryClient();
   const name = baseName(path);
   const repository = { workspaceId, repoId: repositoryId };
@@ -61,8 +68,18 @@ export function MessageFileMenu({ repositoryId, path, contentId, children }: Mes
   const download = (): void =>
     save(subject, async (onStart) => {
       const source = await findSource();
-      const file = await cache.fetchQuery({ ...fileQuery(source, paths[0]!), staleTime: 0 });
-      const isSaved = await downloadSelection(source, file, paths, onStart);
+      const isSaved = revisionId
+        ? await downloadRevisions(
+            paths.map((one) => ({ ...source, path: one, revisionId: one === path ? revisionId : "" })),
+            subject,
+            onStart,
+          )
+        : await downloadSelection(
+            source,
+            await cache.fetchQuery({ ...fileQuery(source, paths[0]!), staleTime: 0 }),
+            paths,
+            onStart,
+          );
       toast.close(toastId);
       return isSaved;
     });
@@ -80,13 +97,12 @@ export function MessageFileMenu({ repositoryId, path, contentId, children }: Mes
         data-selected={isChosen || undefined}
         onClickCapture={toggle}
         onKeyDown={openContextMenuFromKey}
-        {...intent}
-        {...fileDragSource(repositoryId, paths, { changed, onStack })}
+        {...(draggable && { ...intent, ...fileDragSource(repositoryId, paths, { changed, onStack }) })}
       />
       <MenuPopup aria-label={`Actions for ${subject}`}>
         <MenuCaption title={name}>{isSingle ? name : `${paths.length} selected`}</MenuCaption>
-        {isSingle && onOpen && (
-          <MenuItem onClick={() => onOpen(path)}>
+        {isSingle && open && (
+          <MenuItem onClick={open}>
             <OpenFileIcon />
             Open
           </MenuItem>
@@ -102,7 +118,7 @@ export function MessageFileMenu({ repositoryId, path, contentId, children }: Mes
           Download{count}
         </MenuItem>
         {copyable && (
-          <MenuItem onClick={() => void copy(findSource, copyable, path)}>
+          <MenuItem onClick={() => void copy(findSource, copyable, path, revisionId)}>
             <CopyIcon />
             {copyable === "image" ? "Copy image" : "Copy video"}
           </MenuItem>
@@ -125,9 +141,10 @@ async function copy(
   findSource: () => Promise<RepositorySource>,
   kind: NonNullable<ReturnType<typeof copyableMediaKind>>,
   path: string,
+  revisionId: string,
 ): Promise<void> {
   try {
-    await copyMedia(kind, await findSource(), path);
+    await copyMedia(kind, await findSource(), path, revisionId);
   } catch (error) {
     toast.error(errorText(error));
   }

@@ -1,62 +1,71 @@
 import { Suspense, useEffect, useRef, useState } from "react";
-import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
+import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
 import { aspectCss, aspectOf, chatAspect } from "~/pages/ui/media/aspect.ts";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
-import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
 import { LazyModelView } from "~/pages/viewers/model3d/lazy-model-view.tsx";
-import { useOutputMedia } from "./output-file.ts";
-import type { OpenResult, TaskOutput } from "./output-kinds.ts";
+import { MessageFileMenu } from "./message-file-menu.tsx";
+import type { TaskOutput } from "./output-kinds.ts";
+import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 
 interface ModelOutputTileProps {
-  readonly workspaceId: string;
-  readonly taskId: string;
-  readonly repositoryId: string;
-  readonly path: string;
+  readonly place: OutputPlace;
   readonly output: TaskOutput;
-  readonly stored: PresentedFile | undefined;
   /** A picture that the same task made, which stands for the model until it is there. */
-  readonly poster: { readonly path: string; readonly stored: PresentedFile | undefined } | undefined;
-  readonly onOpenResult: OpenResult | undefined;
+  readonly poster: TaskOutput | undefined;
 }
 
+const noPoster = { path: "" };
+
 /** A 3D model that turns by itself for as long as it is near to be seen. */
-export function ModelOutputTile(props: ModelOutputTileProps) {
-  const { workspaceId, taskId, repositoryId, path, output, stored, poster, onOpenResult } = props;
-  const tile = useRef<HTMLButtonElement>(null);
+export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps) {
+  const { taskId, onOpenResult } = place;
+  const tile = useRef<HTMLDivElement>(null);
+  const wasNear = useVisibleOnce(tile);
   const isNear = useIsNear(tile);
-  const { state, url } = useOutputMedia(workspaceId, repositoryId, path, stored);
-  const still = useOutputMedia(workspaceId, repositoryId, poster?.path ?? "", poster?.stored);
-  const { imageWidth, imageHeight } = still.entry?.content ?? {};
-  const aspect = imageWidth ? chatAspect(aspectOf(imageWidth, imageHeight)) : "1:1";
-  const title = output.title || baseName(path);
+  const made = useOutputFile(place, output, wasNear);
+  const { file: still } = useOutputFile(place, poster ?? noPoster, wasNear && poster !== undefined);
+  const aspect = still?.width ? chatAspect(aspectOf(still.width, still.height)) : "1:1";
+  const title = output.title || baseName(output.path);
   const kind = /\b3d\b/i.test(title) ? "" : ", 3D model";
-  const picture = still.thumbnail ?? still.url;
+  const open = (element: HTMLElement) => onOpenResult?.(taskId, output.path, element);
   return (
-    <button
-      ref={tile}
-      type="button"
-      aria-label={`Open ${title}${kind}`}
-      disabled={!onOpenResult}
-      onClick={({ currentTarget }) => onOpenResult?.(taskId, output.path, currentTarget)}
-      style={{ aspectRatio: aspectCss(aspect) }}
-      className="relative grid place-items-center overflow-hidden rounded-2xl bg-fill text-fg-tertiary"
+    <MessageFileMenu
+      {...made.place}
+      open={onOpenResult && (() => open(tile.current!.querySelector("button")!))}
+      draggable={false}
     >
-      {state === "missing" ? <MediaFailedGlyph /> : <ModelIcon size={iconSize.art} strokeWidth={1.25} />}
-      {isNear && state === "ready" && url && (
-        <Suspense>
-          <LazyModelView
-            src={url}
-            poster={picture}
-            active
-            preview
-            onStatus={() => undefined}
-            className="absolute inset-0"
-          />
-        </Suspense>
-      )}
-      <ModelIcon size={iconSize.md} className="absolute top-2 right-2" />
-    </button>
+      <div ref={tile} data-output={output.path} className="work-result">
+        <button
+          type="button"
+          aria-label={`Open ${title}${kind}${made.ending}`}
+          disabled={!onOpenResult}
+          onClick={({ currentTarget }) => open(currentTarget)}
+          style={{ aspectRatio: aspectCss(aspect) }}
+          className="relative grid place-items-center overflow-hidden rounded-2xl bg-fill text-fg-tertiary"
+        >
+          {made.isMissing ? <MediaFailedGlyph /> : <ModelIcon size={iconSize.art} strokeWidth={1.25} />}
+          {isNear && made.file && (
+            <Suspense>
+              <LazyModelView
+                src={made.file.url}
+                poster={still?.thumbnail ?? still?.url}
+                active
+                preview
+                onStatus={() => undefined}
+                className="absolute inset-0"
+              />
+            </Suspense>
+          )}
+          <span className="absolute top-2 right-2 flex items-center gap-2">
+            {made.file && made.isChanged && <Chip variant="on-media">Updated</Chip>}
+            <ModelIcon size={iconSize.md} />
+          </span>
+        </button>
+      </div>
+    </MessageFileMenu>
   );
 }
 

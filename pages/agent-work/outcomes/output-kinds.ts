@@ -1,4 +1,5 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
 import { skillOfPath } from "~/pages/files/client/skill-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 
@@ -11,25 +12,45 @@ export interface TaskOutput {
 /** Opens what a task made as its result; the element is the one that was pressed. */
 export type OpenResult = (taskId: string, path: string, element: HTMLElement, turnId?: string) => void;
 
-export function isModelPath(path: string): boolean {
-  return /\.glb$/i.test(path);
-}
-
 /** The copy of a 3D model that only serves to look at it in a room. */
 export function isRoomCopy(path: string, outputs: readonly TaskOutput[]): boolean {
   const model = path.toLowerCase().replace(/\.usdz$/, ".glb");
   return model !== path.toLowerCase() && outputs.some((other) => other.path.toLowerCase() === model);
 }
 
-/** The files among a task's outputs that can be saved, without the copies that only serve to look at a model. */
+/** The last joined cut among what a run made, and everything that belongs to it. */
+export function finalSequenceOf(outputs: readonly TaskOutput[]) {
+  const final = outputs.findLast(({ path }) => {
+    const cut = sequenceCutOf(normalizeWorkspacePath(path));
+    return cut?.role === "final" && cut.folder !== "/";
+  });
+  if (!final) return undefined;
+  const { folder } = sequenceCutOf(normalizeWorkspacePath(final.path))!;
+  const inside = ["sequence.json", "previz/", "final/"].map((name) => folder + name);
+  return {
+    final,
+    isInside: ({ path }: Pick<TaskOutput, "path">): boolean =>
+      inside.some((place) => normalizeWorkspacePath(path).startsWith(place)),
+  };
+}
+
+/**
+ * The files among a task's outputs that can be saved: no pages, skills or parts of a sequence, and no copies that
+ * only serve to look at a model.
+ */
 export function publishedTaskFiles(
   outputs: readonly TaskOutput[],
   presented: readonly PresentedFile[],
+  isPage: (path: string) => boolean,
 ): readonly PresentedFile[] {
   const published = new Map(
     presented.filter((file) => file.published).map((file) => [normalizeWorkspacePath(file.path), file]),
   );
-  return outputs
-    .filter(({ path }) => !isRoomCopy(path, outputs) && !skillOfPath(normalizeWorkspacePath(path)))
-    .flatMap(({ path }) => published.get(normalizeWorkspacePath(path)) ?? []);
+  const sequence = finalSequenceOf(outputs);
+  return outputs.flatMap((output) => {
+    const path = normalizeWorkspacePath(output.path);
+    const isLeftOut =
+      isRoomCopy(output.path, outputs) || skillOfPath(path) || isPage(path) || sequence?.isInside(output);
+    return isLeftOut ? [] : (published.get(path) ?? []);
+  });
 }

@@ -1,14 +1,13 @@
-import { lazy, Suspense, useState } from "react";
-import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { lazy, Suspense, useRef, useState } from "react";
 import { baseName } from "~/pages/files/client/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
-import { useOutputMedia } from "./output-file.ts";
-import type { OpenResult, TaskOutput } from "./output-kinds.ts";
+import { MessageFileMenu } from "./message-file-menu.tsx";
+import type { TaskOutput } from "./output-kinds.ts";
+import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 
 const MediaPlayer = lazy(async () => {
   const player = await import("~/pages/viewers/players/media-player.tsx");
@@ -16,66 +15,52 @@ const MediaPlayer = lazy(async () => {
 });
 
 interface SoundOutputProps {
-  readonly workspaceId: string;
-  readonly taskId: string;
+  readonly place: OutputPlace;
   readonly output: TaskOutput;
-  /** What the service tells of the file. */
-  readonly stored: PresentedFile | undefined;
-  readonly onOpenResult: OpenResult | undefined;
 }
 
 /** A sound that a task made, to be heard in place. */
-export function SoundOutput({ workspaceId, taskId, output, stored, onOpenResult }: SoundOutputProps) {
-  const ownRepositoryId = useRepositoryId(workspaceId);
-  const repositoryId = stored?.repositoryId || ownRepositoryId;
-  const path = normalizeWorkspacePath(output.path);
-  const { state, url } = useOutputMedia(workspaceId, repositoryId, path, stored);
+export function SoundOutput({ place, output }: SoundOutputProps) {
+  const { workspaceId, taskId, onOpenResult } = place;
+  const figure = useRef<HTMLElement>(null);
+  const made = useOutputFile(place, output, useVisibleOnce(figure));
+  const url = made.file?.url;
   const [failedUrl, setFailedUrl] = useState<string>();
   const [src, setSrc] = useState(url);
   // Another address for the same sound would start it anew, so only one that failed is given up.
   if (url && url !== src && (!src || src === failedUrl)) setSrc(url);
-  const name = output.title || baseName(path);
-  const isFailed = state === "missing" || (src !== undefined && src === failedUrl);
-  const isKept = stored?.published === true && !stored.replaced;
-  const expand = onOpenResult && (
-    <IconButton
-      label={`Open ${name}`}
-      onClick={({ currentTarget }) => onOpenResult(taskId, output.path, currentTarget)}
-    >
+  const name = output.title || baseName(output.path);
+  const isFailed = made.isMissing || (src !== undefined && src === failedUrl);
+  const open = onOpenResult && ((element: HTMLElement) => onOpenResult(taskId, output.path, element));
+  const expand = open && (
+    <IconButton label={`Open ${name}${made.ending}`} onClick={({ currentTarget }) => open(currentTarget)}>
       <ExpandIcon />
     </IconButton>
   );
   const loading = <MediaLoading name={name} action={expand} />;
+  const { repositoryId, path, revisionId } = made.place;
   return (
-    <figure data-output={output.path} className="grid max-w-160 gap-2">
-      <figcaption className="text-row-title wrap-anywhere">{name}</figcaption>
-      {isFailed ? (
-        <MediaTile
-          aspect="4:1"
-          state="failed"
-          text={stored?.replaced ? "Moved or deleted" : "Couldn’t show this file"}
-        />
-      ) : src ? (
-        <Suspense fallback={loading}>
-          <MediaPlayer
-            src={src}
-            sound={{
-              workspaceId,
-              repositoryId,
-              path,
-              revisionId: isKept ? stored.revisionId : undefined,
-            }}
-            onError={() => setFailedUrl(src)}
-            action={expand}
-          />
-        </Suspense>
-      ) : (
-        loading
-      )}
-    </figure>
+    <MessageFileMenu {...made.place} open={open && (() => open(figure.current!))} draggable={false}>
+      <figure ref={figure} data-output={output.path} className="grid max-w-160 gap-2">
+        <figcaption className="flex items-baseline gap-2">
+          <span className="text-row-title wrap-anywhere">{name}</span>
+          {made.file && made.isChanged && <span className="shrink-0 text-meta">Updated</span>}
+        </figcaption>
+        {isFailed ? (
+          <MediaTile aspect="4:1" state="failed" text={made.missingText} />
+        ) : src ? (
+          <Suspense fallback={loading}>
+            <MediaPlayer
+              src={src}
+              sound={{ workspaceId, repositoryId, path, revisionId: revisionId || undefined }}
+              onError={() => setFailedUrl(src)}
+              action={expand}
+            />
+          </Suspense>
+        ) : (
+          loading
+        )}
+      </figure>
+    </MessageFileMenu>
   );
-}
-
-export function isSoundPath(path: string): boolean {
-  return /\.(?:mp3|m4a|wav)$/i.test(path);
 }

@@ -3,16 +3,18 @@ import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
-import type { OpenResult, TaskOutput } from "./output-kinds.ts";
-import { finalSequenceOf, SequenceOutput } from "./sequence-output.tsx";
+import { finalSequenceOf, type OpenResult, type TaskOutput } from "./output-kinds.ts";
+import { SequenceOutput } from "./sequence-output.tsx";
 import { TaskOutputs } from "./task-outputs.tsx";
 import type { TaskFinish } from "~/pages/conversation/live/log/task-result.ts";
 
 interface TaskFinishedBodyProps {
   readonly workspaceId: string;
   readonly finish: Pick<TaskFinish, "summary" | "outputs">;
-  /** The files that the run showed. */
-  readonly presented: readonly PresentedFile[];
+  /** The files that the run showed; nothing while they aren't known. */
+  readonly presented: readonly PresentedFile[] | undefined;
+  /** When it ended, in milliseconds since the epoch. */
+  readonly endedAt: number;
   readonly stopped?: boolean;
   /** Without the task's own words. */
   readonly quiet?: boolean;
@@ -25,32 +27,23 @@ interface TaskFinishedBodyProps {
 
 /** What a task that is over said and made. */
 export function TaskFinishedBody(props: TaskFinishedBodyProps) {
-  const { workspaceId, finish, presented, stopped = false, quiet = false } = props;
+  const { workspaceId, finish, presented = [], stopped = false, quiet = false } = props;
   const { taskId, onOpenResult, onOpenFile } = props;
   const stored = new Map(presented.map((file) => [normalizeWorkspacePath(file.path), file]));
   const made = stopped ? presented : finish.outputs;
   const sequence = onOpenResult && finalSequenceOf(made);
   const outputs = sequence ? made.filter((output) => !sequence.isInside(output)) : made;
+  const endedAt = props.presented ? props.endedAt : 0;
+  const place = { workspaceId, taskId, stored, endedAt, onOpenResult };
   return (
     <RepositoryScope repository={knownRepository(presented.find((file) => file.repositoryId)?.repositoryId)}>
       {stopped && <StateRow state="stopped">Stopped before it finished</StateRow>}
       {!stopped && !quiet && finish.summary && <MarkdownText text={finish.summary} />}
-      {sequence && (
-        <SequenceOutput
-          workspaceId={workspaceId}
-          taskId={taskId}
-          output={sequence.final}
-          stored={stored}
-          onOpenResult={onOpenResult}
-        />
-      )}
+      {sequence && <SequenceOutput place={place} output={sequence.final} onOpenResult={onOpenResult} />}
       {outputs.length > 0 && (
         <TaskOutputs
-          workspaceId={workspaceId}
-          taskId={taskId}
+          {...place}
           outputs={inShownOrder(outputs, [...stored.keys()])}
-          stored={stored}
-          onOpenResult={onOpenResult}
           onOpenFile={onOpenFile}
           earlierTurnId={props.earlierTurnId}
         />

@@ -1,67 +1,69 @@
-import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
+import { use } from "react";
+import { isModelPath, isPicturedPath, isSoundPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import { AgentPagesContext } from "~/pages/conversation/live/log/contexts.ts";
-import { useShared } from "~/pages/conversation/live/shared-value.ts";
-import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
+import { baseName } from "~/pages/files/client/path-names.ts";
+import { skillOfPath } from "~/pages/files/client/skill-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { chipVariants } from "~/pages/ui/chip.tsx";
+import { ModelIcon } from "~/pages/ui/icons.tsx";
 import { FileOutput } from "./file-output.tsx";
-import { isPicturedPath, MediaOutputGrid } from "./media-output-grid.tsx";
-import { isModelPath, isRoomCopy, type OpenResult, type TaskOutput } from "./output-kinds.ts";
-import { isSoundPath, SoundOutput } from "./sound-output.tsx";
+import { MediaOutputGrid } from "./media-output-grid.tsx";
+import { isRoomCopy, type TaskOutput } from "./output-kinds.ts";
+import { SkillOutput } from "./skill-output.tsx";
+import { SoundOutput } from "./sound-output.tsx";
+import type { OutputPlace } from "./use-output-file.ts";
+import { usePresentedPages } from "./use-presented-pages.ts";
 
-interface TaskOutputsProps {
-  readonly workspaceId: string;
-  readonly taskId: string;
+interface TaskOutputsProps extends OutputPlace {
   readonly outputs: readonly TaskOutput[];
-  /** What the service tells of the files, by path. */
-  readonly stored: ReadonlyMap<string, PresentedFile>;
-  readonly onOpenResult?: OpenResult | undefined;
   readonly onOpenFile?: ((path: string) => void) | undefined;
   /** The run that made them, when the task has gone on since. */
   readonly earlierTurnId?: string | undefined;
 }
 
-/** What a task or a priced run made: pictures to look at first, then sounds, then the files. */
-export function TaskOutputs(props: TaskOutputsProps) {
-  const { workspaceId, taskId, outputs, stored, onOpenResult, onOpenFile, earlierTurnId } = props;
-  const pages = useShared(AgentPagesContext, ({ presented }) => presented);
-  const isPage = (path: string) =>
-    pages.some((one) => one.sessionId === taskId && isSamePage(one.path, path));
+/** What a task or a priced run made: pictures to look at first, then sounds, then skills and files. */
+export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: TaskOutputsProps) {
+  const { workspaceId, taskId, stored, onOpenResult } = place;
+  const { onOpenFolder } = use(MessageFilesContext);
+  const { pages, isPage } = usePresentedPages(taskId);
   const shown = outputs.filter(({ path }) => !isRoomCopy(path, outputs));
+  const skills = new Map(
+    shown.flatMap(({ path }) => {
+      const skill = skillOfPath(normalizeWorkspacePath(path));
+      return skill ? [[skill.name.toLowerCase(), skill] as const] : [];
+    }),
+  );
+  const files = shown.filter(({ path }) => !skillOfPath(normalizeWorkspacePath(path)));
   // Each model that turns takes a good part of the graphics card: one is enough.
-  const model = shown.find(({ path }) => isModelPath(path));
-  const pictured = shown.filter(
+  const [model, ...otherModels] = files.filter(({ path }) => isModelPath(path));
+  const pictured = files.filter(
     (output) => isPicturedPath(output.path) && (!isModelPath(output.path) || output === model),
   );
-  const sounds = shown.filter(({ path }) => isSoundPath(path));
+  const sounds = files.filter(({ path }) => isSoundPath(path));
+  const chips = onOpenResult ? otherModels : [];
   const openerOf = (path: string) =>
     onOpenResult && mediaPathPattern.test(path)
       ? (_: string, element: HTMLElement) => onOpenResult(taskId, path, element)
       : onOpenFile;
   return (
     <div className="grid gap-2">
-      {pictured.length > 0 && (
-        <MediaOutputGrid
-          workspaceId={workspaceId}
-          taskId={taskId}
-          outputs={pictured}
-          stored={stored}
-          onOpenResult={onOpenResult}
-        />
-      )}
+      {pictured.length > 0 && <MediaOutputGrid place={place} outputs={pictured} />}
       {sounds.map((output) => (
-        <SoundOutput
-          key={output.path}
+        <SoundOutput key={output.path} place={place} output={output} />
+      ))}
+      {[...skills.values()].map(({ skill, name }) => (
+        <SkillOutput
+          key={skill}
           workspaceId={workspaceId}
-          taskId={taskId}
-          output={output}
-          stored={stored.get(normalizeWorkspacePath(output.path))}
-          onOpenResult={onOpenResult}
+          repositoryId={repositoryOf(skill, stored)}
+          folder={skill}
+          name={name}
+          onOpen={onOpenFolder ?? onOpenFile}
         />
       ))}
-      {shown
-        .filter((output) => !pictured.includes(output) && !sounds.includes(output))
+      {files
+        .filter((output) => ![...pictured, ...sounds, ...chips].includes(output))
         .map((output) =>
           isPage(output.path) ? (
             <PresentedPageCard
@@ -73,15 +75,31 @@ export function TaskOutputs(props: TaskOutputsProps) {
               earlierTurnId={earlierTurnId}
             />
           ) : (
-            <FileOutput
-              key={output.path}
-              workspaceId={workspaceId}
-              output={output}
-              stored={stored.get(normalizeWorkspacePath(output.path))}
-              onOpen={openerOf(output.path)}
-            />
+            <FileOutput key={output.path} place={place} output={output} onOpen={openerOf(output.path)} />
           ),
         )}
+      {chips.length > 0 && (
+        <div className="flex flex-wrap gap-2">
+          {chips.map(({ path, title }) => (
+            <button
+              key={path}
+              type="button"
+              data-output={path}
+              className={chipVariants({ pressable: true })}
+              onClick={({ currentTarget }) => onOpenResult?.(taskId, path, currentTarget)}
+            >
+              <ModelIcon />
+              <span className="truncate">{title || baseName(path)}</span>
+            </button>
+          ))}
+        </div>
+      )}
     </div>
   );
+}
+
+/** Where a run saved a skill; empty when the service doesn't tell. */
+function repositoryOf(folder: string, stored: OutputPlace["stored"]): string {
+  const [, file] = [...stored].find(([path]) => path.startsWith(`${folder}/`)) ?? [];
+  return file?.repositoryId ?? "";
 }

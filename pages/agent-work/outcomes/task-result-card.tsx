@@ -1,4 +1,4 @@
-import { type ComponentProps, memo } from "react";
+import { type ComponentProps, memo, useState } from "react";
 import type { PresentedFile, Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "~/pages/conversation/live/thread.ts";
 import { useThreadSummary } from "~/pages/conversation/live/threads.ts";
@@ -17,12 +17,18 @@ import {
   NoGpuFreeNotice,
   TaskFailureExplanation,
 } from "./explanations.tsx";
-import { FollowSessionStream } from "./follow-session-stream.tsx";
+import { FollowWhenNear } from "./follow-session-stream.tsx";
 import { type OpenResult, publishedTaskFiles } from "./output-kinds.ts";
 import { TaskFinishedBody } from "./task-finished-body.tsx";
-import { type TaskFinish, turnForFinish } from "~/pages/conversation/live/log/task-result.ts";
+import {
+  type RunEnd,
+  runEndOf,
+  type TaskFinish,
+  turnForFinish,
+} from "~/pages/conversation/live/log/task-result.ts";
 import { TaskSection } from "./task-section.tsx";
-import { taskCornerWords, taskOutcomeCode } from "./task-words.ts";
+import { usePresentedPages } from "./use-presented-pages.ts";
+import { taskCornerWords } from "./task-words.ts";
 
 interface TaskResultCardProps {
   readonly workspaceId: string;
@@ -47,15 +53,21 @@ export const TaskResultCard = memo(
     const { workspaceId, taskId, appear, title, finished, since, until } = props;
     const { summary } = useThreadSummary(workspaceId, taskId, props.summary);
     const turn = turnForFinish(summary?.turn, since, finished, until);
-    const shownByTask = useThreadView(workspaceId, taskId, ({ presented }) => presented);
-    const presented = turn?.presented ?? shownByTask?.filter(({ turnId }) => turnId === finished.turnId);
+    const shownByTask = useThreadView(workspaceId, taskId, ({ presented }) =>
+      presented.filter(({ turnId }) => turnId === finished.turnId),
+    );
+    const [isLost, setLost] = useState(false);
+    const presented = useLastKnown(turn?.presented ?? (finished.turnId && !isLost ? shownByTask : noFiles));
+    const { isPage } = usePresentedPages(taskId);
     const finish = completeFinish(finished, turn, presented);
-    const { outcome, failureCode } = endOf(turn, finish);
-    const key = cornerKey(outcome, failureCode, finish);
-
-    const isStopped = key === "aborted";
-    if (isStopped && !presented) return <FollowSessionStream workspaceId={workspaceId} sessionId={taskId} />;
-    if (isStopped ? !presented?.length : key === "done" && !finish.outputs.length) return null;
+    const end = runEndOf(finish, turn);
+    const isStopped = end.state === "stopped";
+    const isDone = end.state === "done";
+    const following = !presented && (
+      <FollowWhenNear workspaceId={workspaceId} sessionId={taskId} onLost={() => setLost(true)} />
+    );
+    if (isStopped ? !presented?.length : isDone && !finish.outputs.length)
+      return (isStopped || finished.unread) && following;
     const { onOpenResult, onOpenFile } = props;
     const openResult: OpenResult | undefined =
       onOpenResult &&
@@ -64,7 +76,8 @@ export const TaskResultCard = memo(
       workspaceId,
       taskId,
       finish,
-      presented: presented ?? [],
+      presented,
+      endedAt: finish.at,
       onOpenResult: openResult,
       onOpenFile,
       earlierTurnId: props.superseded ? finish.turnId : undefined,
@@ -73,30 +86,31 @@ export const TaskResultCard = memo(
     const name = title || summary?.title || "Task";
     return (
       <Fold shown appear={appear}>
+        {following}
         <GrowOnResize>
           <TaskSection
             id={turn && `task-${taskId}`}
             turnId={finish.turnId || undefined}
             taskId={taskId}
             title={name}
-            corner={taskCornerWords(key)}
-            bare={key === "done"}
+            corner={taskCornerWords(end)}
+            bare={isDone}
           >
             {isStopped ? (
               <TaskFinishedBody {...body} stopped />
-            ) : outcome !== "failed" ? (
-              <FinishExplanation {...body} again={again} />
-            ) : failureCode === "no_computer" ? (
+            ) : !end.isBroken ? (
+              <FinishExplanation {...body} end={end} again={again} />
+            ) : end.code === "no_computer" ? (
               <NoComputerExplanation runtimes={finish.failure?.runtimes ?? []} />
             ) : (
-              <TaskFailureExplanation code={failureCode} again={again} />
+              <TaskFailureExplanation code={end.code} again={again} />
             )}
-            {key === "done" && presented && (
+            {isDone && presented && (
               <div className="mt-2">
                 <DownloadTaskFiles
                   workspaceId={workspaceId}
                   title={name}
-                  files={publishedTaskFiles(finish.outputs, presented)}
+                  files={publishedTaskFiles(finish.outputs, presented, isPage)}
                 />
               </div>
             )}
@@ -108,6 +122,15 @@ export const TaskResultCard = memo(
   (before, after) =>
     before.finished.at === after.finished.at && watched.every((name) => before[name] === after[name]),
 );
+
+const noFiles: readonly PresentedFile[] = [];
+
+/** What a run showed stays known when the task goes on to another. */
+function useLastKnown<Value>(value: Value | undefined): Value | undefined {
+  const [last, setLast] = useState(value);
+  if (value !== undefined && value !== last) setLast(value);
+  return value ?? last;
+}
 
 /** Everything else of a card's never changes by itself. */
 const watched = [
@@ -133,30 +156,17 @@ function completeFinish(
   return { ...finish, at, outputs: (presented ?? []).map(({ path, title }) => ({ path, title })) };
 }
 
-function endOf(turn: Turn | undefined, finish: TaskFinish) {
-  if (turn?.state === "terminal") return { outcome: turn.outcome, failureCode: turn.failureCode };
-  return {
-    outcome: finish.outcome || "completed",
-    failureCode: finish.failure?.code ?? finish.failureCode ?? "",
-  };
-}
-
-function cornerKey(outcome: string, failureCode: string, finish: TaskFinish): string {
-  if (outcome === "failed" && failureCode === "no_computer") return failureCode;
-  return outcome === "aborted" || outcome === "failed" ? outcome : taskOutcomeCode(finish);
-}
-
 interface FinishExplanationProps extends ComponentProps<typeof TaskFinishedBody> {
   readonly finish: TaskFinish;
+  readonly end: RunEnd;
   readonly again: AgainTarget;
 }
 
 /** A run that came to its end, though not always to its goal. */
-function FinishExplanation({ again, ...body }: FinishExplanationProps) {
-  const { status, failure, outputs } = body.finish;
-  const isShort = status === "blocked" || status === "failed";
-  if (!isShort) return <TaskFinishedBody {...body} quiet />;
-  const { code = "", runtimes = [], limit, gpu } = failure ?? {};
+function FinishExplanation({ end: { state, code }, again, ...body }: FinishExplanationProps) {
+  const { failure, outputs } = body.finish;
+  if (state === "done") return <TaskFinishedBody {...body} quiet />;
+  const { runtimes = [], limit, gpu } = failure ?? {};
   switch (code) {
     case "no_computer":
       return <NoComputerExplanation runtimes={runtimes} />;
@@ -171,7 +181,7 @@ function FinishExplanation({ again, ...body }: FinishExplanationProps) {
     case "gpu_funds":
       return <GpuFundsNotice />;
     default: {
-      const advice = describeBlockedAdvice(code, status);
+      const advice = describeBlockedAdvice(code, state);
       if (!advice) return <TaskFinishedBody {...body} />;
       return (
         <ExplanationBox {...advice} again={isRetryableRunCode(code) ? again : undefined}>

@@ -1,8 +1,8 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { SessionSchema, type TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseTaskResult } from "~/pages/conversation/live/log/task-result.ts";
-import { taskCornerWords, taskOutcomeCode, taskOutcomeWords, taskStateWords } from "./task-words.ts";
+import { parseTaskResult, runEndOf } from "~/pages/conversation/live/log/task-result.ts";
+import { taskCornerWords, taskEndWords, taskStateWords } from "./task-words.ts";
 
 type Turn = Omit<MessageInitShape<typeof TurnSchema>, "$typeName">;
 
@@ -37,8 +37,13 @@ test.each([
   [{ status: "blocked", failure: { code: "no_gpu" } }, "done", "blocked", "No computer free"],
   [{ status: "failed", error: "boom" }, "done", "failed", "Couldn’t finish"],
   [{ status: "ended", failure: { code: "denied" } }, "done", "done", "Done"],
+  // The task's own verdict counts where the run failed without an error, and never undoes a stop.
+  [{ status: "blocked", failure: { code: "denied" } }, "failed", "blocked", "Blocked"],
+  [{ status: "failed", error: "boom" }, "failed", "failed", "Couldn’t finish"],
+  [{ status: "failed" }, "aborted", "stopped", "Stopped"],
+  [{}, "failed", "failed", "Couldn’t finish"],
 ])("a result %j is “%s” for the service, and %s, “%s”, for people", (result, status, state, corner) => {
-  const finish = parseTaskResult(JSON.stringify(result), 0, status);
-  expect(taskOutcomeWords(finish.outcome, finish).state).toBe(state);
-  expect(taskCornerWords(taskOutcomeCode(finish))).toBe(corner);
+  const end = runEndOf(parseTaskResult(JSON.stringify(result), 0, status));
+  expect(taskEndWords(end).state).toBe(state);
+  expect(taskCornerWords(end)).toBe(corner);
 });

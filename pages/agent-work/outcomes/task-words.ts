@@ -1,6 +1,6 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import type { TaskFinish } from "~/pages/conversation/live/log/task-result.ts";
+import { type RunEnd, runEndOf } from "~/pages/conversation/live/log/task-result.ts";
 
 /** How a task stands, and the words for it. Without words, what it does right now tells more. */
 interface TaskStanding {
@@ -8,14 +8,12 @@ interface TaskStanding {
   readonly words: string;
 }
 
-type Finish = Pick<TaskFinish, "status" | "failure">;
-
-export function taskStateWords(
-  { turn, needsAttention }: Pick<Session, "turn" | "needsAttention">,
-  finish?: Finish,
-): TaskStanding {
+export function taskStateWords({
+  turn,
+  needsAttention,
+}: Pick<Session, "turn" | "needsAttention">): TaskStanding {
   if (!turn) return { state: "queued", words: "Getting started" };
-  if (turn.state === "terminal") return taskOutcomeWords(turn.outcome, finish, turn.failureCode);
+  if (turn.state === "terminal") return taskEndWords(runEndOf(undefined, turn));
   if (turn.aborting) return { state: "working", words: "Stopping the task" };
   if (needsAttention) return { state: "needs", words: "Waiting for your answer" };
   const waiting = turn.state === "waiting" ? waits[turn.waitingOn] : undefined;
@@ -33,15 +31,21 @@ const waits: Readonly<Partial<Record<string, TaskStanding>>> = {
   queued: { state: "queued", words: "Getting started" },
 };
 
-/** How a run ended. */
-export function taskOutcomeWords(outcome: string, finish?: Finish, failureCode = ""): TaskStanding {
-  const blocked = blocks.get(failureCode || finish?.failure?.code || "");
-  if (blocked) return { state: "blocked", words: blocked };
-  if (finish?.status === "blocked") return { state: "blocked", words: "Couldn’t get any further" };
-  if (finish?.status === "failed") return { state: "failed", words: "Couldn’t finish the task" };
-  if (outcome === "aborted") return { state: "stopped", words: "Stopped before finishing" };
-  if (outcome === "completed" || (!outcome && finish)) return { state: "done", words: "Finished the task" };
-  return { state: "failed", words: "Couldn’t finish the task" };
+export function taskEndWords({ state, code }: RunEnd): TaskStanding {
+  switch (state) {
+    case "done":
+      return { state, words: "Finished the task" };
+    case "stopped":
+      return { state, words: "Stopped before finishing" };
+    case "blocked":
+    case "failed": {
+      const words = blocks.get(code);
+      if (words) return { state: "blocked", words };
+      return { state, words: state === "blocked" ? "Couldn’t get any further" : "Couldn’t finish the task" };
+    }
+    default:
+      return state satisfies never;
+  }
 }
 
 const blocks: ReadonlyMap<string, string> = new Map([
@@ -53,32 +57,18 @@ const blocks: ReadonlyMap<string, string> = new Map([
   ["no_gpu", "No computer was free"],
 ]);
 
-/** What a result card says in its corner; `key` is a code of `taskOutcomeCode` or an outcome. */
-export function taskCornerWords(key: string): string {
-  return corners.get(key) ?? "Couldn’t finish";
+/** What a result card says in its corner. */
+export function taskCornerWords({ state, code, isBroken }: RunEnd): string {
+  if (state === "done") return "Done";
+  if (state === "stopped") return "Stopped";
+  const known = isBroken && code !== "no_computer" ? undefined : corners.get(code);
+  return known ?? (state === "blocked" ? "Blocked" : "Couldn’t finish");
 }
 
 const corners: ReadonlyMap<string, string> = new Map([
-  ["done", "Done"],
-  ["aborted", "Stopped"],
-  ["blocked", "Blocked"],
   ["no_computer", "Needs your Mac"],
   ["computer_unavailable", "Needs a computer"],
   ["cloud_computer_limit", "No computer free"],
   ["no_gpu", "No computer free"],
   ["gpu_funds", "Needs credits"],
 ]);
-
-const computerCodes: ReadonlySet<string> = new Set([
-  "no_computer",
-  "cloud_computer_limit",
-  "no_gpu",
-  "gpu_funds",
-  "computer_unavailable",
-]);
-
-export function taskOutcomeCode({ status, failure }: Finish): string {
-  const isShort = status === "blocked" || status === "failed";
-  if (isShort && failure && computerCodes.has(failure.code)) return failure.code;
-  return status === "ended" ? "done" : status || "done";
-}

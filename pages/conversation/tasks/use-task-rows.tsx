@@ -2,11 +2,11 @@ import { type ReactNode, use, useEffect, useMemo, useState } from "react";
 import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
-import { taskOutcomeWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
+import { taskEndWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import type { TaskFinish } from "../live/log/task-result.ts";
+import { runEndOf, type TaskFinish } from "../live/log/task-result.ts";
 import { messageOf } from "../live/log/entry-texts.ts";
 import { pushTo } from "../live/log/grouped.ts";
 import type { PlacedRow } from "../live/log/row-order.ts";
@@ -79,8 +79,7 @@ export function useTaskRows(chat: ChatTasks) {
     const task = tasks.get(taskId);
     const finished = runs.finished.get(taskId);
     const hasGoneOn = !running.includes(taskId) && isSuperseded(index.latest.get(taskId)!, task?.turn);
-    if (finished && !hasGoneOn)
-      return taskOutcomeWords(finished.outcome, finished, finished.failureCode).state;
+    if (finished && !hasGoneOn) return taskEndWords(runEndOf(finished)).state;
     return task ? taskStateWords(task).state : "done";
   };
 

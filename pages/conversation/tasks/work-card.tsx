@@ -22,6 +22,7 @@ import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
 import { knownRepository, RepositoryScope } from "../live/data/repository-scope.tsx";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
+import { timestampMs } from "../live/model/timestamps.ts";
 import { useThreadView } from "../live/thread.ts";
 import { RollingLabel } from "../live/words/rolling-label.tsx";
 import {
@@ -102,6 +103,7 @@ export function WorkCard(props: WorkCardProps) {
               taskId={taskId}
               outputs={cards ? outputs.filter(({ path }) => !mediaPathPattern.test(path)) : outputs}
               stored={stored}
+              endedAt={Math.max(...outputs.map(({ savedAt }) => timestampMs(savedAt)))}
               onOpenResult={onOpenResult}
               onOpenFile={onOpen}
             />

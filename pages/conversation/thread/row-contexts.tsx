@@ -12,7 +12,12 @@ import {
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
 import { useSharing } from "../live/shared-value.ts";
 import { keepText } from "../live/sending/composer-texts.ts";
-import { KeepDraftContext, QueuedChangeContext, SuggestedRepliesContext } from "../live/sending/contexts.ts";
+import {
+  DraftKeyContext,
+  KeepDraftContext,
+  QueuedChangeContext,
+  SuggestedRepliesContext,
+} from "../live/sending/contexts.ts";
 import type { useSending } from "../live/sending/use-sending.ts";
 import type { ThreadFacts } from "./use-thread-facts.ts";
 
@@ -45,11 +50,13 @@ export function RowContexts(props: RowContextsProps) {
                 <AskClausesContext value={useSharing(asks)}>
                   <MemoryChangeContext value={place}>
                     <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
-                      <KeepDraftContext value={keep}>
-                        <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
-                          <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
-                        </SuggestedRepliesContext>
-                      </KeepDraftContext>
+                      <DraftKeyContext value={draftKey}>
+                        <KeepDraftContext value={keep}>
+                          <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
+                            <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
+                          </SuggestedRepliesContext>
+                        </KeepDraftContext>
+                      </DraftKeyContext>
                     </QueuedChangeContext>
                   </MemoryChangeContext>
                 </AskClausesContext>

@@ -45,7 +45,9 @@ export async function downloadSelection(
 
 interface RevisionFile {
   readonly repository: Repository;
+  /** Empty for the file as it is now, of which the branch must be known. */
   readonly revisionId: string;
+  readonly branchId?: string;
   readonly path: string;
 }
 
@@ -57,15 +59,15 @@ export async function downloadRevisions(
 ): Promise<boolean> {
   const [first] = files;
   if (first && files.length === 1) {
-    const { repository, revisionId, path } = first;
+    const { repository, revisionId, branchId = "", path } = first;
     const entry = placeholderFileEntry(repository.workspaceId ?? "", path);
-    return downloadFile({ repository, branchId: "" }, entry, revisionId, onStart);
+    return downloadFile({ repository, branchId }, entry, revisionId, onStart);
   }
   const items = async (): Promise<readonly ZipItem[]> => {
     const taken = new Set<string>();
     const found = await Promise.all(
-      files.map(async ({ repository, revisionId, path }) => {
-        const source = { repository, branchId: "" };
+      files.map(async ({ repository, revisionId, branchId = "", path }) => {
+        const source = { repository, branchId };
         const node = await resolveNode(source, path, undefined, revisionId);
         return { repository, selector: selectorOf(source, revisionId), node };
       }),

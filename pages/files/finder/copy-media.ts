@@ -16,14 +16,20 @@ export function copyableMediaKind(mimeType = ""): CopiedKind | undefined {
 /** There is one clipboard, so a new copy ends the one under way. */
 let running: AbortController | undefined;
 
-export async function copyMedia(kind: CopiedKind, source: RepositorySource, path: string): Promise<void> {
+/** Copies a file as it was at a revision, or as it is now. */
+export async function copyMedia(
+  kind: CopiedKind,
+  source: RepositorySource,
+  path: string,
+  revisionId = "",
+): Promise<void> {
   running?.abort();
   const own = new AbortController();
   running = own;
   const id = toast(`Copying ${kind}…`);
   const copy = kind === "image" ? copyImageToClipboard : copyFileToClipboard;
   try {
-    await copy(source, path, "", own.signal);
+    await copy(source, path, revisionId, own.signal);
     const text = kind === "image" ? "Image copied" : "Video copied";
     // A long copy outlasts its first toast, so that it has to come again.
     toast.done(toast(text, { id }), text);

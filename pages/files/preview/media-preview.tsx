@@ -51,13 +51,13 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
     kind === "image"
       ? { kind, item, standIns, ...size, ...common }
       : url
-        ? { kind: "video", ...common, ...(kind === "audio" && { sound }) }
+        ? { ...common, ...(kind === "audio" ? { kind: "sound", sound } : { kind: "video" }) }
         : undefined;
   return (
     <MediaViewer
       label={name}
       media={media}
-      peek={isPeek}
+      isPeek={isPeek}
       onStep={onStep}
       drag={isPeek ? undefined : fileDragSource(source.repository.repoId ?? "", [path], { thread: false })}
       placeholder={kind === "audio" ? <MediaLoading name={name} /> : <Opening name={name} />}

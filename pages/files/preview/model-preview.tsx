@@ -1,14 +1,14 @@
 import { useQuery } from "@tanstack/react-query";
-import { ModelViewer } from "~/pages/viewers/model3d/model-viewer.tsx";
+import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import { useModelFile } from "~/pages/viewers/model3d/use-model-file.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
-export default function ModelPreview({ file, source, isPeek }: PreviewProps) {
+export default function ModelPreview({ file, source, isPeek, onStep }: PreviewProps) {
   const { data: link, isError } = useQuery(previewUrlQuery(source, file));
   const { id = "", sizeBytes } = file.content ?? {};
   const model = useModelFile(link ? { link, version: id, sizeBytes: Number(sizeBytes) } : undefined);
   if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
-  return <ModelViewer label={file.name} model={model} isPeek={isPeek} />;
+  return <MediaViewer label={file.name} media={{ kind: "model", model }} isPeek={isPeek} onStep={onStep} />;
 }

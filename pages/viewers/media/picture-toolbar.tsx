@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { use, useEffect } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -6,22 +6,21 @@ import { ZoomInIcon, ZoomOutIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { FullscreenButton } from "../players/fullscreen-button.tsx";
 import { followIdle } from "../players/idle-controls.ts";
+import { StageContext } from "../stage/stage-content.ts";
 import type { usePictureZoom } from "./use-picture-zoom.ts";
 import { ViewOptionsMenu } from "./view-options-menu.tsx";
 
 interface PictureToolbarProps extends Pick<
   ReturnType<typeof usePictureZoom>,
   "picture" | "look" | "changeLook" | "view" | "percent" | "change"
-> {
-  readonly stage: HTMLElement | null;
-  /** The stage fills the screen, and the toolbar floats in it. */
-  readonly isFull: boolean;
-}
+> {}
 
 const idleMs = 1500;
 
 export function PictureToolbar(props: PictureToolbarProps) {
-  const { picture, look, changeLook, view, percent, change, stage, isFull } = props;
+  const { picture, look, changeLook, view, percent, change } = props;
+  // On a stage that fills the screen, the toolbar floats.
+  const { stage, isFull } = use(StageContext);
   const isReady = picture !== undefined;
   useEffect(() => {
     if (!stage || !isFull) return undefined;

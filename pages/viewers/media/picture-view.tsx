@@ -1,5 +1,6 @@
 import type { CSSProperties, Ref } from "react";
 import { guideLines } from "./viewer-guides.ts";
+import { Chip } from "~/pages/ui/chip.tsx";
 import { guideOf, type PictureLook } from "./picture-look.ts";
 import "./picture-view.css";
 import type { ShownPicture } from "./use-shown-picture.ts";
@@ -9,13 +10,21 @@ interface PictureViewProps {
   readonly picture: ShownPicture | undefined;
   readonly alt: string;
   readonly look: PictureLook;
+  /** What the person should know of it for a moment. */
+  readonly hint: string;
 }
 
 /** A picture at the size that the zoom engine gives it, turned, and with lines over it. */
-export function PictureView({ pan, picture, alt, look: { turns, guide } }: PictureViewProps) {
+export function PictureView({
+  pan,
+  picture,
+  alt,
+  look: { turns, guide, background },
+  hint,
+}: PictureViewProps) {
   const isSideways = turns % 2 === 1;
   return (
-    <>
+    <div data-backdrop={background} className="absolute inset-0">
       <div ref={pan} className="picture-pan">
         {picture && (
           <div
@@ -33,7 +42,10 @@ export function PictureView({ pan, picture, alt, look: { turns, guide } }: Pictu
       </div>
       <span aria-hidden data-scrollbar="x" className="picture-scrollbar" />
       <span aria-hidden data-scrollbar="y" className="picture-scrollbar" />
-    </>
+      <output className="pointer-events-none absolute inset-x-0 top-4 grid justify-items-center">
+        {hint && <Chip variant="on-media">{hint}</Chip>}
+      </output>
+    </div>
   );
 }
 

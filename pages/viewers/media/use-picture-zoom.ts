@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useZoomPan } from "../zoom/use-zoom-pan.ts";
+import type { ZoomPan } from "../zoom/zoom-pan.ts";
 import { usePictureLook } from "./picture-look.ts";
-import { useShownPicture } from "./use-shown-picture.ts";
+import { type ShownPicture, useShownPicture } from "./use-shown-picture.ts";
 import type { ViewerImage } from "./viewer-media.ts";
 
 export type ZoomAction = "in" | "out" | "fit" | "actual";
@@ -26,7 +27,30 @@ export function usePictureZoom(image: ViewerImage | undefined) {
     else if (action === "actual") zoom.actual();
     else if (!zoom.step(action === "in" ? 1 : -1)) shake(percent.current);
   }
-  return { picture, look, changeLook, zoom, view, pan, percent, change };
+  const hint = useLowerResolutionHint(picture, zoom);
+  return { picture, look, changeLook, zoom, view, pan, percent, change, hint };
+}
+
+const hintMs = 2200;
+const noHint = { src: "", text: "" };
+
+/** Says so when a picture gives way to a smaller one while it is looked at closely. */
+function useLowerResolutionHint(picture: ShownPicture | undefined, zoom: ZoomPan | undefined): string {
+  const [hint, setHint] = useState(noHint);
+  const last = useRef({ src: "", width: 0 });
+  const { src = "", width = 0, standIn } = picture ?? {};
+  useEffect(() => {
+    if (!src || standIn !== undefined || src === last.current.src) return;
+    const isSmaller = last.current.width > width;
+    last.current = { src, width };
+    const { percent = 0 } = zoom?.view() ?? {};
+    if (isSmaller && percent > 100) setHint({ src, text: `${percent}% · lower resolution` });
+  }, [src, width, standIn, zoom]);
+  useEffect(() => {
+    const timer = setTimeout(() => setHint(noHint), hintMs);
+    return () => clearTimeout(timer);
+  }, [hint]);
+  return hint.src === src ? hint.text : "";
 }
 
 /** Says that there is no further step. */

@@ -1,3 +1,4 @@
+import type { ModelFile } from "../model3d/use-model-file.ts";
 import type { MediaChapter } from "../players/chapters.ts";
 import type { SoundReference } from "../players/use-sound-peaks.ts";
 
@@ -25,8 +26,18 @@ interface ViewerVideo extends MediaBase {
   readonly kind: "video";
   readonly poster?: string | undefined;
   readonly chapters?: readonly MediaChapter[];
-  /** Present when there is only something to hear. */
-  readonly sound?: SoundReference | undefined;
 }
 
-export type ViewerMedia = ViewerImage | ViewerVideo;
+interface ViewerSound extends MediaBase {
+  readonly kind: "sound";
+  readonly sound: SoundReference;
+}
+
+export type PlayedMedia = ViewerVideo | ViewerSound;
+
+export interface ViewerModel {
+  readonly kind: "model";
+  readonly model: ModelFile;
+}
+
+export type ViewerMedia = ViewerImage | PlayedMedia | ViewerModel;

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useQueryClient } from "@tanstack/react-query";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { RenderedFromRow } from "~/pages/agent-pages/motion/rendered-from-row.tsx";
 import { fileDragSource } from "~/pages/files/client/drag/file-drag-source.ts";
 import { usePrefetchOnIntent } from "~/pages/files/client/drag/use-prefetch-on-intent.ts";
@@ -10,7 +9,6 @@ import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MediaViewer } from "../media/media-viewer.tsx";
 import { SidePanel, sidePanelRowClass } from "../media/side-panel.tsx";
-import { ModelViewer } from "../model3d/model-viewer.tsx";
 import { AllResultsGrid } from "./all-results-grid.tsx";
 import { ResultFacts } from "./result-facts.tsx";
 import { saveResult } from "./save-result.ts";
@@ -35,6 +33,7 @@ interface TaskResultViewerProps {
   readonly roomCopies: readonly string[];
   /** Lets the results cover the chat, or stand beside it again. */
   readonly onExpand?: (() => void) | undefined;
+  readonly isExpanded: boolean;
   readonly opener: RefObject<HTMLElement | undefined>;
 }
 
@@ -55,8 +54,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
   const { intent, changed } = usePrefetchOnIntent(repository, path, file?.contentId);
   const at = tabs.indexOf(current);
   usePreloadedPictures(place, [tabs[at + 1], tabs[at - 1]], shown.isLoaded);
-  useShortcuts("viewer", panel, { "viewer.expand": { when: () => !!onExpand, run: () => onExpand?.() } });
-  useFocusFrom(props.opener, panel, (shown.media ?? shown.model) !== undefined);
+  useFocusFrom(props.opener, panel, shown.media !== undefined);
   const step = (by: 1 | -1): void => {
     const next = tabs[at + by];
     if (next) onSelect(next);
@@ -106,9 +104,36 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
         }
       />
       <div className={cn(sidePanelRowClass, "flex-1")}>
-        <div className="flex min-w-0 flex-1 flex-col">
-          <div {...intent} className="min-h-0 flex-1">
-            {grid.isOpen ? (
+        <div className="relative min-w-0 flex-1">
+          {/* It stays while all results lie over it, with everything that the person has chosen there. */}
+          <div inert={grid.isOpen} className="flex size-full flex-col">
+            <div {...intent} className="min-h-0 flex-1">
+              <MediaViewer
+                label={label}
+                media={shown.media}
+                onStep={tabs.length > 1 ? step : undefined}
+                onExpand={onExpand}
+                isExpanded={props.isExpanded}
+                isCovered={grid.isOpen}
+                drag={file && fileDragSource(repositoryId, [path], { thread: false, changed })}
+                placeholder={
+                  <ResultPlaceholder
+                    name={result.name}
+                    kind={shown.kind}
+                    text={shown.text}
+                    aspect={shown.aspect}
+                  />
+                }
+              />
+            </div>
+            <ResultCaption
+              note={note}
+              isStandIn={shown.isStandIn}
+              failure={saving?.error ? errorText(saving.error) : undefined}
+            />
+          </div>
+          {grid.isOpen && (
+            <div className="absolute inset-0 z-10 bg-panel">
               <AllResultsGrid
                 place={place}
                 results={tabs}
@@ -120,31 +145,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
                 }}
                 onClose={grid.close}
               />
-            ) : shown.model ? (
-              <ModelViewer key={file!.contentId} label={label} model={shown.model} />
-            ) : (
-              <MediaViewer
-                label={label}
-                media={shown.media}
-                onStep={tabs.length > 1 ? step : undefined}
-                drag={file && fileDragSource(repositoryId, [path], { thread: false, changed })}
-                placeholder={
-                  <ResultPlaceholder
-                    name={result.name}
-                    kind={shown.kind}
-                    text={shown.text}
-                    aspect={shown.aspect}
-                  />
-                }
-              />
-            )}
-          </div>
-          {!grid.isOpen && (
-            <ResultCaption
-              note={note}
-              isStandIn={shown.isStandIn}
-              failure={saving?.error ? errorText(saving.error) : undefined}
-            />
+            </div>
           )}
         </div>
         <SidePanel

@@ -55,6 +55,7 @@ export function TaskResultsPanel(props: TaskResultsPanelProps) {
             planned={made.planned.map(baseName)}
             roomCopies={made.roomCopies}
             onExpand={props.onExpand}
+            isExpanded={onBack !== undefined}
             opener={props.opener}
           />
         </Suspense>

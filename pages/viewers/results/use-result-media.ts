@@ -42,14 +42,15 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
   const width = file?.width || result.width;
   const height = file?.height || result.height;
   const media = (): ViewerMedia | undefined => {
-    if (!src || isBroken || kind === "model") return undefined;
+    if (kind === "model") return file && { kind, model };
+    if (!src || isBroken) return undefined;
     const common = { src, alt: resultLabel(result), onError: () => setBroken(src) };
     if (kind === "image")
       return { ...common, kind, item: result.key, width, height, standIns, onLoad: () => setLoaded(src) };
     if (kind === "audio")
       return {
         ...common,
-        kind: "video",
+        kind: "sound",
         sound: { ...shown, workspaceId, revisionId: file?.revisionId || undefined },
       };
     const chapters = plan && chaptersOf(plan, result.path);
@@ -61,7 +62,6 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
     kind,
     file,
     media: media(),
-    model: kind === "model" && file ? model : undefined,
     text: resultPlaceholderText(result, { kind, file: published, isBroken, isAtWork }),
     aspect: width && height ? width / height : undefined,
     /** A small copy shows while the file is uploaded. */

@@ -11,8 +11,8 @@ export interface GridPointerTarget {
   readonly anchor: Cell;
   readonly select: (anchor: Cell, focus: Cell) => void;
   readonly resize: (column: number, width: number) => void;
-  /** The person has let go of what they selected. */
-  readonly onEnd: () => void;
+  /** The person has let go of what they selected, which may not be drawn yet. */
+  readonly onEnd: (anchor: Cell, focus: Cell) => void;
 }
 
 type Gesture = "tap" | "rows" | "columns" | "cells";
@@ -80,9 +80,10 @@ function selectCells(
   }[gesture];
   let pointer = start;
   let hasMoved = false;
+  let focus = anchor;
   const follow = () => {
     const { row, column } = cellAtPoint(target().geometry, grid, pointer);
-    const focus = {
+    focus = {
       row: gesture === "columns" ? last.row : row,
       column: gesture === "rows" ? last.column : column,
     };
@@ -123,7 +124,7 @@ function selectCells(
         if (hasMoved || !isOnCell) return;
         follow();
       }
-      target().onEnd();
+      target().onEnd(anchor, focus);
     },
     following,
   );

@@ -99,6 +99,26 @@ test("cells dragged over are picked and copied without what is hidden", async ()
   expect(await screen.findByText("Copied 6 cells")).toBeVisible();
 });
 
+test("what is picked are the cells under the pointer as it lets go, drawn or not", () => {
+  const onPick = vi.fn();
+  const { grid } = open({ onPick });
+  const press = (type: string, name: string, pointerType: string) => {
+    const { x, y, width, height } = cell(name).getBoundingClientRect();
+    const place = { clientX: x + width / 2, clientY: y + height / 2 };
+    grid.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, pointerType, ...place }));
+  };
+  // All in one go, before anything can be drawn.
+  grid.setPointerCapture = () => undefined;
+  press("pointerdown", "D4", "mouse");
+  press("pointermove", "C4", "mouse");
+  press("pointermove", "D3", "mouse");
+  press("pointerup", "D3", "mouse");
+  expect(onPick).toHaveBeenLastCalledWith("Long", { top: 2, left: 3, bottom: 3, right: 3 });
+  press("pointerdown", "F9", "touch");
+  press("pointerup", "F9", "touch");
+  expect(onPick).toHaveBeenLastCalledWith("Long", { top: 8, left: 5, bottom: 8, right: 5 });
+});
+
 test("frozen rows and columns stay while the rest scrolls", async () => {
   const { grid } = open();
   await userEvent.click(cell("B4"), { button: "right" });

@@ -13,7 +13,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { ContextMenu, ContextMenuTrigger } from "~/pages/ui/menu.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { type Cell, containsCell, type Rectangle } from "./cells.ts";
+import { type Cell, containsCell, type Rectangle, selectionRect } from "./cells.ts";
 import { copyCells } from "./copy-cells.ts";
 import { FreezeMenu } from "./freeze-menu.tsx";
 import { cellAtPoint, type GridGeometry, revealCell } from "./grid-geometry.ts";
@@ -67,7 +67,7 @@ export function SheetSurface(props: SheetSurfaceProps) {
       anchor: selection.anchor,
       select: (anchor, focus) => onSelect({ anchor, focus }),
       resize: onResize,
-      onEnd: () => onPick?.(rect),
+      onEnd: (anchor, focus) => onPick?.(selectionRect(anchor, focus, sheet, sheet.merges)),
     };
   });
 

@@ -18,7 +18,7 @@ export interface TaskFinish {
   readonly summary: string;
   readonly outputs: readonly { readonly path: string; readonly title: string }[];
   /** The task's own verdict, such as "blocked" or "failed". */
-  readonly status: string;
+  readonly verdict: string;
   /** "completed", "failed", "aborted" or another word of the service's. */
   readonly outcome: string;
   /** Empty when unknown. */
@@ -37,7 +37,7 @@ export interface TaskFinish {
 export function parseTaskResult(text: string, at: number, status = "", turnId = ""): TaskFinish {
   const result = parseRecord(text) ?? {};
   const ended = status === "done" ? "completed" : status;
-  const own = textOf(result["status"]) ?? "";
+  const verdict = textOf(result["status"]) ?? "";
   const error = textOf(result["error"]);
   return {
     summary: textOf(result["summary"]) ?? "",
@@ -45,14 +45,41 @@ export function parseTaskResult(text: string, at: number, status = "", turnId = 
       const path = isRecord(output) ? textOf(output["path"]) : undefined;
       return isRecord(output) && path !== undefined ? [{ path, title: textOf(output["title"]) ?? "" }] : [];
     }),
-    status: own,
-    outcome: own === "failed" && error === undefined ? "completed" : ended,
+    verdict,
+    // A task that came to a verdict of its own came to its end, whatever the service calls that.
+    outcome: ended === "failed" && verdict && error === undefined ? "completed" : ended,
     turnId,
     at,
     failure: readFailure(result["failure"]) ?? (error ? { code: error, runtimes: [] } : undefined),
     failureCode: textOf(result["failure_code"]),
     stoppedBy: textOf(result["abort_reason"]),
   };
+}
+
+/** How a run ended, from all that is known of it. */
+export interface RunEnd {
+  readonly state: "done" | "blocked" | "failed" | "stopped";
+  /** Why it fell short; empty when that isn't known. */
+  readonly code: string;
+  /** It broke off before the task could say anything. */
+  readonly isBroken: boolean;
+}
+
+/** Of the turn, what counts is how it ended; of the finish, what the task says of itself. */
+export function runEndOf(
+  finish: Pick<TaskFinish, "verdict" | "outcome" | "failure" | "failureCode"> | undefined,
+  turn?: Pick<Turn, "state" | "outcome" | "failureCode">,
+): RunEnd {
+  const own = finish?.outcome || (finish && "completed");
+  const hasOwnEnd = own === "completed" && turn?.outcome === "failed";
+  const isOver = turn?.state === "terminal" && !hasOwnEnd;
+  const outcome = (isOver && turn.outcome) || own || "failed";
+  const code = (isOver && turn.failureCode) || finish?.failure?.code || finish?.failureCode || "";
+  if (outcome === "aborted") return { state: "stopped", code: "", isBroken: false };
+  if (outcome !== "completed") return { state: "failed", code, isBroken: true };
+  const { verdict = "" } = finish ?? {};
+  if (verdict === "" || verdict === "ended") return { state: "done", code: "", isBroken: false };
+  return { state: verdict === "blocked" ? "blocked" : "failed", code, isBroken: false };
 }
 
 function readFailure(value: unknown): TaskFailure | undefined {

@@ -80,9 +80,8 @@ test("a result tells where it is: published, on its way, or replaced", () => {
     shown("b.mp4", { uploading: true, preview: { videoPath: "b-small.mp4", videoRevisionId: "r2" } }),
     shown("c.mp4", { replaced: true }),
   ]);
-  // An earlier save stays itself, also when there is a newer one.
-  expect(published).toMatchObject({ revisionId: "r1", px: { relation: "new" } });
-  expect(published!.replaced).toBeUndefined();
+  // An earlier save stays itself, and tells that there is a newer one.
+  expect(published).toMatchObject({ revisionId: "r1", replaced: true, px: { relation: "new" } });
   expect(uploading).toMatchObject({
     publishedAt: 0,
     stand: { video: { path: "/b-small.mp4", revisionId: "r2" } },

@@ -28,6 +28,5 @@ test.each<[string, Told | undefined, number, object | undefined]>([
 ])("a file of a run is read %s", (_name, record, endedAt, expected) => {
   const made = { path: "/a.png", repositoryId: "own", endedAt };
   const read = publishedAs(record && create(PresentedFileSchema, record), made);
-  if (expected) expect(read).toMatchObject(expected);
-  else expect(read).toBeUndefined();
+  expect(read).toEqual(expected && expect.objectContaining(expected));
 });

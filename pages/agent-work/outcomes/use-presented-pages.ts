@@ -1,0 +1,11 @@
+import { AgentPagesContext } from "~/pages/conversation/live/log/contexts.ts";
+import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
+import { useShared } from "~/pages/conversation/live/shared-value.ts";
+
+/** The pages that the chat has presented, and which of a task's files are such pages. */
+export function usePresentedPages(taskId: string) {
+  const pages = useShared(AgentPagesContext, ({ presented }) => presented);
+  const isPage = (path: string): boolean =>
+    pages.some((page) => page.sessionId === taskId && isSamePage(page.path, path));
+  return { pages, isPage };
+}
