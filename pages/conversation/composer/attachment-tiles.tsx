@@ -1,3 +1,5 @@
+import { isSoundPath } from "~/pages/base/media-kinds.ts";
+import { SoundWaveTile } from "~/pages/viewers/results/sound-wave-tile.tsx";
 import { type ReactNode, useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
 import { useNotesRendition } from "~/pages/agent-work/notes/use-notes-rendition.ts";
@@ -161,6 +163,15 @@ function ServerPreviewTile({
         <output aria-label={`Preparing a preview of ${name}`} className="absolute end-1.5 bottom-1.5">
           <Spinner size="sm" />
         </output>
+      )}
+      {isSoundPath(name) && (
+        <span className="absolute inset-x-0 top-1/3 bottom-1/5">
+          <SoundWaveTile
+            sound={state.url ? { workspaceId, repositoryId, path } : undefined}
+            count={16}
+            length={false}
+          />
+        </span>
       )}
       <KindBadge>{extensionBadgeText(name)}</KindBadge>
     </>

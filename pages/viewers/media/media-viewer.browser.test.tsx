@@ -3,9 +3,11 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import clip from "~/packages/samples/files/first-look.mp4?url";
+import { sharedVolume } from "~/pages/ui/media/playback.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { MediaViewer } from "./media-viewer.tsx";
-import type { ViewerImage } from "./viewer-media.ts";
+import type { ViewerImage, ViewerMedia } from "./viewer-media.ts";
 
 function picture(width: number, height: number): string {
   const canvas = document.createElement("canvas");
@@ -14,21 +16,17 @@ function picture(width: number, height: number): string {
   return canvas.toDataURL();
 }
 
-function viewer(media: Partial<ViewerImage>, onStep?: (direction: 1 | -1) => void) {
-  const image: ViewerImage = {
-    kind: "image",
-    src: "",
-    item: "cup",
-    alt: "Cup",
-    standIns: [],
-    onError: () => undefined,
-    ...media,
-  };
+function viewer(image: Partial<ViewerImage>, onStep?: (direction: 1 | -1) => void) {
+  const common = { alt: "Cup", onError: () => undefined };
+  return shownMedia({ kind: "image", src: "", item: "cup", standIns: [], ...common, ...image }, onStep);
+}
+
+function shownMedia(media: ViewerMedia, onStep?: (direction: 1 | -1) => void) {
   return (
     <QueryClientProvider client={new QueryClient()}>
       <TooltipProvider>
         <div style={{ width: 800, height: 600 }}>
-          <MediaViewer label="Cup" media={image} onStep={onStep} />
+          <MediaViewer label="Cup" media={media} onStep={onStep} />
         </div>
       </TooltipProvider>
     </QueryClientProvider>
@@ -70,4 +68,23 @@ test("arrows go to the next file, or move a picture that is larger than the view
   await expect.poll(async () => (await shown()).getBoundingClientRect().width).toBeGreaterThan(1500);
   await userEvent.keyboard("{ArrowRight}");
   expect(onStep).toHaveBeenCalledTimes(2);
+});
+
+test("a click on a video keeps its keys: Space plays it, and the arrows go through it", async () => {
+  // Without sound, the browser lets it start.
+  sharedVolume.set({ muted: true, volume: 0 });
+  const onStep = vi.fn();
+  render(shownMedia({ kind: "video", src: clip, alt: "Film", onError: () => undefined }, onStep));
+  const stage = screen.getByRole("application");
+  const video = stage.querySelector("video")!;
+  await expect.poll(() => video.paused, { timeout: 10_000 }).toBe(false);
+  await userEvent.click(video);
+  expect(document.activeElement).toBe(stage);
+  await expect.poll(() => video.paused).toBe(true);
+  const before = video.currentTime;
+  await userEvent.keyboard("{ArrowRight}");
+  await expect.poll(() => video.currentTime).toBeCloseTo(before + 1, 1);
+  await userEvent.keyboard(" ");
+  await expect.poll(() => video.paused).toBe(false);
+  expect(onStep).not.toHaveBeenCalled();
 });

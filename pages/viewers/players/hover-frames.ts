@@ -7,6 +7,8 @@ export interface FrameSource {
   /** For what stays: every wish is met, and the picture is kept. */
   readonly still: (seconds: number, canvas: HTMLCanvasElement) => void;
   readonly release: () => void;
+  /** The width of its frames by their height, where no video tells. */
+  readonly aspect?: number;
 }
 
 interface Job {
@@ -98,11 +100,14 @@ export function createHoverFrames(url: string): FrameSource {
   };
 }
 
-function drawFitted(
+/** Draws a picture, or the part of it that begins at `left` and `top`, as large as it fits. */
+export function drawFitted(
   canvas: HTMLCanvasElement,
   picture: CanvasImageSource,
   width: number,
   height: number,
+  left = 0,
+  top = 0,
 ): void {
   const drawing = canvas.getContext("2d");
   const scale = Math.min(canvas.width / width, canvas.height / height);
@@ -110,5 +115,5 @@ function drawFitted(
   drawing.clearRect(0, 0, canvas.width, canvas.height);
   const [shownWidth, shownHeight] = [width * scale, height * scale];
   const [x, y] = [(canvas.width - shownWidth) / 2, (canvas.height - shownHeight) / 2];
-  drawing.drawImage(picture, x, y, shownWidth, shownHeight);
+  drawing.drawImage(picture, left, top, width, height, x, y, shownWidth, shownHeight);
 }

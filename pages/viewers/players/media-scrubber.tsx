@@ -21,6 +21,8 @@ export interface MediaScrubberProps {
   readonly onToggle: () => void;
   readonly media: HTMLVideoElement | null;
   readonly frames?: (() => FrameSource | undefined) | undefined;
+  /** The width of the frames by their height, if not the video's. */
+  readonly aspect?: number | undefined;
   readonly wave?: SoundPeaks | undefined;
 }
 
@@ -34,12 +36,11 @@ export function MediaScrubber(props: MediaScrubberProps) {
   const chapters = chaptersWithin(props.chapters ?? noChapters, duration);
   const parts = partsOf(chapters, duration);
   const isDisabled = disabled || duration <= 0;
-  const aspect = media?.videoWidth ? media.videoWidth / media.videoHeight : 16 / 9;
   const { listeners, preview } = useScrubPreview({
     duration: isDisabled ? 0 : duration,
     chapters,
     frames: wave ? undefined : frames,
-    aspect,
+    aspect: props.aspect ?? videoAspect(media),
   });
 
   useEffect(() => {
@@ -130,6 +131,11 @@ export function MediaScrubber(props: MediaScrubberProps) {
       {preview}
     </div>
   );
+}
+
+/** The width of a video by its height. */
+export function videoAspect(media: HTMLVideoElement | null): number {
+  return media?.videoWidth ? media.videoWidth / media.videoHeight : 16 / 9;
 }
 
 interface Part {

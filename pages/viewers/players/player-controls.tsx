@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { createPortal } from "react-dom";
 import { chaptersWithin } from "./chapters.ts";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
@@ -9,13 +9,16 @@ import { PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
 import { ChaptersMenu } from "./chapters-menu.tsx";
 import { FullscreenButton } from "./fullscreen-button.tsx";
 import { followIdle } from "./idle-controls.ts";
-import { MediaScrubber, type MediaScrubberProps } from "./media-scrubber.tsx";
+import type { FrameSource } from "./hover-frames.ts";
+import { MediaScrubber, type MediaScrubberProps, videoAspect } from "./media-scrubber.tsx";
 import { PlayerTime } from "./player-time.tsx";
 import { MediaSpeedMenu, type PlaybackSpeed, SpeedMenu } from "./speed-menu.tsx";
 import { useFrameCache } from "./use-frame-cache.ts";
 import { VolumeControl, type VolumeControlProps } from "./volume-control.tsx";
 
-interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave"> {
+interface PlayerControlsProps extends Omit<MediaScrubberProps, "wave" | "frames" | "aspect"> {
+  /** What there is to see of something other than a video. */
+  readonly frames?: FrameSource | undefined;
   readonly isPlaying: boolean;
   /** Absent for what is silent. */
   readonly sound?: VolumeControlProps | undefined;
@@ -36,12 +39,14 @@ export function PlayerControls({
   speed,
   playCommand,
   stage,
+  frames: stills,
   ...scrubber
 }: PlayerControlsProps) {
   const { playhead, duration, disabled, onToggle, onSeek, media } = scrubber;
   const bar = useRef<HTMLDivElement>(null);
   const ownFrames = useFrameCache(media);
-  const frames = scrubber.frames ?? ownFrames;
+  const frames = useMemo(() => (stills ? () => stills : ownFrames), [stills, ownFrames]);
+  const aspect = stills?.aspect ?? videoAspect(media);
   const isFull = useFullscreenElement(stage);
   const container = isFull ? (stage ?? undefined) : undefined;
   const chapters = chaptersWithin(scrubber.chapters ?? [], duration);
@@ -67,7 +72,7 @@ export function PlayerControls({
           "absolute inset-x-0 bottom-0 z-10 mx-auto mb-4 max-w-224 rounded-xl bg-overlay shadow-ui-overlay transition-opacity data-idle:not-hover:not-focus-within:not-has-data-popup-open:opacity-0",
       )}
     >
-      <MediaScrubber {...scrubber} frames={frames} />
+      <MediaScrubber {...scrubber} frames={frames} aspect={aspect} />
       <div role="toolbar" aria-label="Playback" className="flex min-w-0 items-center gap-0.5">
         <IconButton
           label={isPlaying ? "Pause" : "Play"}
@@ -86,7 +91,7 @@ export function PlayerControls({
             duration={duration}
             onSeek={onSeek}
             frames={frames}
-            aspect={media?.videoWidth ? media.videoWidth / media.videoHeight : 16 / 9}
+            aspect={aspect}
             container={container}
           />
         )}

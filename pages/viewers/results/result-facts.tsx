@@ -33,7 +33,7 @@ export function ResultFacts({ results, result, isChanged, roomCopy, onSelect }: 
       {px?.relation === "edit" && px.edited && (
         <InfoRow label="Edited from" value={source ? linkTo(source, source.name) : baseName(px.edited)} />
       )}
-      {px?.relation === "from" && px.sources.length > 0 && (
+      {px?.relation === "from" && (px.sources.length > 0 || px.sourceCount > 0) && (
         <InfoRow label="Made from" value={sourcesText(px)} />
       )}
       {px && px.costNanousd > 0n && <InfoRow label="Cost" value={formatNanousd(px.costNanousd)} />}

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
@@ -156,6 +156,7 @@ interface MotionControlsProps {
 function MotionControls({ piece, stage }: MotionControlsProps) {
   const { player, frames, storyboard, sound } = piece;
   const { rate, setRate, clock, isPlaying, hold } = player;
+  const stills = useMemo(() => storyboard && storyboardFrames(storyboard), [storyboard]);
   return (
     <PlayerControls
       playhead={clock}
@@ -167,7 +168,7 @@ function MotionControls({ piece, stage }: MotionControlsProps) {
       onScrub={hold}
       onToggle={piece.toggle}
       media={null}
-      frames={storyboard && (() => storyboardFrames(storyboard))}
+      frames={stills}
       speed={{ rate, onRate: setRate }}
       playCommand="motion.play"
       sound={

@@ -1,4 +1,4 @@
-import type { FrameSource } from "~/pages/viewers/players/hover-frames.ts";
+import { drawFitted, type FrameSource } from "~/pages/viewers/players/hover-frames.ts";
 import { stillAt } from "../data/storyboard.ts";
 import type { LoadedStoryboard } from "../data/storyboard-query.ts";
 
@@ -7,7 +7,7 @@ export function storyboardFrames(storyboard: LoadedStoryboard): FrameSource {
   const draw = (seconds: number, canvas: HTMLCanvasElement): void => {
     const { x, y } = stillAt(storyboard, seconds);
     const { w, h } = storyboard.cell;
-    canvas.getContext("2d")?.drawImage(storyboard.image, x, y, w, h, 0, 0, canvas.width, canvas.height);
+    drawFitted(canvas, storyboard.image, w, h, x, y);
   };
-  return { hover: draw, still: draw, release: () => {} };
+  return { hover: draw, still: draw, release: () => {}, aspect: storyboard.cell.w / storyboard.cell.h };
 }

@@ -74,9 +74,9 @@ export function workWords(
 
 /** How a produced file came about. */
 export function provenanceText(file: Pick<PresentedFile, "relation" | "edited" | keyof FileSources>): string {
-  const { relation, edited, sources } = file;
+  const { relation, edited, sources, sourceCount } = file;
   if (relation === "edit") return edited ? `Edited from ${baseName(edited)}` : "Edited";
-  return relation === "new" || !sources.length ? "New" : `Made from ${sourcesText(file)}`;
+  return relation === "new" || (!sources.length && !sourceCount) ? "New" : `Made from ${sourcesText(file)}`;
 }
 
 type FileSources = Pick<PresentedFile, "sources" | "sourceCount">;
