@@ -21,7 +21,7 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
   await page.keyboard.press("+");
   await expect(look.getByRole("button", { name: "Zoom 200%, fit" })).toBeVisible();
   const stage = look.getByRole("application", { name: "Two cups.webp" });
-  const left = () => stage.evaluate((one) => one.firstElementChild!.scrollLeft);
+  const left = () => stage.evaluate((one) => one.querySelector(".picture-pan")!.scrollLeft);
   const { x, y, width, height } = (await stage.boundingBox())!;
   const before = await left();
   await page.mouse.move(x + width / 2, y + height / 2);

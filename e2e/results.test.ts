@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { field, openChat, say } from "./open-chat.ts";
 
 test("everything that a task made is looked through beside the chat, compared with its earlier saves and taken along", async () => {
   const { page, reload } = await launch({ signedInAs: "maya@tidewater.example" });
@@ -72,4 +73,39 @@ test("everything that a task made is looked through beside the chat, compared wi
   await results.getByRole("button", { name: "Earlier saves, showing Latest" }).click();
   await page.getByRole("menuitemradio").last().click();
   await expect(picture).not.toHaveAttribute("src", newest!);
+});
+
+test("a poster that was changed later stays in the chat as it was made, and can be taken along", async () => {
+  const { page, log, reload } = await openChat();
+  await say(page, "Make posters");
+  const allow = page.getByRole("button", { name: "Allow", exact: true });
+  await allow.click({ timeout: 30_000 });
+  await expect(log).toContainText("Your posters are ready", { timeout: 60_000 });
+
+  const first = log.getByRole("button", { name: "Open Morning light", exact: true });
+  await first.click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Add to chat" }).click();
+  const attached = page.getByRole("list", { name: "Attachments" }).getByRole("listitem");
+  await expect(attached).toHaveCount(1);
+  await log.getByRole("button", { name: "Open Three glazes" }).dragTo(field(page));
+  await expect(attached).toHaveCount(2);
+
+  const line = log.locator("[data-task]", { hasText: "Three posters for Kiln & Co" });
+  await line.getByRole("button", { name: "Three posters for Kiln & Co" }).click();
+  await line.getByRole("button", { name: "Show the entire log" }).click();
+  await line.getByRole("link", { name: "Open its page" }).click();
+  await say(page, "A little warmer");
+  await allow.click({ timeout: 30_000 });
+  await expect(log).toContainText("It’s warmer now", { timeout: 30_000 });
+  await page.getByRole("link", { name: "Zumo" }).first().click();
+  await reload();
+  await expect(log.getByRole("button", { name: /^Open Out of the kiln/ })).toHaveCount(2);
+  await log.evaluate((list) => list.scrollTo(0, 0));
+  const changed = log.getByRole("button", { name: "Open Out of the kiln, updated since" });
+  const shape = await changed.boundingBox();
+  expect(shape!.height).toBeGreaterThan(shape!.width);
+  await expect(log.getByRole("button", { name: "Download all" })).toBeVisible();
+  await changed.click();
+  await page.getByRole("button", { name: "Show info" }).click();
+  await expect(page.getByRole("complementary", { name: "Details" })).toContainText("Updated since this turn");
 });
