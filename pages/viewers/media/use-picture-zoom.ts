@@ -47,6 +47,7 @@ function useLowerResolutionHint(picture: ShownPicture | undefined, zoom: ZoomPan
     if (isSmaller && percent > 100) setHint({ src, text: `${percent}% · lower resolution` });
   }, [src, width, standIn, zoom]);
   useEffect(() => {
+    if (hint === noHint) return undefined;
     const timer = setTimeout(() => setHint(noHint), hintMs);
     return () => clearTimeout(timer);
   }, [hint]);

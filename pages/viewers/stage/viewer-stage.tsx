@@ -47,7 +47,7 @@ export function ViewerStage(props: ViewerStageProps) {
   return (
     <StageContext value={place}>
       <div ref={root} className="flex size-full min-h-0 flex-col">
-        {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events -- a press only brings the keys here */}
+        {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-noninteractive-element-interactions -- a press only brings the keys here */}
         <section
           ref={setStage}
           {...drag}

@@ -28,5 +28,6 @@ test.each<[string, Told | undefined, number, object | undefined]>([
 ])("a file of a run is read %s", (_name, record, endedAt, expected) => {
   const made = { path: "/a.png", repositoryId: "own", endedAt };
   const read = publishedAs(record && create(PresentedFileSchema, record), made);
-  expect(read).toEqual(expected && expect.objectContaining(expected));
+  const facts = read && Object.entries(read).filter(([name]) => name in (expected ?? read));
+  expect(facts && Object.fromEntries(facts)).toEqual(expected);
 });
