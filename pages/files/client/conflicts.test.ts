@@ -1,5 +1,8 @@
-import { expect, test } from "vitest";
+import { create } from "@bufbuild/protobuf";
+import { expect, test, vi } from "vitest";
 import "~/pages/api/testing/engine.ts";
+import { ConflictSchema } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
 import { conflictCopyName, listConflicts, resolveConflict } from "./conflicts.ts";
@@ -52,6 +55,17 @@ test("both versions are kept under names of their own", async () => {
   await resolveConflict(source, { conflict, keep: 0, copy: 1, folder: "/Copies" });
   expect(await textOf(source, path)).toBe("theirs");
   expect(await textOf(source, "/Copies/notes (conflict 2).md")).toBe("mine");
+});
+
+test("a deletion that is chosen goes by the file’s name in the history", async () => {
+  const source = await openFiles(running.origin);
+  const resolve = vi.spyOn(versionClient, "resolveConflicts");
+  const conflict = create(ConflictSchema, {
+    conflictId: "1",
+    alternatives: [{ node: { nodeId: "n", name: "notes.md" } }, {}],
+  });
+  await resolveConflict(source, { conflict, keep: 1, folder: "/" }).catch(() => undefined);
+  expect(resolve.mock.calls[0]?.[0].message).toBe("Resolve conflict in notes.md");
 });
 
 test("a version comes back though the file was deleted or renamed since", async () => {

@@ -152,6 +152,18 @@ test.each([
   expect(await settle()).toEqual(reads);
 });
 
+test("what was read of a folder under its old name is forgotten", async () => {
+  const { follower, settle, cache } = await follow([
+    { nodeId: "docs", before: docs, after: node("docs", "root", "Texts", NodeKind.DIRECTORY) },
+  ]);
+  const [old, other] = ["/Docs/Old", "/Film/Old"].map((path) => queryKeys.files("w", path, false, "zmfs:r"));
+  for (const key of [old!, other!]) cache.setQueryData(key, { pages: [{ files: [] }], pageParams: [""] });
+  follower.changed([revision("2")]);
+  await settle();
+  expect(cache.getQueryData(old!)).toBeUndefined();
+  expect(cache.getQueryData(other!)).toBeDefined();
+});
+
 test("many changes in a row are read in few passes, and none once it has ended", async () => {
   const { follower, settle, end } = await follow();
   for (let count = 0; count < 20; count++) follower.changed([change("GrantSpent")]);

@@ -129,6 +129,17 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     };
     const touched = await findTouchedReads(sync, changes, sync.client).catch((): TouchedReads => ({}));
     if (signal.aborted) return;
+    // What was read there would name places that are no more.
+    const { left = [] } = touched;
+    cache.removeQueries({
+      type: "inactive",
+      predicate({ queryKey }) {
+        const read = cachedReadOf(queryKey, workspaceId, repositoryId);
+        return (
+          read !== undefined && "own" in read && read.own && left.some((path) => isUnder(read.path, path))
+        );
+      },
+    });
 
     const isWide = taken.changed || !from;
     if (isWide) {

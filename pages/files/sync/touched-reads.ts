@@ -18,6 +18,8 @@ export interface SyncedPlace {
 export interface TouchedReads {
   readonly folders?: ReadonlySet<string> | undefined;
   readonly files?: ReadonlySet<string> | undefined;
+  /** Where folders were that are elsewhere now, or gone. */
+  readonly left?: readonly string[];
 }
 
 interface Changes {
@@ -55,6 +57,14 @@ export async function findTouchedReads(
   if (changes.from !== changes.to) {
     const diff = await readDiff(place, changes, client);
     if (!diff) return {};
+    const left = diff.flatMap(({ before, after }) => (hasLeft(before, after) ? [before!] : []));
+    if (left.length > 0)
+      return {
+        left: left.flatMap(({ parentNodeId, name }) => {
+          const parent = pathOf(parentNodeId, known, new Map());
+          return parent === undefined ? [] : [joinPath(parent, name)];
+        }),
+      };
     const placed = new Map<string, ZmfsNode>();
     for (const { nodeId, after } of diff) {
       found.add(nodeId);
@@ -143,7 +153,15 @@ function lacksThumbhash({ content }: FileEntry): boolean {
   return content !== undefined && /^(?:image|video)\//.test(content.mimeType) && !content.thumbhash;
 }
 
-/** Nothing when there are too many changes, or when a folder has gone elsewhere with all that lies in it. */
+/** Whether it is a folder that has gone elsewhere, or for good, with all that lies in it. */
+function hasLeft(before: ZmfsNode | undefined, after: ZmfsNode | undefined): boolean {
+  return (
+    before?.kind === NodeKind.DIRECTORY &&
+    (!after || after.parentNodeId !== before.parentNodeId || after.name !== before.name)
+  );
+}
+
+/** Nothing when there are too many changes. */
 async function readDiff(
   { workspaceId, repositoryId }: SyncedPlace,
   { from, to }: Changes,
@@ -163,15 +181,10 @@ async function readDiff(
       },
       { signal },
     );
-    for (const { before, after } of answer.changes)
-      if (
-        before?.kind === NodeKind.DIRECTORY &&
-        (!after || after.parentNodeId !== before.parentNodeId || after.name !== before.name)
-      )
-        return undefined;
     changes.push(...answer.changes);
     pageToken = answer.nextPageToken;
-    if (!pageToken) return changes;
+    // Once a folder has left, everything is read again, whatever else has changed.
+    if (!pageToken || answer.changes.some(({ before, after }) => hasLeft(before, after))) return changes;
   }
   return undefined;
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -10,6 +10,7 @@ import { baseName } from "../client/path-names.ts";
 import type { TextRead } from "../client/text-file.ts";
 import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
+import { TabControls } from "./tab-controls.tsx";
 import { useDocumentEdit } from "./use-document-edit.ts";
 
 interface DocumentEditorProps {
@@ -19,12 +20,10 @@ interface DocumentEditorProps {
   readonly isReadOnly: boolean;
   readonly onSaved: (text: string) => Promise<void>;
   readonly onDone: () => void;
-  /** Puts the editor's own controls into the head of the tab. */
-  readonly head: (controls: ReactNode) => ReactNode;
 }
 
 /** A text file that the person changes in place. */
-export function DocumentEditor({ isReadOnly, head, ...document }: DocumentEditorProps) {
+export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps) {
   const { path, saved } = document;
   const root = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -39,8 +38,8 @@ export function DocumentEditor({ isReadOnly, head, ...document }: DocumentEditor
   }, [isBlocked]);
   return (
     <div ref={root} className="flex h-full min-h-0 flex-col">
-      {head(
-        isReadOnly ? (
+      <TabControls>
+        {isReadOnly ? (
           <span className="flex items-center gap-1.5 px-2 text-meta">
             <LockedIcon size={iconSize.sm} aria-hidden />
             Read only
@@ -51,8 +50,8 @@ export function DocumentEditor({ isReadOnly, head, ...document }: DocumentEditor
           </Button>
         ) : (
           <DoneButton onDone={document.onDone} />
-        ),
-      )}
+        )}
+      </TabControls>
       {!isReadOnly && (
         <>
           {edit.error ? (

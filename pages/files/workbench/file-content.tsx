@@ -20,6 +20,8 @@ interface FileContentProps extends PreviewProps {
 interface SkillSides {
   readonly tab: SkillTab;
   readonly onTab: (tab: SkillTab) => void;
+  /** Whether the skill can be changed isn't known yet. */
+  readonly isSettling: boolean;
   /** Absent where the skill can't be changed. */
   readonly commands: ReturnType<typeof useFileCommands> | undefined;
   /** The folder that the skill is, which adds files from an element of the skill's head. */
@@ -53,7 +55,8 @@ interface SkillContentProps extends PreviewProps, SkillSides {
   readonly onOpenFile: (path: string) => void;
 }
 
-function SkillContent({ file, source, tab, onTab, commands, renderFiles, onOpenFile }: SkillContentProps) {
+function SkillContent(props: SkillContentProps) {
+  const { file, source, tab, onTab, isSettling, commands, renderFiles, onOpenFile } = props;
   const [addTo, setAddTo] = useState<Element | null>(null);
   const { workspaceId = "", repoId = "" } = source.repository;
   const skill = { workspaceId, repositoryId: repoId, path: file.path };
@@ -63,6 +66,7 @@ function SkillContent({ file, source, tab, onTab, commands, renderFiles, onOpenF
         {...skill}
         tab={tab}
         onTab={onTab}
+        settling={isSettling}
         actions={
           commands && {
             onRename: () => commands.ask({ type: "rename", file }),

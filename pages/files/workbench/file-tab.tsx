@@ -1,6 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useState } from "react";
-import { createPortal } from "react-dom";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -25,6 +24,7 @@ import { FileFrame } from "./file-frame.tsx";
 import { EditButton, FileTabBar } from "./file-tab-bar.tsx";
 import { unsavedEditKey, useUnsavedEditKeys } from "../client/unsaved-edits.ts";
 import { SkillFolderBrowser } from "./skill-folder-browser.tsx";
+import { TabControlsContext } from "./tab-controls.tsx";
 import { useOpenFile } from "./use-open-file.ts";
 import { useTabCommands } from "./use-tab-commands.ts";
 
@@ -113,7 +113,6 @@ export function FileTab(props: FileTabProps) {
           isUnsaved={isUnsaved}
           onSaved={showSaved}
           onDone={endEditing}
-          head={(own) => controls && createPortal(own, controls)}
         />
       );
     if (open.error && !file)
@@ -133,6 +132,7 @@ export function FileTab(props: FileTabProps) {
         onOpenFolder={() => onOpenFolder({ project: place?.id, folder: path })}
         onOpenFile={onOpenFile}
         skill={{
+          isSettling: place === undefined,
           tab: props.hasSkillFiles ? "files" : "details",
           onTab: (tab) => props.onSkillFiles(tab === "files"),
           commands: place && place.id !== libraryId && isEditableEntry(file) ? commands : undefined,
@@ -189,7 +189,7 @@ export function FileTab(props: FileTabProps) {
           onOpenFolder={onOpenFolder}
           hasMenu={!isEditing}
         >
-          {content()}
+          <TabControlsContext value={controls}>{content()}</TabControlsContext>
         </FileFrame>
         <FileSidePanel
           workspaceId={workspaceId}
