@@ -73,6 +73,8 @@ export function useThread(workspaceId: string, sessionId: string, main: boolean)
   };
 }
 
+export type Thread = ReturnType<typeof useThread>;
+
 /** What a returning view may draw at once, while its stream catches up. */
 function reopened(before: ThreadLiveState, hasLog: boolean): ThreadLiveState {
   if (!hasLog || !before.shown) return emptyThread;

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
-import type { useThread } from "../live/thread.ts";
+import type { Thread } from "../live/thread.ts";
 
 interface EarlierMessagesProps {
-  readonly earlier: ReturnType<typeof useThread>["earlier"];
+  readonly earlier: Thread["earlier"];
   /** Runs right before the log grows. */
   readonly onLoad: () => void;
   /** Takes the keys when there is nothing left to load, and they were here. */

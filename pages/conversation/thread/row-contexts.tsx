@@ -18,22 +18,16 @@ import {
   QueuedChangeContext,
   SuggestedRepliesContext,
 } from "../live/sending/contexts.ts";
-import type { useSending } from "../live/sending/use-sending.ts";
-import type { ThreadFacts } from "./use-thread-facts.ts";
+import type { Chat } from "./use-chat.ts";
 
 interface RowContextsProps {
-  readonly workspaceId: string;
-  readonly sessionId: string;
-  readonly draftKey: string;
-  readonly facts: ThreadFacts;
-  readonly status: string;
-  readonly sending: ReturnType<typeof useSending>;
+  readonly chat: Chat;
   readonly children: ReactNode;
 }
 
 /** Everything that the rows of a conversation know of it. */
-export function RowContexts(props: RowContextsProps) {
-  const { workspaceId, sessionId, draftKey, facts, status, sending, children } = props;
+export function RowContexts({ chat, children }: RowContextsProps) {
+  const { workspaceId, sessionId, draftKey, facts, status, sending } = chat;
   const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);

@@ -1,5 +1,5 @@
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { useThread } from "../live/thread.ts";
+import type { Thread } from "../live/thread.ts";
 import { messageOf } from "../live/log/entry-texts.ts";
 
 /** The entries that a view has no need to show with a motion: those that it began with, and those it saw being written. */
@@ -7,7 +7,7 @@ export class SeenEntries {
   #last: bigint | undefined;
   readonly #written = new Set<string>();
 
-  look({ loaded, streaming, entries }: ReturnType<typeof useThread>, shown: boolean): void {
+  look({ loaded, streaming, entries }: Thread, shown: boolean): void {
     for (const { messageId } of streaming) this.#written.add(messageId);
     if (this.#last === undefined && shown && loaded) this.#last = entries.at(-1)?.seq ?? 0n;
   }

@@ -7,31 +7,13 @@ import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-q
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
-import type { CallFacts } from "../live/log/call-facts.ts";
 import { grouped } from "../live/log/grouped.ts";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { timestampMs } from "../live/model/timestamps.ts";
 import { turnComputerName } from "../live/model/turn-computer-name.ts";
-import type { TaskIndex } from "../live/log/task-index.ts";
 import { askedFilesOpener } from "./asked-files.ts";
+import type { Chat } from "./use-chat.ts";
 import { useDraftedQuestion } from "./use-drafted-question.ts";
-
-interface AskingThread {
-  readonly workspaceId: string;
-  readonly session: Session;
-  readonly view: Pick<View, "questions" | "approvals"> | undefined;
-  /** The session and its tasks. */
-  readonly tree: readonly Session[];
-  /** The agent's name. */
-  readonly name: string;
-  /** Calls that the person saw being written. */
-  readonly sawInput: ReadonlySet<string>;
-  /** The sessions that have waited long for a computer. */
-  readonly waits: ReadonlySet<string>;
-  readonly calls: CallFacts;
-  readonly tasks: TaskIndex;
-  readonly onDone: () => void;
-}
 
 const remote: number = ComputerKind.REMOTE;
 
@@ -41,11 +23,13 @@ interface DatedAsk extends Ask {
 }
 
 /** All that the chat and its tasks wait for the person for, the oldest first. */
-export function useThreadAsks(thread: AskingThread): readonly Ask[] {
-  const { workspaceId, session, view, tree, name, sawInput, waits, onDone } = thread;
+export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
+  const { workspaceId, session, tree, name, waits, facts, thread, shown } = chat;
+  const { sawInput } = thread;
+  const view = shown ? thread.view : undefined;
   const { onOpen: onOpenFile, onOpenResult } = use(MessageFilesContext);
-  const opening = { ...thread, sessionId: session.id, onOpenFile, onOpenResult };
-  const draft = useDraftedQuestion(workspaceId, session.id, thread.calls);
+  const opening = { tasks: facts.tasks, sessionId: session.id, onOpenFile, onOpenResult };
+  const draft = useDraftedQuestion(workspaceId, session.id, facts.calls);
   const askerOf = (sessionId: string) => {
     const linked = sessionId !== session.id;
     const who = linked ? tree.find(({ id }) => id === sessionId)?.title || "A task" : name;

@@ -1,6 +1,5 @@
-import { type RefObject, useState } from "react";
-import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { type Ask, AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
+import { type RefObject, useCallback, useMemo, useState } from "react";
+import { AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
@@ -12,54 +11,41 @@ import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
 import type { ComposerHandle } from "../composer/composer.tsx";
-import type { NamedFile } from "../editor/mention-menu-items.ts";
-import type { useThread } from "../live/thread.ts";
 import { isTurnBusy } from "../live/model/turns.ts";
-import type { useSending } from "../live/sending/use-sending.ts";
+import { namedFiles } from "./named-files.ts";
+import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { ThreadComposer } from "./thread-composer.tsx";
-import type { useBuildingPage } from "./use-building-page.ts";
+import { useBuildingPage } from "./use-building-page.ts";
+import type { Chat } from "./use-chat.ts";
+import { useNewAsks } from "./use-new-asks.ts";
 import { UndoNotice } from "./undo-notice.tsx";
 
 interface ThreadInputProps {
-  readonly workspaceId: string;
-  readonly session: Session;
-  readonly draftKey: string;
-  readonly thread: ReturnType<typeof useThread>;
-  readonly sending: ReturnType<typeof useSending>;
+  readonly chat: Chat;
   /** The screen tells by itself that the connection is lost. */
   readonly hasStatus: boolean;
-  readonly titleOf: (taskId: string) => string;
-  readonly placeholder: string;
-  readonly named: readonly NamedFile[];
-  readonly asks: readonly Ask[];
-  /** The agent is making a page that isn't on show. */
-  readonly building: ReturnType<typeof useBuildingPage>;
-  /** The key of the ask that a link has led to. */
-  readonly linkedAsk: string | undefined;
+  /** The task whose question the person wants to answer; empty for none. */
+  readonly answered: string;
+  /** Something new waits for the person's answer. */
+  readonly onAsk: (() => void) | undefined;
   readonly list: RefObject<HTMLDivElement | null>;
   readonly area: RefObject<HTMLDivElement | null>;
   readonly composer: RefObject<ComposerHandle | null>;
 }
 
-/** The composer of a conversation, and the one notice that matters most above it. */
+/** The composer of a conversation, what waits for the person, and the one notice that matters most above it. */
 export function ThreadInput(props: ThreadInputProps) {
-  const {
-    workspaceId,
-    session,
-    draftKey,
-    thread,
-    sending,
-    hasStatus,
-    titleOf,
-    placeholder,
-    named,
-    asks,
-    building,
-    linkedAsk,
-    list,
-    area,
-    composer,
-  } = props;
+  const { chat, hasStatus, answered, onAsk, list, area, composer } = props;
+  const { workspaceId, session, draftKey, thread, sending, tree, facts, taskLog } = chat;
+  const { view } = thread;
+  const asks = useThreadAsks(
+    chat,
+    useCallback(() => composer.current?.focus(), [composer]),
+  );
+  useNewAsks(asks, onAsk);
+  const linkedAsk = useLinkedAsk(view);
+  const building = useBuildingPage(tree);
+  const named = useMemo(() => namedFiles(view, tree), [view, tree]);
   const [notice, setNotice] = useState<ComposerNoticeReport>();
   const { error, removed } = sending;
   const isBusy = isTurnBusy(session.turn) || sending.sending;
@@ -76,7 +62,12 @@ export function ThreadInput(props: ThreadInputProps) {
           <StreamErrorNotice thread={thread} />
         ) : (
           <>
-            <AsksSheet asks={asks} focus={linkedAsk} quiet={!!error || !!removed} list={list} />
+            <AsksSheet
+              asks={asks}
+              focus={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
+              quiet={!!error || !!removed}
+              list={list}
+            />
             <div data-notices className="work-notices">
               {error && <SendErrorNotice error={error} />}
               {removed && (
@@ -101,11 +92,13 @@ export function ThreadInput(props: ThreadInputProps) {
         <ThreadComposer
           draftKey={draftKey}
           onSubmit={(message) => sending.submitThreadMessage(message)}
-          titleOf={titleOf}
+          titleOf={(taskId) =>
+            facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
+          }
           editorRef={composer}
           workspaceId={workspaceId}
           sessionId={session.id}
-          placeholder={placeholder}
+          placeholder={taskLog ? "Message this task…" : "Create anything…"}
           named={named}
           label={sending.willQueue ? "Queue message" : "Send message"}
           busy={sending.busy}
@@ -125,7 +118,7 @@ export function ThreadInput(props: ThreadInputProps) {
   );
 }
 
-function StreamErrorNotice({ thread }: Pick<ThreadInputProps, "thread">) {
+function StreamErrorNotice({ thread }: Pick<Chat, "thread">) {
   const { error, rejected, trying, reconnect } = thread;
   if (rejected) return <ErrorNotice variant="notice">{error}</ErrorNotice>;
   return (

@@ -1,30 +1,22 @@
 import { Fragment, useCallback } from "react";
-import type { Message, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import type { useThread } from "../live/thread.ts";
-import type { AgentPages } from "../live/log/agent-pages.ts";
 import { lastReceipt } from "../live/log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../live/model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
-import type { useSending } from "../live/sending/use-sending.ts";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
+import type { Chat } from "./use-chat.ts";
 import { workWaits } from "./waiting-texts.ts";
 
 interface ThreadTaskLogProps {
-  readonly workspaceId: string;
-  readonly session: Session;
-  readonly thread: ReturnType<typeof useThread>;
-  readonly sending: ReturnType<typeof useSending>;
-  /** The agent's name. */
-  readonly name: string;
+  readonly chat: Chat;
   readonly renderCall: RenderCall | undefined;
-  readonly pages: AgentPages;
 }
 
 /** A task's log in place of a chat's messages. */
-export function ThreadTaskLog(props: ThreadTaskLogProps) {
-  const { workspaceId, session, thread, sending, name, renderCall, pages } = props;
-  const { cards, presented } = pages;
+export function ThreadTaskLog({ chat, renderCall }: ThreadTaskLogProps) {
+  const { workspaceId, session, thread, sending, name, facts } = chat;
+  const { cards, presented } = facts.pages;
   const drawPage = useCallback(
     (path: string) => (
       <PresentedPageCard workspaceId={workspaceId} sessionId={session.id} path={path} presented={presented} />

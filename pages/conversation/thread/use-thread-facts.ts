@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { useThread } from "../live/thread.ts";
+import type { Thread } from "../live/thread.ts";
 import { agentPagesOf } from "../live/log/agent-pages.ts";
 import { collectCallFacts } from "../live/log/call-facts.ts";
 import { buildTaskIndex } from "../live/log/task-index.ts";
@@ -12,11 +12,7 @@ import { askClauses } from "./ask-clauses.ts";
 export type ThreadFacts = ReturnType<typeof useThreadFacts>;
 
 /** What a conversation's log tells, beyond its messages. */
-export function useThreadFacts(
-  session: Session,
-  { entries, view }: ReturnType<typeof useThread>,
-  name: string,
-) {
+export function useThreadFacts(session: Session, { entries, view }: Thread, name: string) {
   const { turn } = session;
   const isLive = isTurnActive(turn?.state);
   const calls = useMemo(() => collectCallFacts(entries, turn?.id, isLive), [entries, turn?.id, isLive]);

@@ -1,9 +1,8 @@
 import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
-import type { Entry, Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
 import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
-import type { useThread } from "../live/thread.ts";
 import { type DayStarts, dayStarts } from "../live/log/day-starts.ts";
 import { lastReceipt } from "../live/log/delivery-receipt.ts";
 import { messageOf } from "../live/log/entry-texts.ts";
@@ -23,9 +22,8 @@ import { UserMessage } from "../rows/user-message.tsx";
 import { useToday } from "../rows/use-today.ts";
 import { queuedMessageLabel } from "../live/sending/queued-message-label.ts";
 import type { UnloggedMessage } from "../live/sending/unlogged-messages.ts";
-import type { useSending } from "../live/sending/use-sending.ts";
 import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
-import type { ThreadFacts } from "./use-thread-facts.ts";
+import type { Chat } from "./use-chat.ts";
 import { SeenEntries } from "./seen-entries.ts";
 import { recallRows, rememberRows } from "./row-memory.ts";
 
@@ -33,36 +31,10 @@ interface ThreadRow extends PlacedRow {
   readonly content: ReactNode;
 }
 
-interface Thread {
-  readonly workspaceId: string;
-  readonly session: Session;
-  readonly thread: ReturnType<typeof useThread>;
-  readonly sending: ReturnType<typeof useSending>;
-  readonly facts: ThreadFacts;
-  /** The agent's name. */
-  readonly name: string;
-  readonly status: string;
-  /** It has waited for a computer for long. */
-  readonly waits: boolean;
-  readonly shown: boolean;
-  /** The log is drawn apart, as a task's. */
-  readonly taskLog: boolean;
-  readonly tasks: Omit<
-    ChatTasks,
-    | "workspaceId"
-    | "entries"
-    | "index"
-    | "ready"
-    | "hasUnlogged"
-    | "busyTurnId"
-    | "names"
-    | "isSettled"
-    | "isNew"
-  >;
-}
+type RowActions = Pick<ChatTasks, "unfolded" | "onReply" | "onAnswer">;
 
 /** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
-export function useThreadRows(place: Thread): readonly ReactNode[] {
+export function useThreadRows(place: Chat, actions: RowActions): readonly ReactNode[] {
   const { session, thread, facts, shown, taskLog } = place;
   const { entries, earlier } = thread;
   const today = useToday();
@@ -75,7 +47,8 @@ export function useThreadRows(place: Thread): readonly ReactNode[] {
   );
   const remembered = recallRows(session.id);
   const tasks = useTaskRows({
-    ...place.tasks,
+    ...actions,
+    sessions: place.tree,
     workspaceId: place.workspaceId,
     entries,
     index: facts.tasks,
@@ -154,7 +127,7 @@ interface Log {
   readonly tasks: ReturnType<typeof useTaskRows>;
 }
 
-function entryRows(place: Thread, log: Log): readonly ThreadRow[] {
+function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
   const { entries } = place.thread;
   const rowsOf = rowsOfEntry(place, log);
   let next = 0;
@@ -168,7 +141,7 @@ function entryRows(place: Thread, log: Log): readonly ThreadRow[] {
   });
 }
 
-function rowsOfEntry(place: Thread, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
+function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
   const { session, thread, sending, facts, name } = place;
   const { blocks, thoughts, calls } = facts;
   const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
@@ -231,14 +204,14 @@ function withDivider(divider: ReactNode, content: ReactNode): ReactNode {
   );
 }
 
-function streamingRows({ workspaceId, session, thread: { streaming } }: Thread): readonly ThreadRow[] {
+function streamingRows({ workspaceId, session, thread: { streaming } }: Chat): readonly ThreadRow[] {
   return streaming.map(({ messageId }) => ({
     id: `a-${messageId}`,
     content: <StreamingReply workspaceId={workspaceId} sessionId={session.id} messageId={messageId} />,
   }));
 }
 
-function failureRows(place: Thread): readonly ThreadRow[] {
+function failureRows(place: Chat): readonly ThreadRow[] {
   const { session, thread, name, shown, taskLog } = place;
   const { turn } = session;
   if (!shown || taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
@@ -247,7 +220,7 @@ function failureRows(place: Thread): readonly ThreadRow[] {
 }
 
 /** What the person sent and the log doesn't have: first what the agent reads next, then the queue. */
-function unloggedRows(place: Thread, { last }: DayStarts, today: string): readonly ThreadRow[] {
+function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly ThreadRow[] {
   const { unlogged } = place.sending;
   const direct = unlogged.filter(({ queued }) => !queued);
   const queue = unlogged.filter(({ queued }) => queued);
@@ -263,7 +236,7 @@ function unloggedRows(place: Thread, { last }: DayStarts, today: string): readon
   });
 }
 
-interface UnloggedRowProps extends Thread {
+interface UnloggedRowProps extends Chat {
   readonly message: UnloggedMessage;
   readonly first: boolean;
   readonly joining: boolean;
@@ -317,7 +290,7 @@ function failureSentence(code: string, name: string): string {
   return `${what} ${next}`;
 }
 
-function statusRow({ session, sending, facts, status, waits, taskLog }: Thread): ThreadRow {
+function statusRow({ session, sending, facts, status, waits, taskLog }: Chat): ThreadRow {
   // The steps of the present block tell it in their own place.
   const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
   return {
@@ -328,7 +301,7 @@ function statusRow({ session, sending, facts, status, waits, taskLog }: Thread):
         status={isTold ? "" : status}
         live={(facts.calls.live || sending.sending) && !sending.stopping}
         sent={sending.sending}
-        way={waits ? computerBusyBlocker(turnComputerName(session)).way : undefined}
+        way={waits.has(session.id) ? computerBusyBlocker(turnComputerName(session)).way : undefined}
       />
     ),
   };

@@ -2,10 +2,14 @@ import { type RefObject, useCallback, useLayoutEffect, useRef } from "react";
 import { BottomFollower } from "./bottom-follower.ts";
 import { findAnchorRow, saveScrollAnchor } from "./scroll-anchors.ts";
 
+interface Places {
+  readonly list: RefObject<HTMLElement | null>;
+  /** Holds the composer, and what floats above it. */
+  readonly input: RefObject<HTMLElement | null>;
+}
+
 interface ThreadScroll {
-  readonly list: RefObject<HTMLDivElement | null>;
   readonly end: RefObject<HTMLDivElement | null>;
-  readonly input: RefObject<HTMLDivElement | null>;
   /** Right before the log grows above what the person sees. */
   readonly hold: () => void;
   /** Goes to the end. */
@@ -15,10 +19,8 @@ interface ThreadScroll {
 }
 
 /** Opens a conversation where the person left it, and follows it from there. */
-export function useThreadScroll(sessionId: string, shown: boolean): ThreadScroll {
-  const list = useRef<HTMLDivElement>(null);
+export function useThreadScroll(sessionId: string, shown: boolean, { list, input }: Places): ThreadScroll {
   const end = useRef<HTMLDivElement>(null);
-  const input = useRef<HTMLDivElement>(null);
   const follower = useRef<BottomFollower>(undefined);
 
   useLayoutEffect(() => {
@@ -30,16 +32,16 @@ export function useThreadScroll(sessionId: string, shown: boolean): ThreadScroll
       saveScrollAnchor(sessionId, parts.list, current.isSticking);
       current.close();
     };
-  }, [sessionId]);
+  }, [sessionId, list, input]);
   useLayoutEffect(() => {
     if (!shown) return;
     follower.current!.open(findAnchorRow(sessionId, list.current!));
     performance.mark("chat:shown");
-  }, [sessionId, shown]);
+  }, [sessionId, shown, list]);
   const hold = useCallback(() => follower.current!.note(), []);
   const stay = useCallback(() => {
     follower.current!.isSticking = false;
   }, []);
   const follow = useCallback(() => follower.current!.follow(), []);
-  return { list, end, input, hold, stay, follow };
+  return { end, hold, stay, follow };
 }

@@ -42,7 +42,7 @@ export interface ComposedMessage {
   readonly taskId: string;
 }
 
-interface Chat extends SendingPlace {
+interface SendingChat extends SendingPlace {
   /** The newest copy, with its turn. */
   readonly session: Session;
   readonly view: View | undefined;
@@ -60,8 +60,10 @@ interface Chat extends SendingPlace {
 /** Under which other views find the replies to tasks that are on their way. */
 export const taskReplyMutationKey = ["task-reply"] as const;
 
+export type Sending = ReturnType<typeof useSending>;
+
 /** Sends what the person writes in one thread, and knows every message of theirs that isn't in the log. */
-export function useSending(chat: Chat) {
+export function useSending(chat: SendingChat) {
   const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
