@@ -34,7 +34,7 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(chat.getByText("Done", { exact: true })).toBeVisible();
 });
 
-test("a Space's task takes no files while nobody knows where the Space keeps its own", async () => {
+test("a Space's task works in the files of the Space, and in none while nobody knows where these are", async () => {
   const { page, cloud, reload } = await launch({ signedInAs: "maya@tidewater.example" });
   await page.getByText("Tidewater Studio").click();
   await expect(page.getByRole("log", { name: "Messages" })).toBeVisible();
@@ -53,4 +53,22 @@ test("a Space's task takes no files while nobody knows where the Space keeps its
   cloud.setFaults({});
   await reload();
   await expect(attach).toBeEnabled();
+
+  // What is attached lies in the Space, and opens there when the task's log names it.
+  const picker = page.waitForEvent("filechooser");
+  await attach.click();
+  await (await picker).setFiles({ name: "plan.txt", mimeType: "text/plain", buffer: Buffer.from("Glaze") });
+  await expect(page.getByRole("button", { name: "Remove plan.txt" })).toBeVisible();
+  const words = {
+    messageId: crypto.randomUUID(),
+    role: "agent",
+    text: "I keep to [the plan](Attachments/plan.txt).",
+  };
+  task.log.append({ turnId: task.view.session.turn!.id, body: { case: "message", value: words } });
+  cloud.cloud.threads.interrupt(task);
+  await page.getByText("the plan", { exact: true }).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  const panel = page.getByRole("region", { name: "Finder" });
+  await expect(panel.getByRole("tab", { name: "plan.txt", selected: true })).toBeVisible();
+  await expect(panel).toContainText("Glaze");
 });
