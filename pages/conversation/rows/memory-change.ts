@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/records.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 
 /** What the agent keeps, or doesn't keep any more. */
 export interface MemoryChange {
@@ -12,13 +12,8 @@ export interface MemoryChange {
 }
 
 export function parseMemoryChange(text: string): MemoryChange | undefined {
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-  if (!isRecord(value)) return undefined;
+  const value = parseRecord(text);
+  if (!value) return undefined;
   const { status, name, description, owner, updated } = value;
   if (status !== "remembered" && status !== "forgotten") return undefined;
   if (typeof name !== "string" || typeof description !== "string") return undefined;

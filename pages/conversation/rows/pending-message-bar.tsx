@@ -5,8 +5,8 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon, EditIcon, LatestIcon } from "~/pages/ui/icons.tsx";
 import { QueuedChangeContext } from "../live/sending/contexts.ts";
+import { shortQuote } from "../live/words/short-quote.ts";
 import type { PendingLabel } from "../live/sending/queued-message-label.ts";
-import { shortQuote } from "./short-quote.ts";
 import { shownWhenPointed } from "./shown-when-pointed.ts";
 
 /** How a message stands that the service holds and the agent hasn't read. */

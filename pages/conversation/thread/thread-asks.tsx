@@ -1,6 +1,6 @@
 import { useSearch } from "@tanstack/react-router";
 import { use } from "react";
-import { type Session, type View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";

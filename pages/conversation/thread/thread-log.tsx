@@ -40,7 +40,7 @@ interface ThreadLogProps {
 /** The messages of a conversation, where the person left them, and its tasks among them. */
 export function ThreadLog(props: ThreadLogProps) {
   const { chat, ref, list, input, unfolded, onUnfold, onLeave } = props;
-  const { workspaceId, sessionId, session, tree, thread, sending, facts, shown, taskLog } = chat;
+  const { workspaceId, sessionId, session, tree, thread, shown, taskLog } = chat;
   const { earlier } = thread;
   const scroll = useThreadScroll(sessionId, shown, { list, input });
   const unfolding = useUnfoldedTask({

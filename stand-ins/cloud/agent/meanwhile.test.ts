@@ -102,9 +102,8 @@ test("a command's output is followed from any place, until it is cancelled", asy
         ? body.value.toolCalls.filter((call) => call.step?.kind === StepKind.RENDER)
         : [],
     );
-  await task.until(
-    () => renders().length === 2 && task.deltas.some((one) => one.callId === renders()[1]!.id),
-  );
+  // It may still wait behind the first one.
+  await task.until(() => renders().length === 2);
 
   const process = { workspaceId, sessionId: task.session.id, processId: renders()[1]!.id };
   let output = "";

@@ -1,12 +1,7 @@
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/records.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 
 /** A call's arguments; none when they can't be read. */
 export function parseCallArguments(call: Pick<ToolCall, "arguments">): Readonly<Record<string, unknown>> {
-  try {
-    const value: unknown = JSON.parse(call.arguments);
-    return isRecord(value) ? value : {};
-  } catch {
-    return {};
-  }
+  return parseRecord(call.arguments) ?? {};
 }

@@ -6,7 +6,7 @@ export type Receipt = "sending" | "delivered" | "read";
 
 /** The one message that tells how far it got: the newest that doesn't wait in the queue. */
 export function lastReceipt(
-  unlogged: readonly UnloggedMessage[],
+  unlogged: readonly Pick<UnloggedMessage, "requestId" | "queued" | "parent" | "status">[],
   entries: readonly Entry[],
   isStreaming: boolean,
 ): { readonly messageId: string; readonly receipt: Receipt } | undefined {

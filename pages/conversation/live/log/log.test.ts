@@ -3,6 +3,7 @@ import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { collectCallFacts } from "./call-facts.ts";
 import { closedAskClauses, type ClosedAskItem, taskActClauses } from "./clauses.ts";
 import { dayStarts } from "./day-starts.ts";
+import { lastReceipt } from "./delivery-receipt.ts";
 import { isFreshLookWait } from "./fresh-look.ts";
 import { joinCutMessages } from "./joined-entries.ts";
 import { looksLikePath } from "./path-texts.ts";
@@ -24,6 +25,26 @@ test("rows that were seen keep their order, and new ones go where they belong", 
     keepRowOrder(rows, remembered).map(({ id }) => id);
   expect(ids({ ids: ["a", "b"], floor: 5n })).toEqual(["old", "a", "b", "line", "new", "status"]);
   expect(ids()).toEqual(["old", "b", "line", "a", "new", "status"]);
+});
+
+test.each([
+  ["the log's last", [], "logged read"],
+  ["one on its way", [["new", "sending", false]], "new sending"],
+  ["one that the service holds", [["new", "delivered", false]], "new delivered"],
+  ["none that waits in the queue", [["new", "delivered", true]], "logged read"],
+  [
+    "the newest of several",
+    [
+      ["one", "delivered", false],
+      ["two", "sending", true],
+    ],
+    "two sending",
+  ],
+] as const)("of all messages, only %s tells how far it got", (_, unlogged, told) => {
+  const log = logOf(agent("Hello"), person("logged"));
+  const own = unlogged.map(([requestId, status, queued]) => ({ requestId, status, queued, parent: false }));
+  const { messageId, receipt } = lastReceipt(own, log, false)!;
+  expect(`${messageId} ${receipt}`).toBe(told);
 });
 
 test("a turn is cut where the person spoke after the agent had written", () => {

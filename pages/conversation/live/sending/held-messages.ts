@@ -3,6 +3,7 @@ import { use, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { SessionClientContext } from "../session-client.ts";
+import { shortQuote } from "../words/short-quote.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
@@ -113,11 +114,7 @@ export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: A
   };
 }
 
-const longestQuote = 40;
-
 function removedText({ submission: { text }, failed }: RemovedMessage, error: unknown): string {
   if (!failed) return "Removed from the queue";
-  const start = text.slice(0, longestQuote).trimEnd();
-  const quote = text.length > longestQuote ? `${start}…` : start;
-  return `Couldn’t put back “${quote}”${error ? `: ${errorMessage(error)}` : ""}`;
+  return `Couldn’t put back “${shortQuote(text)}”${error ? `: ${errorMessage(error)}` : ""}`;
 }
