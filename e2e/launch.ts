@@ -94,6 +94,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       env: environmentFor(folder, {
         ZUMO_API_URL: cloud.origin,
         ZUMO_BYTE_ORIGIN: cloud.origin,
+        ZUMO_WEBSITE: cloud.origin,
         ...(options.thisMac && {
           ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
           STAND_IN_MAC: join(folder, "mac"),

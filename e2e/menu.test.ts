@@ -48,7 +48,8 @@ test("the menu's commands do their work in the page, and open the window for it"
   await choose(zumo, "Check for Updates…");
   await expect(page.getByRole("alert")).toHaveText("This build doesn’t update itself");
   await choose(zumo, "Help Center");
-  expect(await opened()).toEqual(["https://www.zumo.example/docs"]);
+  const [helpCenter = ""] = await opened();
+  expect(await (await fetch(helpCenter)).text()).toContain("<title>Introduction | Zumo Docs</title>");
 
   // A page that wanted to leave, and was kept, still takes commands.
   await page.evaluate(() => void (location.href = "https://elsewhere.invalid"));
