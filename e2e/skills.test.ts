@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
 import { launch, test } from "./launch.ts";
+import { openChat } from "./open-chat.ts";
 
 const skill = {
   name: "Shot Names.zip",
@@ -15,6 +16,31 @@ const skill = {
     }),
   ),
 };
+
+test("a folder becomes a skill, under a name that chats find it by", async () => {
+  const { page } = await openChat();
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  await item("Zumo").dblclick();
+  await item("Skills").dblclick();
+  await finder.getByRole("button", { name: "Add files" }).click();
+  await page.getByRole("menuitem", { name: "New folder" }).click();
+  const name = page.getByRole("textbox", { name: "Name" });
+  await name.fill("glazing");
+  await name.press("Enter");
+  await item("glazing").click();
+  await finder.getByRole("button", { name: "More for /glazing" }).click();
+  await page.getByRole("menuitem", { name: "Rename" }).click();
+  await name.fill("Frame Notes");
+  await expect(page.getByText("There’s already a skill called frame-notes.")).toBeVisible();
+  await name.fill("Ash Glaze!");
+  await page.getByRole("button", { name: "Save" }).click();
+  await expect(finder.getByRole("heading", { name: "/ash-glaze" })).toBeVisible();
+  await finder.getByRole("button", { name: "Add instructions" }).click();
+  await expect(finder.getByRole("tab", { name: "SKILL.md" })).toHaveAttribute("aria-selected", "true");
+  await expect(finder).toContainText("Write the steps Zumo should follow.");
+});
 
 test("a person imports a skill, imports it again under another name, renames that, opens it and tries it", async () => {
   const { page } = await launch({ signedInAs: "maya@tidewater.example" });

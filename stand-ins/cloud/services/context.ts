@@ -165,7 +165,7 @@ function readable(
 
 type KeptSkill = { readonly name: string; readonly description: string; readonly prompts: readonly string[] };
 
-/** Every folder in "Skills" that says in its SKILL.md what it is; the others are named as faulty. */
+/** Every folder in "Skills" whose SKILL.md says what it does; the others are named as faulty. */
 function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
   const tree = treeAt(repository);
   const folder = childNamed(tree, repository.rootId, "Skills");
@@ -174,15 +174,16 @@ function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
   const textOf = (parentId: string, name: string) =>
     contentOf(cloud, childNamed(tree, parentId, name))?.toString() ?? "";
   for (const skill of folder ? childrenOf(tree, folder.id) : []) {
-    if (skill.kind !== "directory") continue;
+    // A folder without instructions is a skill that nobody has written yet.
+    if (skill.kind !== "directory" || !childNamed(tree, skill.id, "SKILL.md")) continue;
     const head = /^---\r?\n(.*?)\r?\n---/s.exec(textOf(skill.id, "SKILL.md"))?.[1] ?? "";
     const valueOf = (key: string) =>
       new RegExp(`^${key}:\\s*(.+)$`, "m")
         .exec(head)?.[1]
         ?.trim()
         .replace(/^(["'])(.*)\1$/, "$2") ?? "";
-    const [name, description] = [valueOf("name"), valueOf("description")];
-    if (name && description)
+    const [name, description] = [valueOf("name") || skill.name, valueOf("description")];
+    if (description)
       skills.push({
         name,
         description,
@@ -192,7 +193,7 @@ function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
       diagnostics.push({
         code: "invalid_skill",
         path: `/Skills/${skill.name}/SKILL.md`,
-        message: "This SKILL.md doesn’t say its name and description.",
+        message: "This SKILL.md doesn’t say what the skill does.",
       });
   }
   return { skills, diagnostics };
