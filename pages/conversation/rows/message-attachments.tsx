@@ -7,6 +7,7 @@ import { baseName } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileKindIcon } from "~/pages/files/client/kinds/file-kind-icon.tsx";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
 import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
@@ -26,17 +27,18 @@ interface MessageAttachmentsProps {
   /** A folder's ends in a slash. */
   readonly paths: readonly string[];
   readonly annotations: readonly FileAnnotations[];
+  readonly className?: string;
 }
 
 const noNotes: readonly Annotation[] = [];
 
 /** The files that came with a message, with what the person noted on them. */
-export function MessageAttachments({ paths, annotations }: MessageAttachmentsProps) {
+export function MessageAttachments({ paths, annotations, className }: MessageAttachmentsProps) {
   const { workspaceId } = use(MessageFilesContext);
   const repositoryId = useRepositoryId(workspaceId);
   if (paths.length === 0) return null;
   return (
-    <ul aria-label="Attachments" className="work-message-files">
+    <ul aria-label="Attachments" className={cn("work-message-files", className)}>
       {paths.map((path) => (
         <li key={path}>
           {path.endsWith("/") ? (

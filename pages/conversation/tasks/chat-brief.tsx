@@ -28,9 +28,11 @@ export function ChatBrief({ message, first, at, name }: ChatBriefProps) {
       <div className="ms-6 min-w-0">
         <CollapsibleContext id={id} text={first ? withoutHeading(message.text) : message.text} />
       </div>
-      <div className="ms-6 min-w-0">
-        <MessageAttachments paths={message.attachments} annotations={message.annotations} />
-      </div>
+      <MessageAttachments
+        paths={message.attachments}
+        annotations={message.annotations}
+        className="ms-6 justify-start"
+      />
     </div>
   );
 }
