@@ -15,6 +15,8 @@ const size = 200 * 1024 ** 2;
 test("a big file is copied without filling the engine's memory, and a newer copy takes over", async () => {
   const { app, page, data, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   const { repositories, people } = cloud.cloud.state;
+  await openStudio(page);
+  // The service, which runs in this process, answers nobody meanwhile; at the start the app would ask for a sign-in.
   const film = Buffer.alloc(size, "moving pictures");
   putFile(
     cloud.cloud,
@@ -25,7 +27,6 @@ test("a big file is copied without filling the engine's memory, and a newer copy
       personId: people[0]!.id,
     },
   );
-  await openStudio(page);
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   const item = (name: string) => page.getByRole("button", { name: `Select ${name}`, exact: true });
   await item("Shared").dblclick();
