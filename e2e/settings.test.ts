@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
 
 test("an admin invites a person and renames the organization", async () => {
   const { page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
@@ -25,4 +26,33 @@ test("an admin invites a person and renames the organization", async () => {
   await name.press("Enter");
   await expect(page.getByText("internet access for Tidewater Pictures.")).toBeVisible();
   expect(cloud.cloud.state.organizations[0]).toMatchObject({ name: "Tidewater Pictures", slug: "tidewater" });
+});
+
+test("who runs out of credits buys some in the chat, and may think better of it", async () => {
+  const { page, log, cloud, opened } = await openChat();
+  await say(page, "We are out of credits");
+  const stopped = log.getByRole("alert", { name: "Your organization is out of credits." });
+  await stopped.getByRole("button", { name: "Buy credits" }).click();
+  const pay = page.getByRole("button", { name: "Continue to payment" });
+  await expect(page.getByText("Saving on each credit")).toBeHidden();
+  await page.getByRole("button", { name: "55,000", exact: true }).click();
+  await expect(page.getByText("Saving on each credit")).toBeVisible();
+
+  cloud.setFaults({ "BillingService/CreateTopUp": { delayMs: 1000 } });
+  await pay.click();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect(pay).toBeHidden();
+  await expect.poll(() => cloud.callsOf("BillingService/CreateTopUp")).toBe(1);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(await opened()).toEqual([]);
+
+  cloud.setFaults({});
+  await stopped.getByRole("button", { name: "Buy credits" }).click();
+  await pay.click();
+  await expect(page.getByText("Waiting for your payment")).toBeVisible();
+  const [checkout] = await opened();
+  await fetch(checkout!, { method: "POST" });
+  await expect(page.getByRole("heading", { name: /^Added [\d,]+.credits$/ })).toBeVisible();
+  await page.getByRole("button", { name: "Done" }).click();
+  await expect(log).toBeVisible();
 });

@@ -29,11 +29,13 @@ export const plans: readonly PlanDetails[] = [
   plan("max-390", "max", "Max 3×", 390, 390_000, 39_000, 24, 6, 3_000),
 ];
 
-export const packs: readonly PackDetails[] = [10, 25, 50, 100].map((dollars) => ({
-  product: `credits-${dollars}`,
-  dollars,
-  credits: dollars * 1_000,
-}));
+/** The larger ones give more for the money. */
+export const packs: readonly PackDetails[] = [
+  { product: "credits-10", dollars: 10, credits: 10_000 },
+  { product: "credits-25", dollars: 25, credits: 25_000 },
+  { product: "credits-50", dollars: 50, credits: 55_000 },
+  { product: "credits-100", dollars: 100, credits: 115_000 },
+];
 
 export function planOf(id: string): PlanDetails {
   return plans.find((one) => one.id === id) ?? plans[0]!;

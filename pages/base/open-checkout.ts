@@ -21,14 +21,15 @@ interface OpenedCheckout extends CreateCheckoutResponse {
   readonly opened: boolean;
 }
 
-/** Opens the page where a first plan is paid for. */
-export async function openCheckout(purchase: Purchase): Promise<OpenedCheckout> {
+/** Opens the page where a first plan is paid for, unless the purchase is cancelled before. */
+export async function openCheckout(purchase: Purchase, signal?: AbortSignal): Promise<OpenedCheckout> {
   const { organizationId, placement, product } = purchase;
   const checkout = await recorded(
     purchase,
-    billingClient.createCheckout({ organizationId, product, placement }),
+    billingClient.createCheckout({ organizationId, product, placement }, { signal }),
     () => PurchaseOutcome.REDIRECTED,
   );
+  signal?.throwIfAborted();
   return { ...checkout, opened: await openExternalUrl(() => checkout.url) };
 }
 

@@ -6,7 +6,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { RunBlockerAction } from "../blockers/run-blocker-action.tsx";
-import { useBuyCreditsWay } from "../blockers/use-buy-credits-way.ts";
+import { useWayOut } from "../blockers/use-way-out.ts";
 import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 
 /** The task that can be told to try again. */
@@ -52,7 +52,7 @@ function TryAgainButton({ workspaceId, taskId, secondary }: AgainTarget & { read
   const send = useMutation({
     mutationFn: () => client.sendMessage({ workspaceId, sessionId: taskId, requestId, text: "Try again." }),
   });
-  const way = useBuyCreditsWay(wayForErrorCode(send.error));
+  const { offer, dialog } = useWayOut(wayForErrorCode(send.error));
   return (
     <>
       <Button
@@ -65,7 +65,8 @@ function TryAgainButton({ workspaceId, taskId, secondary }: AgainTarget & { read
       >
         Try again
       </Button>
-      {send.error && <ErrorNotice error={send.error} way={way} className="basis-full" />}
+      {send.error && <ErrorNotice error={send.error} {...offer} className="basis-full" />}
+      {dialog}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
-import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
+import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
 import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -132,7 +132,7 @@ function StreamErrorNotice({ thread }: Pick<Chat, "thread">) {
 function SendErrorNotice({ error }: { readonly error: Error }) {
   const given = wayForErrorCode(error);
   const isOutOfCredits = given === buyCreditsWay;
-  const way = useBuyCreditsWay(given);
+  const { offer, dialog } = useWayOut(given);
   const credits = useAskForCredits(isOutOfCredits);
   const [wasAsked, setWasAsked] = useState<Error>();
   if (isOutOfCredits && credits.asks) {
@@ -141,8 +141,11 @@ function SendErrorNotice({ error }: { readonly error: Error }) {
     return <AskAdminStrip credits={credits} onAsked={() => setWasAsked(error)} />;
   }
   return (
-    <ErrorNotice variant="notice" error={error} way={way}>
-      {isOutOfCredits ? <OutOfCreditsText /> : undefined}
-    </ErrorNotice>
+    <>
+      <ErrorNotice variant="notice" error={error} {...offer}>
+        {isOutOfCredits ? <OutOfCreditsText /> : undefined}
+      </ErrorNotice>
+      {dialog}
+    </>
   );
 }

@@ -1,7 +1,6 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { OfferingPlacement } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { BillingStore } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
@@ -13,18 +12,16 @@ import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { ActivitySection } from "./activity-section.tsx";
-import { BuyCreditsDialog } from "./buy-credits-dialog.tsx";
 import { ChangePlanDialog } from "./change-plan-dialog.tsx";
 import { CreditAsks } from "./credit-asks.tsx";
-import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
 import { ExtraUsageSection } from "./extra-usage-section.tsx";
-import { canChangePlan, type PendingCheckout, type PendingUpgrade, planLanded } from "./plan-rules.ts";
+import { canChangePlan, type PlanOffer } from "./plan-rules.ts";
 import { PlanSection } from "./plan-section.tsx";
+import { useBuyCredits } from "./use-buy-credits.tsx";
+import { usePlanPayment } from "./use-plan-payment.ts";
 
 const route = getRouteApi("/settings/organization/billing");
 
-/** How often to look for a payment that is made in the browser. */
-const pollMs = 2000;
 const activityPage = 10;
 
 /** The organization's plan and credits. */
@@ -33,25 +30,9 @@ export function BillingPage() {
   const isAdmin = role === OrganizationRole.ADMIN;
   const { plan: focused } = route.useSearch();
   const navigate = useNavigate();
-  const [isChanging, setChanging] = useState(false);
-  const [isBuying, setBuying] = useState(false);
-  const [paying, setPaying] = useState<PendingCheckout>();
-  const [upgrading, setUpgrading] = useState<PendingUpgrade>();
-  const [toppingUp, setToppingUp] = useState<PendingTopUp>();
 
-  const billing = useQuery({
-    ...billingQuery(organizationId),
-    retry: false,
-    refetchInterval: ({ state: { data } }) => {
-      const isAwaited =
-        (paying && !(data && planLanded(paying, data))) || (upgrading && data?.plan !== upgrading.plan.id);
-      return isAwaited ? pollMs : false;
-    },
-  });
-  const wallet = useQuery({
-    ...walletQuery(organizationId),
-    refetchInterval: ({ state: { data } }) => (toppingUp && !topUpArrived(toppingUp, data) ? pollMs : false),
-  });
+  const billing = useQuery({ ...billingQuery(organizationId), retry: false });
+  const wallet = useQuery(walletQuery(organizationId));
   const activity = useWalletActivity(organizationId);
   const offering = useQuery({
     queryKey: queryKeys.offering(organizationId, OfferingPlacement.SETTINGS),
@@ -64,24 +45,27 @@ export function BillingPage() {
   });
 
   const current = billing.data;
-  const packages = offering.data?.offering?.cards.flatMap((card) => card.packages) ?? [];
-  const mayChange = !!current && canChangePlan(current, packages, isAdmin);
-  const isPaid =
-    !!current &&
-    ((!!paying && planLanded(paying, current)) || (!!upgrading && current.plan === upgrading.plan.id));
-  const isAdded = !!toppingUp && topUpArrived(toppingUp, wallet.data);
-  const packs = purchasableCreditPacks(current);
-  useFreshCredits(organizationId, current && `${current.plan} ${current.store}`, isAdded);
-
-  const isFocusRefused = !!focused && !!current && !offering.isPending && !(isAdmin && mayChange);
-  useEffect(() => {
-    if (isFocusRefused) void navigate({ to: "/settings/organization/billing", replace: true });
-  }, [isFocusRefused, navigate]);
-
-  const openPlans = () => {
-    setChanging(true);
-    void billing.refetch();
+  const offer: PlanOffer = {
+    packages: offering.data?.offering?.cards.flatMap((card) => card.packages) ?? [],
+    isUnavailable: offering.isError || (offering.data?.pricesUnavailable ?? false),
   };
+  const mayChange = !!current && canChangePlan(current, offer, isAdmin);
+  useCreditsOfPlan(organizationId, current && `${current.plan} ${current.store}`);
+
+  const forgetFocus = () => void navigate({ to: "/settings/organization/billing", replace: true });
+  const isFocusRefused = !!focused && !!current && !offering.isPending && !(isAdmin && mayChange);
+  const refuseFocus = useEffectEvent(forgetFocus);
+  useEffect(() => {
+    if (isFocusRefused) refuseFocus();
+  }, [isFocusRefused]);
+
+  const credits = useBuyCredits();
+  const planPayment = usePlanPayment({
+    organizationId,
+    offering: offering.data?.offering,
+    isAsked: !!focused && isAdmin && mayChange,
+    onClose: () => focused && forgetFocus(),
+  });
   const failure = FirstQueryError(billing, wallet, activity);
   return (
     <>
@@ -94,18 +78,16 @@ export function BillingPage() {
             isAdmin={isAdmin}
             billing={current}
             wallet={wallet.data}
-            packages={packages}
-            onChangePlan={openPlans}
+            offer={offer}
+            onChangePlan={planPayment.open}
           />
           <ExtraUsageSection
             wallet={wallet.data}
             canBuy={current?.canBuyCredit}
-            onBuy={packs.length && wallet.data ? () => setBuying(true) : undefined}
+            onBuy={credits.buys ? credits.buy : undefined}
             onUpgrade={
-              current?.canBuyCredit === false &&
-              current.store === BillingStore.UNSPECIFIED &&
-              packages.some(({ purchasable }) => purchasable)
-                ? openPlans
+              current?.canBuyCredit === false && current.store === BillingStore.UNSPECIFIED && mayChange
+                ? planPayment.open
                 : undefined
             }
           />
@@ -119,58 +101,9 @@ export function BillingPage() {
         </>
       )}
       {current && (
-        <ChangePlanDialog
-          open={isChanging || (!!focused && isAdmin && mayChange)}
-          onOpenChange={(isOpen) => {
-            setChanging(isOpen);
-            if (focused) void navigate({ to: "/settings/organization/billing", replace: true });
-          }}
-          onClosed={() => {
-            setPaying(undefined);
-            setUpgrading(undefined);
-          }}
-          organizationId={organizationId}
-          focused={focused}
-          current={current.plan}
-          billed={current.store === BillingStore.STRIPE}
-          next={
-            current.nextPlan && current.nextPlanAt
-              ? { plan: current.nextPlan, at: timestampDate(current.nextPlanAt) }
-              : undefined
-          }
-          plans={current.plans}
-          offering={offering.data?.offering}
-          pricesUnavailable={offering.isError || (offering.data?.pricesUnavailable ?? false)}
-          retry={() => void offering.refetch()}
-          retrying={offering.isFetching}
-          paying={paying}
-          onPaying={(next) => {
-            setPaying(next);
-            if (next) setChanging(true);
-          }}
-          upgrading={upgrading}
-          onUpgrading={(next) => {
-            setUpgrading(next);
-            if (next) setChanging(true);
-          }}
-          pendingInvoiceUrl={
-            upgrading && current.pendingPlan === upgrading.plan.id ? current.pendingInvoiceUrl : undefined
-          }
-          paid={isPaid}
-        />
+        <ChangePlanDialog payment={planPayment} billing={current} offering={offering} focused={focused} />
       )}
-      {packs.length > 0 && wallet.data && (
-        <BuyCreditsDialog
-          open={isBuying}
-          onOpenChange={setBuying}
-          organizationId={organizationId}
-          packs={packs}
-          grants={wallet.data.grants}
-          toppingUp={toppingUp}
-          added={isAdded}
-          onToppingUp={setToppingUp}
-        />
-      )}
+      {credits.dialog}
     </>
   );
 }
@@ -189,8 +122,8 @@ function useWalletActivity(organizationId: string) {
   });
 }
 
-/** Credits follow the plan, and bought ones show among what happened. */
-function useFreshCredits(organizationId: string, plan: string | undefined, isAdded: boolean): void {
+/** Credits follow the plan. */
+function useCreditsOfPlan(organizationId: string, plan: string | undefined): void {
   const queries = useQueryClient();
   const lastPlan = useRef(plan);
   useEffect(() => {
@@ -198,7 +131,4 @@ function useFreshCredits(organizationId: string, plan: string | undefined, isAdd
       void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId) });
     lastPlan.current = plan;
   }, [queries, organizationId, plan]);
-  useEffect(() => {
-    if (isAdded) void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId, "activity") });
-  }, [queries, organizationId, isAdded]);
 }

@@ -1,10 +1,5 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import type { CreditGrant } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { billingClient } from "~/pages/api/clients/billing.ts";
-import { openExternalUrl } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
@@ -13,35 +8,24 @@ import { formatCreditNumber, formatCredits, formatUsd } from "~/pages/ui/money.t
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { type PendingTopUp, savingPercent } from "./credit-rules.ts";
 import { PaymentWaiting } from "./payment-waiting.tsx";
-import { useDeadline } from "./use-deadline.ts";
 
-interface BuyCreditsDialogProps {
+interface BuyCreditsDialogProps extends PackFormProps {
   readonly open: boolean;
-  readonly onOpenChange: (open: boolean) => void;
-  readonly organizationId: string;
-  readonly packs: readonly CreditPack[];
-  /** What the wallet holds. */
-  readonly grants: readonly CreditGrant[];
-  /** The purchase that is awaited; whoever shows the dialog keeps it and looks for the credits. */
+  /** It has faded away. */
+  readonly onClosed: () => void;
+  /** The purchase that is paid for in the browser right now. */
   readonly toppingUp: PendingTopUp | undefined;
+  /** Its credits are there. */
   readonly added: boolean;
-  readonly onToppingUp: (topUp: PendingTopUp | undefined) => void;
 }
 
 /** Sells credits beyond the plan's. They are paid for in the browser. */
-export function BuyCreditsDialog(props: BuyCreditsDialogProps) {
-  const { open, onOpenChange, toppingUp, added, onToppingUp } = props;
-  const [hasClosed, setClosed] = useState(false);
-  useDeadline(added ? undefined : toppingUp?.expires, () => {
-    onToppingUp(undefined);
-    setClosed(true);
-  });
-  const close = () => onOpenChange(false);
+export function BuyCreditsDialog({ open, onClosed, toppingUp, added, ...form }: BuyCreditsDialogProps) {
+  const { onClose } = form;
   const dialog = {
     open,
-    onOpenChange,
-    // What it shows stays until it is gone.
-    onOpenChangeComplete: (isOpen: boolean) => !isOpen && onToppingUp(undefined),
+    onOpenChange: (isOpen: boolean) => !isOpen && onClose(),
+    onOpenChangeComplete: (isOpen: boolean) => !isOpen && onClosed(),
   };
   const credits = formatCredits(toppingUp?.micros ?? 0n);
   if (added)
@@ -52,7 +36,7 @@ export function BuyCreditsDialog(props: BuyCreditsDialogProps) {
         description="Payment confirmed. The credits are ready to use."
       >
         <DialogFooter>
-          <Button onClick={close}>Done</Button>
+          <Button onClick={onClose}>Done</Button>
         </DialogFooter>
       </Dialog>
     );
@@ -70,7 +54,7 @@ export function BuyCreditsDialog(props: BuyCreditsDialogProps) {
         <PaymentWaiting
           status="Waiting for your payment"
           cancel="Cancel"
-          onCancel={close}
+          onCancel={onClose}
           page={{ url: toppingUp.url, label: "Open checkout" }}
         />
       </Dialog>
@@ -81,47 +65,32 @@ export function BuyCreditsDialog(props: BuyCreditsDialogProps) {
       title="Buy credits"
       description="Extra credits are used once your plan’s run out, and last a year. You pay on a secure checkout page in your browser."
     >
-      <PackForm {...props} hasClosed={hasClosed} onSubmit={() => setClosed(false)} />
+      <PackForm {...form} />
     </Dialog>
   );
 }
 
-interface PackFormProps extends BuyCreditsDialogProps {
+interface PackFormProps {
+  readonly packs: readonly CreditPack[];
+  readonly onSubmit: (pack: CreditPack) => void;
+  readonly submitting: boolean;
+  readonly error: unknown;
   /** The last checkout closed before its credits came. */
   readonly hasClosed: boolean;
-  readonly onSubmit: () => void;
+  readonly onClose: () => void;
 }
 
-function PackForm({
-  organizationId,
-  packs,
-  grants,
-  hasClosed,
-  onOpenChange,
-  onToppingUp,
-  onSubmit,
-}: PackFormProps) {
+function PackForm({ packs, onSubmit, submitting, error, hasClosed, onClose }: PackFormProps) {
   const [chosen, setChosen] = useState((packs[1] ?? packs[0])?.webProduct ?? "");
   const pack = packs.find(({ webProduct }) => webProduct === chosen) ?? packs[0];
   const saving = savingPercent(pack, packs[0]);
-  const purchase = useMutation({
-    async mutationFn({ webProduct, creditMicros }: CreditPack) {
-      const known = new Set(grants.map(({ id }) => id));
-      const { url, expiresAt } = await billingClient.createTopUp({ organizationId, product: webProduct });
-      const opened = await openExternalUrl(() => url);
-      const expires = expiresAt ? timestampDate(expiresAt) : new Date();
-      return { micros: creditMicros, url, expires, opened, known };
-    },
-    onSuccess: onToppingUp,
-  });
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSubmit();
-    if (pack) purchase.mutate(pack);
+    if (pack) onSubmit(pack);
   };
   return (
     <form className="grid gap-4" onSubmit={submit}>
-      {purchase.error && <ErrorNotice variant="banner" error={purchase.error} />}
+      {!!error && <ErrorNotice variant="banner" error={error} />}
       {hasClosed && (
         <p role="status" className="text-sm text-fg-secondary">
           The checkout has closed. If you paid, the credits are added here once the payment goes through.
@@ -152,10 +121,10 @@ function PackForm({
         </dl>
       </Card>
       <DialogFooter>
-        <Button variant="secondary" onClick={() => onOpenChange(false)}>
+        <Button variant="secondary" onClick={onClose}>
           Cancel
         </Button>
-        <Button type="submit" disabled={!pack} pending={purchase.isPending}>
+        <Button type="submit" disabled={!pack} pending={submitting}>
           Continue to payment
         </Button>
       </DialogFooter>

@@ -31,13 +31,16 @@ test("only a new purchase of the same size counts as the one that was awaited", 
 });
 
 test("a larger pack tells what it saves", () => {
-  const [small, large] = [
-    create(CreditPackSchema, { priceMicros: 5_000_000n, creditMicros: 5_000_000n }),
-    create(CreditPackSchema, { priceMicros: 10_000_000n, creditMicros: 12_000_000n }),
-  ];
-  expect([savingPercent(small, small), savingPercent(large, small), savingPercent(large, undefined)]).toEqual(
-    [0, 16, 0],
-  );
+  const pack = (dollars: number, credits: number) =>
+    create(CreditPackSchema, {
+      priceMicros: BigInt(dollars * 1_000_000),
+      creditMicros: BigInt(credits * 1000),
+    });
+  const small = pack(5, 5000);
+  expect(
+    [small, pack(10, 12_000), pack(90, 100_000), pack(10, 9000)].map((one) => savingPercent(one, small)),
+  ).toEqual([0, 16, 10, -11]);
+  expect(savingPercent(small, undefined)).toBe(0);
 });
 
 test.each([

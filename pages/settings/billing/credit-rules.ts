@@ -79,12 +79,11 @@ export function topUpArrived(
 
 /** How much less a credit costs in this pack than in the first, in whole percent. */
 export function savingPercent(pack: CreditPack | undefined, first: CreditPack | undefined): number {
-  const base = unitPrice(first);
-  return base > 0 ? Math.floor((1 - unitPrice(pack) / base) * 100) : 0;
-}
-
-function unitPrice(pack: CreditPack | undefined): number {
-  return pack?.creditMicros ? Number(pack.priceMicros) / Number(pack.creditMicros) : 0;
+  if (!pack || !first) return 0;
+  // What the pack costs, and what as many credits cost at the first one's price, both times that one's credits.
+  const price = pack.priceMicros * first.creditMicros;
+  const fullPrice = first.priceMicros * pack.creditMicros;
+  return fullPrice > 0n ? Number(((fullPrice - price) * 100n) / fullPrice) : 0;
 }
 
 /** What became of the credits that one line of the activity is about. */

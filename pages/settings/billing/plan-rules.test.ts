@@ -8,7 +8,7 @@ import {
   OfferingSchema,
   PlanUnavailableReason,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { canChangePlan, planChangeHint, planStatusLine } from "./plan-rules.ts";
+import { canChangePlan, canUpgrade, planChangeHint, planStatusLine } from "./plan-rules.ts";
 import { saleCards, shownPlan } from "./sale-cards.ts";
 
 const { STRIPE, APP_STORE } = BillingStore;
@@ -54,7 +54,21 @@ test.each([
   ["a smaller plan is due", { store: STRIPE, plan: "pro", nextPlan: "starter" }, true],
   ["the App Store bills it", { store: APP_STORE }, false],
 ])("a plan may change when %s: %s", (_case, billing, mayChange) => {
-  expect(canChangePlan(billingOf(billing), offered(NONE), true)).toBe(mayChange);
+  expect(canChangePlan(billingOf(billing), { packages: offered(NONE), isUnavailable: false }, true)).toBe(
+    mayChange,
+  );
+});
+
+test.each([
+  ["an admin", {}, true, [true, true]],
+  ["an admin of a paid plan", { store: STRIPE }, true, [true, true]],
+  ["an admin with the largest plan", { store: STRIPE, plan: "pro" }, true, [true, false]],
+  ["a member", {}, false, [false, false]],
+  ["an admin who pays in the App Store", { store: APP_STORE }, true, [false, false]],
+])("without prices, %s can still open the plans to try again: %j", (_case, more, isAdmin, expected) => {
+  const offer = { packages: [], isUnavailable: true };
+  const billing = billingOf(more);
+  expect([canChangePlan(billing, offer, isAdmin), canUpgrade(billing, offer, isAdmin)]).toEqual(expected);
 });
 
 test("a plan that is no longer sold stays among the cards of who pays for it", () => {

@@ -8,23 +8,31 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { formatShortDate } from "~/pages/ui/format.ts";
 
-/** A checkout for a first paid plan that was opened, and whose payment is awaited. */
-export interface PendingCheckout {
+/** A plan that was chosen, and whose payment is awaited. */
+export interface AwaitedPlan {
   readonly plan: Plan;
-  readonly url: string;
-  readonly expires: Date;
-  /** The browser opened it. */
-  readonly opened: boolean;
-}
-
-/** An accepted move to a bigger plan whose payment is awaited. */
-export interface PendingUpgrade {
-  readonly plan: Plan;
+  /** When its payment page closes, if it does. */
   readonly until: Date | undefined;
+  /** Where a first plan is paid for; `opened` tells that the browser shows it. A bigger plan has an invoice instead. */
+  readonly checkout?: { readonly url: string; readonly opened: boolean };
 }
 
-export function planLanded({ plan }: Pick<PendingCheckout, "plan">, billing: GetBillingResponse): boolean {
-  return billing.plan === plan.id && billing.store === BillingStore.STRIPE;
+/** What the organization could change to. */
+export interface PlanOffer {
+  readonly packages: readonly OfferingPackage[];
+  /** The prices didn't load, so that nothing counts as purchasable. Whoever may change the plan can try again. */
+  readonly isUnavailable: boolean;
+}
+
+export function isBilledHere({ store }: GetBillingResponse): boolean {
+  return store === BillingStore.STRIPE;
+}
+
+export function planLanded(
+  { plan, checkout }: AwaitedPlan,
+  billing: GetBillingResponse | undefined,
+): boolean {
+  return billing?.plan === plan.id && (!checkout || isBilledHere(billing));
 }
 
 /** What is going on with the plan, in the order of what matters most. */
@@ -54,36 +62,35 @@ export function planChangeHint(packages: readonly OfferingPackage[], isAdmin: bo
 
 export function canChangePlan(
   billing: GetBillingResponse,
-  packages: readonly OfferingPackage[],
+  { packages, isUnavailable }: PlanOffer,
   isAdmin: boolean,
 ): boolean {
   const purchasable = packages.filter((one) => one.purchasable);
+  const mayRetry = isAdmin && isUnavailable;
   switch (billing.store) {
     case BillingStore.STRIPE: {
       const isWaiting = isPlanKnown(billing, billing.pendingPlan) && billing.pendingInvoiceUrl !== "";
       const isOtherOffered = purchasable.some(
         ({ plan }) => plan && plan.priceMicros > 0n && plan.id !== billing.plan,
       );
-      return ((isAdmin && billing.nextPlan !== "") || isOtherOffered) && !isWaiting;
+      return ((isAdmin && billing.nextPlan !== "") || isOtherOffered || mayRetry) && !isWaiting;
     }
     case BillingStore.APP_STORE:
       return false;
     case BillingStore.UNSPECIFIED:
     default:
-      return purchasable.length > 0;
+      return purchasable.length > 0 || mayRetry;
   }
 }
 
 /** A bigger plan can be had right now. */
-export function canUpgrade(billing: GetBillingResponse, packages: readonly OfferingPackage[]): boolean {
+export function canUpgrade(billing: GetBillingResponse, offer: PlanOffer, isAdmin: boolean): boolean {
   const current = billing.plans.find(({ id }) => id === billing.plan);
+  if (!current || isPlanKnown(billing, billing.pendingPlan)) return false;
+  const isBigger = (plan: Plan | undefined) => !!plan && plan.creditMicros > current.creditMicros;
   return (
-    !!current &&
-    !isPlanKnown(billing, billing.pendingPlan) &&
-    packages.some(
-      ({ purchasable, plan }) =>
-        purchasable && plan && plan.priceMicros > 0n && plan.creditMicros > current.creditMicros,
-    )
+    offer.packages.some(({ purchasable, plan }) => purchasable && isBigger(plan) && plan!.priceMicros > 0n) ||
+    (offer.isUnavailable && canChangePlan(billing, offer, isAdmin) && billing.plans.some(isBigger))
   );
 }
 

@@ -1,10 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMutation } from "@tanstack/react-query";
-import {
-  BillingStore,
-  type GetBillingResponse,
-  type OfferingPackage,
-} from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import { BillingStore, type GetBillingResponse } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import type { GetWalletResponse, PlanUsage } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
@@ -15,20 +11,28 @@ import { formatCreditNumber, formatCredits } from "~/pages/ui/money.ts";
 import { SettingsField, SettingsSection, UsageMeter } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { extraGrants, percentUsed } from "./credit-rules.ts";
-import { canChangePlan, canUpgrade, isPlanKnown, planChangeHint, planStatusLine } from "./plan-rules.ts";
+import {
+  canChangePlan,
+  canUpgrade,
+  isBilledHere,
+  isPlanKnown,
+  type PlanOffer,
+  planChangeHint,
+  planStatusLine,
+} from "./plan-rules.ts";
 
 interface PlanSectionProps {
   readonly organizationId: string;
   readonly isAdmin: boolean;
   readonly billing: GetBillingResponse | undefined;
   readonly wallet: GetWalletResponse | undefined;
-  readonly packages: readonly OfferingPackage[];
+  readonly offer: PlanOffer;
   readonly onChangePlan: () => void;
 }
 
 /** The organization's plan, and how much of this month's share is used. */
 export function PlanSection(props: PlanSectionProps) {
-  const { organizationId, isAdmin, billing, wallet, packages, onChangePlan } = props;
+  const { organizationId, isAdmin, billing, wallet, offer, onChangePlan } = props;
   const portal = useMutation({
     async mutationFn() {
       const { url } = await billingClient.createPortalSession({ organizationId });
@@ -45,16 +49,16 @@ export function PlanSection(props: PlanSectionProps) {
     );
   const plan = billing.plans.find(({ id }) => id === billing.plan);
   if (!plan) return null;
-  const hint = planChangeHint(packages, isAdmin);
+  const hint = planChangeHint(offer.packages, isAdmin);
   const status = planStatusLine(plan, billing);
-  const isBilledHere = billing.store === BillingStore.STRIPE;
+  const isBilled = isBilledHere(billing);
   const isUnbilled = billing.store === BillingStore.UNSPECIFIED;
   return (
     <SettingsSection
       title="Plan"
       action={
         <div className="flex flex-wrap gap-2">
-          {isBilledHere && isPlanKnown(billing, billing.pendingPlan) && billing.pendingInvoiceUrl ? (
+          {isBilled && isPlanKnown(billing, billing.pendingPlan) && billing.pendingInvoiceUrl ? (
             <a
               href={billing.pendingInvoiceUrl}
               target="_blank"
@@ -64,13 +68,13 @@ export function PlanSection(props: PlanSectionProps) {
               Confirm payment
             </a>
           ) : (
-            canChangePlan(billing, packages, isAdmin) && (
+            canChangePlan(billing, offer, isAdmin) && (
               <Button variant="secondary" size="sm" onClick={onChangePlan}>
                 {isUnbilled && !plan.paid ? "Upgrade" : "Change plan"}
               </Button>
             )
           )}
-          {isBilledHere && isAdmin && (
+          {isBilled && isAdmin && (
             <Button variant="secondary" size="sm" pending={portal.isPending} onClick={() => portal.mutate()}>
               Manage
             </Button>
@@ -85,7 +89,7 @@ export function PlanSection(props: PlanSectionProps) {
         <PlanUsageRow
           usage={wallet.planUsage}
           hasExtra={extraGrants(wallet).some(({ remainingMicros }) => remainingMicros > 0n)}
-          onUpgrade={canUpgrade(billing, packages) ? onChangePlan : undefined}
+          onUpgrade={canUpgrade(billing, offer, isAdmin) ? onChangePlan : undefined}
         />
       )}
       {portal.error && (

@@ -31,7 +31,7 @@ export function billingOf(cloud: Cloud, organizationId: string): BillingRecord {
   }
   for (const grant of billing.grants)
     if (grant.expiresAt <= cloud.now() && grant.remainingMicros > 0) {
-      addActivity(cloud, billing, "expiry", grant.source, -grant.remainingMicros, grant.id);
+      addActivity(cloud, billing, "expiry", grant.source, grant.remainingMicros, grant.id);
       grant.remainingMicros = 0;
     }
   return billing;

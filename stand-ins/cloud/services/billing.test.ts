@@ -1,7 +1,7 @@
 import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { GrantSource, WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { AdjustmentKind, GrantSource, WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { spend } from "../billing/ledger.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
@@ -45,10 +45,23 @@ test("bought credits arrive once, after the payment, and pay off a debt first", 
   await fetch(url, { method: "POST" });
   await fetch(url, { method: "POST" });
   const after = await wallet.getWallet({ organizationId });
-  expect(after.balanceMicros).toBe(before.balanceMicros + 50_000_000n);
+  expect(after.balanceMicros).toBe(before.balanceMicros + 55_000_000n);
   expect(after.grants.filter((one) => one.source === GrantSource.TOP_UP)).toHaveLength(
     before.grants.length + 1,
   );
+});
+
+test("credits that expire leave the wallet, and stand in the activity as a positive amount", async () => {
+  const wallet = clientOf(WalletService, running.origin, await signIn(running.origin));
+  const bought = (await wallet.getWallet({ organizationId })).grants;
+  expect(bought).not.toHaveLength(0);
+  running.pass(400 * 24 * 60 * 60_000);
+  expect((await wallet.getWallet({ organizationId })).grants).toEqual([]);
+  const { activity } = await wallet.listWalletActivity({ organizationId, pageSize: 10 });
+  expect(activity[0]).toMatchObject({
+    kind: AdjustmentKind.EXPIRY,
+    amountMicros: bought.find(({ id }) => id === activity[0]!.grantId)!.remainingMicros,
+  });
 });
 
 test("a member may look, but not buy", async () => {

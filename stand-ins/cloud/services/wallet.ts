@@ -41,13 +41,16 @@ export function walletService(cloud: Cloud): ServiceImpl<typeof WalletService> {
           remainingMicros: BigInt(allowance - billing.usedMicros),
           resetsAt: timestampFromMs(billing.periodEndsAt),
         },
-        grants: billing.grants.map((grant) => ({
-          id: grant.id,
-          source: sources[grant.source],
-          amountMicros: BigInt(grant.amountMicros),
-          remainingMicros: BigInt(grant.remainingMicros),
-          expiresAt: timestampFromMs(grant.expiresAt),
-        })),
+        // Spent ones stay: by them, a purchase that only paid off a debt is seen to have arrived.
+        grants: billing.grants
+          .filter((grant) => grant.expiresAt > cloud.now())
+          .map((grant) => ({
+            id: grant.id,
+            source: sources[grant.source],
+            amountMicros: BigInt(grant.amountMicros),
+            remainingMicros: BigInt(grant.remainingMicros),
+            expiresAt: timestampFromMs(grant.expiresAt),
+          })),
         creditAsks: billing.asks.map(({ personId, askedAt }) => ({
           name: cloud.state.people.find((one) => one.id === personId)?.name,
           askedAt: timestampFromMs(askedAt),
