@@ -53,12 +53,16 @@ test("a new picture is queued, then indexed, then described", async () => {
   expect(indexOf(cloud, "unknown")).toBeUndefined();
 });
 
-test("a skill that doesn't say what it is gets named, and the others stay usable", async () => {
+test("a skill is called what its folder is called, and only a faulty one is reported", async () => {
   const own = clientOf(ContextService, running.origin, await signIn(running.origin));
   const repository = running.cloud.state.repositories.find((one) => one.kind === "personal")!;
-  putFile(running.cloud, repository, "Skills/broken/SKILL.md", Buffer.from("no head"), { personId: "" });
+  const put = (path: string, text: string) =>
+    putFile(running.cloud, repository, `Skills/${path}`, Buffer.from(text), { personId: "" });
+  put("broken/SKILL.md", "no head");
+  put("waits/notes.txt", "no instructions yet");
+  put("renamed/SKILL.md", "---\nname: before\ndescription: Names shots.\n---\n");
   const { skills, diagnostics } = await own.listSkills({ workspaceId, repositoryId: repository.id });
-  expect(skills.map((one) => one.name)).toEqual(["frame-notes"]);
+  expect(skills.map((one) => one.name)).toEqual(["frame-notes", "renamed"]);
   expect(diagnostics).toMatchObject([{ code: "invalid_skill", path: "/Skills/broken/SKILL.md" }]);
   expect((await failureOf(own.getSkill({ workspaceId, name: "broken" }))).code).toBe(Code.NotFound);
 });

@@ -165,29 +165,27 @@ function readable(
 
 type KeptSkill = { readonly name: string; readonly description: string; readonly prompts: readonly string[] };
 
-/** Every folder in "Skills" whose SKILL.md says what it does; the others are named as faulty. */
+/** Every folder in "Skills" is a skill of its name. One whose SKILL.md doesn't say what it does is named as faulty. */
 function skillsIn(cloud: Cloud, repository: RepositoryRecord) {
   const tree = treeAt(repository);
   const folder = childNamed(tree, repository.rootId, "Skills");
   const skills: KeptSkill[] = [];
   const diagnostics: { code: string; path: string; message: string }[] = [];
-  const textOf = (parentId: string, name: string) =>
-    contentOf(cloud, childNamed(tree, parentId, name))?.toString() ?? "";
   for (const skill of folder ? childrenOf(tree, folder.id) : []) {
-    // A folder without instructions is a skill that nobody has written yet.
-    if (skill.kind !== "directory" || !childNamed(tree, skill.id, "SKILL.md")) continue;
-    const head = /^---\r?\n(.*?)\r?\n---/s.exec(textOf(skill.id, "SKILL.md"))?.[1] ?? "";
-    const valueOf = (key: string) =>
-      new RegExp(`^${key}:\\s*(.+)$`, "m")
-        .exec(head)?.[1]
-        ?.trim()
-        .replace(/^(["'])(.*)\1$/, "$2") ?? "";
-    const [name, description] = [valueOf("name") || skill.name, valueOf("description")];
+    const textOf = (name: string) => contentOf(cloud, childNamed(tree, skill.id, name))?.toString();
+    const instructions = textOf("SKILL.md");
+    // A folder without instructions waits for them.
+    if (skill.kind !== "directory" || instructions === undefined) continue;
+    const head = /^---\r?\n(.*?)\r?\n---/s.exec(instructions)?.[1] ?? "";
+    const description = /^description:\s*(.+)$/m
+      .exec(head)?.[1]
+      ?.trim()
+      .replace(/^(["'])(.*)\1$/, "$2");
     if (description)
       skills.push({
-        name,
+        name: skill.name,
         description,
-        prompts: [...textOf(skill.id, "prompts.md").matchAll(/^[-*] (.+)$/gm)].map(([, prompt]) => prompt!),
+        prompts: [...(textOf("prompts.md") ?? "").matchAll(/^[-*] (.+)$/gm)].map(([, prompt]) => prompt!),
       });
     else
       diagnostics.push({
