@@ -74,6 +74,9 @@ test("a person imports a skill, imports it again under another name, renames tha
   await page.getByRole("textbox", { name: "Name" }).fill("Takes!");
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByRole("button", { name: "More for /takes" })).toBeVisible();
+  await dialog.getByRole("button", { name: "Close" }).click();
+  await expect(page.getByRole("button", { name: /^shot-names-2\./ })).toBeHidden();
+  await page.getByRole("button", { name: /^takes\. View details/ }).click();
   await page.getByRole("button", { name: "More for /takes" }).click();
   await page.getByRole("menuitem", { name: "Open" }).click();
   const panel = page.getByRole("region", { name: "Finder" });

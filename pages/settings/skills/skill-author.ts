@@ -13,7 +13,9 @@ export function skillAuthorQuery(source: RepositorySource | undefined, name: str
     queryKey: queryKeys.skillLibrary(workspaceId, `${repoId}:author:${name}`),
     queryFn: ({ signal }) => (source ? findAuthor(source, `/Skills/${name}`, signal) : ""),
     enabled: source !== undefined,
+    // Nobody else becomes its author, and finding them takes several calls.
     staleTime: Infinity,
+    gcTime: Infinity,
     retry: false,
   });
 }
@@ -36,9 +38,12 @@ export function skillAuthorText(
 
 async function findAuthor(source: RepositorySource, path: string, signal: AbortSignal): Promise<string> {
   let pageToken = "";
+  let author = "";
   for (let page = 0; page < mostPages; page++) {
     const { revisions, nextPageToken } = await listNodeHistory(source, path, pageToken, signal);
-    if (!nextPageToken) return revisions.at(-1)?.authorId ?? "";
+    // The last page may be empty.
+    author = revisions.at(-1)?.authorId ?? author;
+    if (!nextPageToken) return author;
     pageToken = nextPageToken;
   }
   return "";

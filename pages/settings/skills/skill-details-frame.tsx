@@ -5,13 +5,13 @@ import { SkillPicturePlaceholder } from "./skill-cards.tsx";
 
 interface SkillDetailsFrameProps {
   readonly name: string;
-  readonly tag: ReactNode;
+  readonly tag?: ReactNode;
   /** Where the skill lives, for those who can't see the page behind. */
-  readonly where: string;
+  readonly where?: string;
   readonly more?: ReactNode;
   readonly scroller: RefObject<HTMLDivElement | null>;
   /** The buttons at the foot. */
-  readonly actions: ReactNode;
+  readonly actions?: ReactNode;
   readonly children: ReactNode;
 }
 
@@ -31,7 +31,7 @@ export function SkillDetailsFrame(props: SkillDetailsFrameProps) {
           </DialogTitle>
           {tag}
         </div>
-        <DialogDescription className="sr-only">{where}</DialogDescription>
+        {where && <DialogDescription className="sr-only">{where}</DialogDescription>}
         {more && <div className="self-start sm:-mt-1">{more}</div>}
       </header>
       <div

@@ -12,7 +12,7 @@ export interface SkillPlace extends SkillPlaceKey {
   readonly repositoryId: string;
 }
 
-interface SkillPlaces {
+export interface SkillPlaces {
   /** The first one that holds a skill's name decides what the name means. */
   readonly places: readonly SkillPlace[];
   readonly pending: boolean;

@@ -1,4 +1,5 @@
 import { unzip, type UnzipFileInfo } from "fflate";
+import { archiveChecksums, checksum } from "./archive-checksums.ts";
 
 export interface PlacedFile {
   readonly file: File;
@@ -12,6 +13,7 @@ export const skillImportByteLimit = 100 * 1024 * 1024;
 
 export const archivePattern = /\.(?:zip|skill)$/i;
 
+const unreadable = "That couldn’t be read.";
 const tooBig = "That zip is too big to import as a skill.";
 
 /** Unpacks a skill's folder, once the archive's own list of what it holds has passed every check. */
@@ -25,10 +27,17 @@ export async function readSkillArchive(
     listed.push(entry);
     return false;
   });
-  const paths = checkedPaths(listed);
-  const wanted = new Set(paths);
-  const contents = await extract(bytes, ({ name }) => wanted.has(name));
+  const counted = countedEntries(listed);
+  let index = 0;
+  // By its place in the list, as an archive may give one path several times.
+  const contents = await extract(bytes, () => counted.has(index++));
+  const sums = archiveChecksums(bytes);
+  for (const [place, { name, originalSize }] of counted) {
+    const content = contents[name];
+    if (content?.length !== originalSize || checksum(content) !== sums[place]) throw new Error(unreadable);
+  }
 
+  const paths = [...counted.values()].map(({ name }) => name);
   const top = commonFolder(paths);
   const files = paths.map((path) => {
     const segments = path.split("/").slice(top === undefined ? 0 : 1);
@@ -44,20 +53,25 @@ export async function readSkillArchive(
   return { name: top ?? file.name.replace(archivePattern, ""), files };
 }
 
-/** The paths of the files that count, in their order. */
-function checkedPaths(entries: readonly UnzipFileInfo[]): readonly string[] {
-  const paths: string[] = [];
+/** The files that count, by their places in the archive's list. */
+function countedEntries(entries: readonly UnzipFileInfo[]): ReadonlyMap<number, UnzipFileInfo> {
+  const counted = new Map<number, UnzipFileInfo>();
+  const taken = new Set<string>();
   let size = 0;
-  for (const { name, originalSize } of entries) {
+  for (const [index, entry] of entries.entries()) {
+    const { name, originalSize } = entry;
     const segments = name.split("/");
     if (segments[0] === "__MACOSX" || segments.some((segment) => !segment.trim())) continue;
     if (segments.includes("..") || name.includes("\\"))
       throw new Error("That zip holds a file outside its own folder.");
-    paths.push(name);
+    // Where people open the files, the case of a letter makes no other path.
+    if (taken.has(name.toLowerCase())) continue;
+    taken.add(name.toLowerCase());
+    counted.set(index, entry);
     size += originalSize;
-    if (paths.length > skillImportFileLimit + 1 || size > skillImportByteLimit) throw new Error(tooBig);
+    if (counted.size > skillImportFileLimit + 1 || size > skillImportByteLimit) throw new Error(tooBig);
   }
-  return paths;
+  return counted;
 }
 
 /** The folder that holds everything, unless the skill lies at the top itself. */
@@ -72,7 +86,7 @@ function extract(
 ): Promise<Readonly<Record<string, Uint8Array<ArrayBuffer>>>> {
   return new Promise((resolve, reject) => {
     unzip(bytes, { filter }, (cause, contents) => {
-      if (cause) reject(new Error("That couldn’t be read.", { cause }));
+      if (cause) reject(new Error(unreadable, { cause }));
       else resolve(contents);
     });
   });

@@ -36,6 +36,40 @@ test("an archive may hold a SKILL.md and 200 other files", async () => {
   expect((await readSkillFile(zip("a.zip", full))).files).toHaveLength(200);
 });
 
+test("of paths that are equal but for their case, the first one counts", async () => {
+  const zipped = new Uint8Array(
+    await zip("a.zip", {
+      "SKILL.md": manifest,
+      "a/Note.txt": "first",
+      "a/note.txt": "second",
+      "a/twin.txt": "x",
+    }).arrayBuffer(),
+  );
+  // The last file gets the name of the first, as no writer gives one path twice.
+  const twice = Buffer.from(
+    Buffer.from(zipped).toString("latin1").replaceAll("a/twin.txt", "a/Note.txt"),
+    "latin1",
+  );
+  const { files } = await readSkillFile(new File([twice], "a.zip"));
+  expect(await Promise.all(files.map(async ({ file }) => [file.name, await file.text()]))).toEqual([
+    ["Note.txt", "first"],
+  ]);
+});
+
+test.each([
+  ["changed bytes", 0, (bytes: Buffer) => bytes.write("Jello", bytes.indexOf("Hello"))],
+  // The library cuts it off there.
+  [
+    "a file that is longer than it says",
+    9,
+    (bytes: Buffer) => bytes.writeUInt32LE(3, bytes.indexOf("PK\u0001\u0002") + 24),
+  ],
+] as const)("refuses an archive with %s", async (_, level, damage) => {
+  const bytes = Buffer.from(zipSync({ "SKILL.md": strToU8(manifest) }, { level }));
+  damage(bytes);
+  await expect(readSkillFile(new File([bytes], "a.zip"))).rejects.toThrow("That couldn’t be read.");
+});
+
 test.each([
   ["too many files", zip("a.zip", { "SKILL.md": manifest, ...numbered(201) }), /^That zip is too big/],
   [
@@ -52,6 +86,11 @@ test.each([
   ["nothing an archive has", new File(["no"], "a.zip"), /^That couldn’t be read/],
   ["another text", new File([manifest], "notes.md"), /^Drop a SKILL.md/],
   ["no name", new File([manifest], "SKILL.md"), /doesn’t say its name/],
+  [
+    "a SKILL.md of any size",
+    Object.defineProperty(new File([manifest], "SKILL.md"), "size", { value: 100 * 1024 ** 2 + 1 }),
+    /SKILL.md is too big/,
+  ],
 ])("refuses %s", async (_, file, text) => {
   await expect(readSkillFile(file)).rejects.toThrow(text);
 });

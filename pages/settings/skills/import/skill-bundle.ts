@@ -29,7 +29,7 @@ export async function readSkillFile(file: File): Promise<SkillBundle> {
     return readSkillFolder(name, files);
   }
   if (!isManifest(file)) throw new Error("Drop a SKILL.md, a folder with one in it, or a zip of one.");
-  const skillText = await file.text();
+  const skillText = await readManifest(file);
   const name = skillFrontMatterName(skillText);
   if (!name)
     throw new Error(
@@ -56,7 +56,7 @@ export async function readSkillFolder(
   const isCode = ({ file }: PlacedFile) => skillCodeFilePattern.test(file.name);
   return {
     name,
-    skillText: await manifest.file.text(),
+    skillText: await readManifest(manifest.file),
     files: others.filter((one) => !isCode(one)),
     leftOut: others.filter(isCode).map(({ file }) => file.name),
   };
@@ -92,6 +92,11 @@ export async function readPickedSkillFolder(files: readonly File[]): Promise<Ski
 /** Unlike a name that is being typed, it loses its last hyphen, before it is cut. */
 function importedSkillSlug(text: string): string {
   return trimTrailingHyphens(slugify(text, Infinity)).slice(0, 64);
+}
+
+function readManifest(file: File): Promise<string> {
+  if (file.size > skillImportByteLimit) throw new Error("That SKILL.md is too big to import as a skill.");
+  return file.text();
 }
 
 function isManifest({ name }: File): boolean {
