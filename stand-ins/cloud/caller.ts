@@ -11,6 +11,8 @@ import type {
 } from "./records.ts";
 
 export type Caller = { readonly signIn: SignInRecord; readonly person: PersonRecord };
+/** The person, or a program with one of their API keys, which gets no further than the key's organization. */
+type AnyCaller = { readonly person: PersonRecord; readonly signIn: SignInRecord; readonly keyFor?: string };
 export type MemberCaller = Caller & {
   readonly organization: OrganizationRecord;
   readonly member: MemberRecord;
@@ -19,17 +21,22 @@ export type WorkspaceCaller = MemberCaller & { readonly workspace: WorkspaceReco
 
 /** Who asks, by the token of the request; nothing when nobody is signed in. */
 export function callerOf(cloud: Cloud, context: HandlerContext): Caller | undefined {
-  const token = /^Bearer (.+)$/.exec(context.requestHeader.get("authorization") ?? "")?.[1];
-  if (!token) return undefined;
-  const digest = tokenDigest(token);
+  const digest = digestIn(context);
   const signIn = cloud.state.signIns.find((one) => one.tokenDigest === digest);
   const person = cloud.state.people.find((one) => one.id === signIn?.personId);
   return signIn && person && { signIn, person };
 }
 
-/** Who asks; refuses those who are not signed in and restricted accounts. */
+/** Who asks; refuses those who are not signed in, programs, and restricted accounts. */
 export function signedIn(cloud: Cloud, context: HandlerContext): Caller {
-  const caller = callerOf(cloud, context);
+  const caller = signedInOrKey(cloud, context);
+  if (caller.keyFor) throw refusal(Code.PermissionDenied, "An API key can’t do this. Sign in instead.");
+  return caller;
+}
+
+/** Who asks, a program included. */
+export function signedInOrKey(cloud: Cloud, context: HandlerContext): AnyCaller {
+  const caller = callerOf(cloud, context) ?? keyCallerOf(cloud, context);
   if (!caller) throw refusal(Code.Unauthenticated, "Sign in to go on.");
   if (caller.person.restricted)
     throw refusal(Code.PermissionDenied, "Your Zumo account is restricted.", {
@@ -40,10 +47,11 @@ export function signedIn(cloud: Cloud, context: HandlerContext): Caller {
 
 /** Who asks, as a member of an organization. To others the organization doesn't exist. */
 export function memberOf(cloud: Cloud, context: HandlerContext, organizationId: string): MemberCaller {
-  const caller = signedIn(cloud, context);
+  const caller = signedInOrKey(cloud, context);
   const organization = cloud.state.organizations.find((one) => one.id === organizationId);
   const member = organization?.members.find((one) => one.personId === caller.person.id);
-  if (!organization || !member) throw refusal(Code.PermissionDenied, "You’re not in this organization.");
+  if (!organization || !member || (caller.keyFor ?? organizationId) !== organizationId)
+    throw refusal(Code.PermissionDenied, "You’re not in this organization.");
   return { ...caller, organization, member };
 }
 
@@ -59,7 +67,7 @@ export function workspaceMemberOf(
   context: HandlerContext,
   workspaceId: string,
 ): WorkspaceCaller {
-  const caller = signedIn(cloud, context);
+  const caller = signedInOrKey(cloud, context);
   const workspace = workspacesOf(cloud, caller.person.id).find((one) => one.id === workspaceId);
   if (!workspace) throw refusal(Code.PermissionDenied, "You’re not in this workspace.");
   return { ...memberOf(cloud, context, workspace.organizationId), workspace };
@@ -88,6 +96,34 @@ export function leavePlace(cloud: Cloud, organizationId: string, personId?: stri
       signIn.organizationId = "";
       signIn.workspaceId = "";
     }
+}
+
+function keyCallerOf(cloud: Cloud, context: HandlerContext): AnyCaller | undefined {
+  const digest = digestIn(context);
+  const grant = cloud.state.apiGrants.find((one) => one.kind === "key" && one.keyDigest === digest);
+  const person = cloud.state.people.find((one) => one.id === grant?.personId);
+  if (!grant || !person) return undefined;
+  grant.lastUsedAt = cloud.now();
+  cloud.changed();
+  const signIn: SignInRecord = {
+    id: grant.id,
+    tokenDigest: grant.keyDigest,
+    personId: person.id,
+    client: "cli",
+    operatingSystem: "",
+    browser: "",
+    model: "",
+    signedInAt: grant.createdAt,
+    lastUsedAt: grant.lastUsedAt,
+    organizationId: grant.organizationId,
+    workspaceId: "",
+  };
+  return { person, signIn, keyFor: grant.organizationId };
+}
+
+function digestIn(context: HandlerContext): string | undefined {
+  const token = /^Bearer (.+)$/.exec(context.requestHeader.get("authorization") ?? "")?.[1];
+  return token && tokenDigest(token);
 }
 
 export function tokenDigest(token: string): string {

@@ -381,6 +381,7 @@ export type ApiGrantRecord = {
   readonly keyDigest: string;
   readonly clientId: string;
   readonly createdAt: number;
+  lastUsedAt?: number;
 };
 
 /** A person's own Mac. */

@@ -1,5 +1,5 @@
 import type { HandlerContext } from "@connectrpc/connect";
-import { signedIn } from "./caller.ts";
+import { signedInOrKey } from "./caller.ts";
 import type { Cloud } from "./cloud.ts";
 
 /** Followers give a stream up after 25 s of silence. */
@@ -18,8 +18,8 @@ export async function* follow<Message>(
 ): AsyncGenerator<Message> {
   const method = `${context.service.typeName.split(".").at(-1)}/${context.method.name}`;
   while (!context.signal.aborted) {
-    // A stream ends with the session that opened it.
-    signedIn(cloud, context);
+    // A stream ends with the session or key that opened it.
+    signedInOrKey(cloud, context);
     const seen = cloud.changes.count(topic);
     if (!cloud.switches.silent.has(method) && !cloud.switches.silent.has("*")) {
       const messages = read();

@@ -57,7 +57,9 @@ export function grantMethods(cloud: Cloud): GrantMethods {
     listApiGrants({ organizationId }, context) {
       const { person } = apiMember(cloud, context, organizationId);
       return {
+        // The newest first.
         grants: state.apiGrants
+          .toReversed()
           .filter((one) => one.organizationId === organizationId && one.personId === person.id)
           .map(grantMessage),
       };
@@ -156,5 +158,6 @@ function grantMessage(grant: ApiGrantRecord): MessageInitShape<typeof ApiGrantSc
     keyPrefix: grant.keyPrefix,
     clientId: grant.clientId,
     createdAt: timestampFromMs(grant.createdAt),
+    lastUsedAt: grant.lastUsedAt === undefined ? undefined : timestampFromMs(grant.lastUsedAt),
   };
 }

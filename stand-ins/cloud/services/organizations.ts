@@ -7,7 +7,7 @@ import {
   type OrganizationSchema,
   type OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { adminOf, leavePlace, memberOf, signedIn, workspacesOf } from "../caller.ts";
+import { adminOf, leavePlace, memberOf, signedIn, signedInOrKey, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import type { MemberRecord, OrganizationRecord, PersonRecord } from "../records.ts";
@@ -54,14 +54,15 @@ export function organizationMethods(cloud: Cloud): OrganizationMethods {
   const { state } = cloud;
   return {
     listOrganizations(_, context) {
-      const { person } = signedIn(cloud, context);
+      const { person, keyFor } = signedInOrKey(cloud, context);
       return {
         organizations: state.organizations.flatMap((organization) => {
+          if ((keyFor ?? organization.id) !== organization.id) return [];
           const member = organization.members.find((one) => one.personId === person.id);
           return member ? [organizationMessage(organization, member, person)] : [];
         }),
         invitations: state.invitations
-          .filter((one) => one.email === person.email && one.expiresAt > cloud.now())
+          .filter((one) => !keyFor && one.email === person.email && one.expiresAt > cloud.now())
           .map((invitation) => ({
             id: invitation.id,
             organizationId: invitation.organizationId,

@@ -15,11 +15,11 @@ import { testCloud } from "../testing/cloud.ts";
 const running = testCloud();
 const organizationId = sampleOrganizations[0].id;
 
-function sealed(provider: string, key: string) {
+function sealed(provider: string, key: string, name = "api_key") {
   const [aesKey, nonce] = [randomBytes(32), randomBytes(12)];
   const cipher = createCipheriv("aes-256-gcm", aesKey, nonce);
   cipher.setAAD(credentialUploadContext(organizationId, provider));
-  const plain = toBinary(ProviderSecretsSchema, create(ProviderSecretsSchema, { secrets: { api_key: key } }));
+  const plain = toBinary(ProviderSecretsSchema, create(ProviderSecretsSchema, { secrets: { [name]: key } }));
   const ciphertext = Buffer.concat([cipher.update(plain), cipher.final(), cipher.getAuthTag()]);
   const wrapping = {
     key: credentialPublicKey(),
@@ -40,11 +40,14 @@ test("a key is kept sealed, and opens only for the provider it was sealed for", 
     provider: "cadence",
     credential: sealed("cadence", "cd-key-1234"),
   });
+  const account = sealed("stagecraft", '{ "private": 1 }', "service_account");
+  await own.putProviderKey({ organizationId, provider: "stagecraft", credential: account });
   await own.orderProviderKeys({ organizationId, providers: ["cadence"] });
   const { keys } = await own.listProviderKeys({ organizationId });
   expect(keys.map((one) => [one.provider, one.last4])).toEqual([
     ["cadence", "1234"],
     ["lumenworks", "7788"],
+    ["stagecraft", ""],
   ]);
   expect(JSON.stringify(running.cloud.state)).not.toContain("secret-key");
 });

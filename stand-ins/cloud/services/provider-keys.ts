@@ -54,7 +54,8 @@ export function providerKeyMethods(cloud: Cloud): ProviderMethods {
         throw refusal(Code.InvalidArgument, `${provider.name} refused this key. Check it and try again.`);
       const kept = {
         provider: id,
-        last4: key.slice(-4),
+        // The end of any other secret says nothing to people.
+        last4: (secrets["api_key"] ?? "").trim().slice(-4),
         settings,
         sealed: Buffer.from(credential!.ciphertext).toString("base64"),
         createdAt: cloud.now(),

@@ -1,6 +1,6 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { adminOf, signedIn, workspaceMemberOf, workspacesOf } from "../caller.ts";
+import { adminOf, signedInOrKey, workspaceMemberOf, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import { repositoryOf } from "../files/repositories.ts";
@@ -11,9 +11,12 @@ export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceServ
     state.organizations.find((one) => one.id === organizationId)?.members ?? [];
   return {
     listWorkspaces(_, context) {
-      const { person } = signedIn(cloud, context);
+      const { person, keyFor } = signedInOrKey(cloud, context);
+      const workspaces = workspacesOf(cloud, person.id).filter(
+        ({ organizationId }) => (keyFor ?? organizationId) === organizationId,
+      );
       return {
-        workspaces: workspacesOf(cloud, person.id).map((workspace) => ({
+        workspaces: workspaces.map((workspace) => ({
           id: workspace.id,
           organizationId: workspace.organizationId,
           name: workspace.name,
