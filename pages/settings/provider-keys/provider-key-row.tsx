@@ -27,6 +27,8 @@ interface ProviderKeyRowProps {
   readonly handle?: boolean;
   /** Among the rows with a key. */
   readonly place?: KeyPlace;
+  /** Keeps the rows in place while this one is open; gives what lets go. */
+  readonly onOpen?: () => () => void;
   readonly onChanged: (text: string, hasKey: boolean) => void;
   /** Takes the focus, once. */
   readonly focus: boolean;
@@ -35,11 +37,13 @@ interface ProviderKeyRowProps {
 
 /** One model provider, and the organization's key for it. */
 export function ProviderKeyRow(props: ProviderKeyRowProps) {
-  const { provider, organizationId, admin, credential, enabled, handle, place, onChanged } = props;
+  const { provider, organizationId, admin, credential, enabled, handle, place, onOpen, onChanged } = props;
   const { name, logoUrl, capabilities } = provider;
   const editorId = useId();
   const [open, setOpen] = useState<"editor" | "removal">();
-  const { section, control } = useRowFocus(open !== undefined, props.focus, props.onFocused);
+  const isOpen = open !== undefined;
+  const { section, control } = useRowFocus(isOpen, props.focus, props.onFocused);
+  useEffect(() => (isOpen ? onOpen?.() : undefined), [isOpen, onOpen]);
   const failure = credential && keyFailure(name, credential, admin);
   const close = () => setOpen(undefined);
   const finish = (text: string, hasKey: boolean) => {
@@ -89,7 +93,8 @@ export function ProviderKeyRow(props: ProviderKeyRowProps) {
                 </IconButton>
               }
             />
-            <MenuContent>
+            {/* What the menu opens takes the focus itself, and the button has gone by the time the menu has closed. */}
+            <MenuContent finalFocus={() => control.current ?? false}>
               {place && place.count > 1 && <MoveItems {...place} />}
               <MenuItem disabled={!enabled} onClick={() => setOpen("editor")}>
                 Replace key

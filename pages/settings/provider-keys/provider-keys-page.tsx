@@ -114,13 +114,14 @@ function ProviderKeys({ list: { keys, vaultEnabled }, providers }: ProviderKeysP
               admin={admin}
               ids={ids}
               onMove={moveProviderKey}
-              render={(index, handle) => {
+              render={(index, handle, hold) => {
                 const { provider, credential } = configured[index]!;
                 return (
                   <ProviderKeyRow
                     {...rowProps(provider, true)}
                     credential={credential}
                     handle={handle}
+                    onOpen={hold}
                     place={{ index, count: configured.length, move: (to) => moveProviderKey(index, to) }}
                   />
                 );

@@ -1,4 +1,4 @@
-import { type DragEvent, type ReactNode, useState } from "react";
+import { type DragEvent, type ReactNode, useCallback, useState } from "react";
 import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { dropPosition } from "./key-order.ts";
@@ -8,8 +8,11 @@ interface ReorderableListProps {
   readonly admin: boolean;
   readonly ids: readonly string[];
   readonly onMove: (from: number, to: number) => void;
-  /** The row at an index; `handle` tells it to show what it is dragged by. */
-  readonly render: (index: number, handle: boolean) => ReactNode;
+  /**
+   * The row at an index. `handle` tells it to show what it is dragged by. As long as it holds the rows, none can be
+   * dragged, so that text in it can be marked with the mouse.
+   */
+  readonly render: (index: number, handle: boolean, hold: () => () => void) => ReactNode;
 }
 
 interface DropMark {
@@ -22,6 +25,11 @@ export function ReorderableList({ label, admin, ids, onMove, render }: Reorderab
   const [from, setFrom] = useState<number>();
   const [mark, setMark] = useState<DropMark>();
   const canMove = admin && ids.length > 1;
+  const [holds, setHolds] = useState(0);
+  const hold = useCallback(() => {
+    setHolds((count) => count + 1);
+    return () => setHolds((count) => count - 1);
+  }, []);
   const stop = () => {
     setFrom(undefined);
     setMark(undefined);
@@ -50,7 +58,7 @@ export function ReorderableList({ label, admin, ids, onMove, render }: Reorderab
         // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the row's menu moves it by keyboard
         <li
           key={id}
-          draggable={canMove}
+          draggable={canMove && holds === 0}
           onDragStart={(event) => {
             event.dataTransfer.effectAllowed = "move";
             setFrom(index);
@@ -66,7 +74,7 @@ export function ReorderableList({ label, admin, ids, onMove, render }: Reorderab
             mark?.index === index && (mark.isAfter ? "after:bottom-0" : "after:top-0"),
           )}
         >
-          {render(index, canMove)}
+          {render(index, canMove, hold)}
         </li>
       ))}
     </ul>
