@@ -34,23 +34,16 @@ type AgentChange = Partial<Pick<Workspace, "agentName" | "agentAvatar" | "agentC
 
 /** Who the workspace's bot is, with its look and its past work behind it. */
 export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
-  const queries = useQueryClient();
   const [view, setView] = useState<View>("card");
-  const { id: workspaceId, agentName, agentAvatar, agentColor } = workspace;
-  const name = agentName || "Zumo";
-  const save = useMutation({
-    mutationFn: (change: AgentChange) =>
-      workspaceClient.updateWorkspaceAgent({ workspaceId, agentName, agentAvatar, agentColor, ...change }),
-    async onSuccess() {
-      await queries.invalidateQueries({ queryKey: workspacesQuery.queryKey });
-      setView("card");
-    },
-  });
+  const name = workspace.agentName || "Zumo";
+  const naming = useAgentChange(workspace);
+  const dressing = useAgentChange(workspace, () => setView("card"));
   const show = (next: View) => {
-    save.reset();
+    dressing.reset();
     setView(next);
   };
   const close = () => {
+    naming.reset();
     show("card");
     onOpenChange(false);
   };
@@ -58,14 +51,17 @@ export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
   return (
     <Dialog size={isLook ? "screen" : "sm"} open={open} onOpenChange={close}>
       {view === "card" ? (
-        <Card
-          workspace={workspace}
-          name={name}
-          isSaving={save.isPending}
-          onSave={save.mutate}
-          onShow={show}
-          onLeave={close}
-        />
+        <>
+          <Card
+            workspace={workspace}
+            name={name}
+            isSaving={naming.isPending}
+            onSave={naming.mutate}
+            onShow={show}
+            onLeave={close}
+          />
+          {naming.error && <ErrorNotice variant="banner" error={naming.error} />}
+        </>
       ) : (
         <div
           className={cn(
@@ -84,15 +80,40 @@ export function BotCard({ workspace, open, onOpenChange }: BotCardProps) {
           </Button>
           <DialogTitle display={isLook}>{botCardTitles[view]}</DialogTitle>
           {isLook ? (
-            <BotLookPicker workspace={workspace} pending={save.isPending} onSave={save.mutate} />
+            <BotLookPicker
+              workspace={workspace}
+              pending={dressing.isPending}
+              error={dressing.error}
+              onSave={dressing.mutate}
+            />
           ) : (
-            <BotPastWork workspaceId={workspaceId} onOpen={close} />
+            <BotPastWork workspaceId={workspace.id} onOpen={close} />
           )}
         </div>
       )}
-      {save.error && <ErrorNotice variant="banner" error={save.error} className="mx-auto w-full max-w-160" />}
     </Dialog>
   );
+}
+
+/** Changes the bot's name or look. Each change waits for the one before, and leaves the rest as the service has it. */
+function useAgentChange({ id: workspaceId }: Workspace, onSaved?: () => void) {
+  const queries = useQueryClient();
+  return useMutation({
+    scope: { id: `agent-${workspaceId}` },
+    async mutationFn(change: AgentChange) {
+      const { workspaces } = await queries.fetchQuery({ ...workspacesQuery, staleTime: 0 });
+      const { agentName, agentAvatar, agentColor } = workspaces.find(({ id }) => id === workspaceId) ?? {};
+      await workspaceClient.updateWorkspaceAgent({
+        workspaceId,
+        ...{ agentName, agentAvatar, agentColor },
+        ...change,
+      });
+    },
+    async onSuccess() {
+      await queries.invalidateQueries({ queryKey: workspacesQuery.queryKey });
+      onSaved?.();
+    },
+  });
 }
 
 interface CardProps {

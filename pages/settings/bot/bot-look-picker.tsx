@@ -5,6 +5,7 @@ import { userClient } from "~/pages/api/clients/user.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
 import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { LookCarousel } from "~/pages/ui/looks/look-carousel.tsx";
 import { lookChoices, wornLook } from "~/pages/ui/looks/look-choices.ts";
 import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
@@ -12,11 +13,13 @@ import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
 interface BotLookPickerProps {
   readonly workspace: Workspace;
   readonly pending: boolean;
+  /** Why the last look wasn't saved. */
+  readonly error: unknown;
   readonly onSave: (look: { readonly agentAvatar: string; readonly agentColor: string }) => void;
 }
 
 /** Dresses the bot in a ready-made look, or paints it. */
-export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps) {
+export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPickerProps) {
   const [look, setLook] = useState(workspace.agentAvatar || botLooks[0]!.id);
   const [color, setColor] = useState(workspace.agentColor);
   const [painted, setPainted] = useState<readonly string[]>([]);
@@ -56,6 +59,7 @@ export function BotLookPicker({ workspace, pending, onSave }: BotLookPickerProps
         />
       </div>
       <LookPalette looks={data?.looks} color={chosenColor} onPick={paint} />
+      {!!error && <ErrorNotice variant="banner" error={error} className="w-full" />}
       <Button type="submit" pending={pending} className="self-end">
         Save
       </Button>
