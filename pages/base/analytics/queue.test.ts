@@ -43,6 +43,14 @@ test("events wait for the first real screen, then go out in order", async () => 
   expect(waiting()).toBe(0);
 });
 
+test.each(["12x", "", "-5", "9".repeat(40)])("a damaged count of events, %j, begins again", async (count) => {
+  const send = vi.fn(async (_events: readonly AnalyticsEvent[]) => {});
+  const { queue } = queueWith(send, new Map([["zumo.analytics.seq", count]]));
+  queue.setScreen(Screen.CHAT);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(send.mock.calls[0]![0].map(({ seq }) => seq)).toEqual([1n, 2n]);
+});
+
 test("the twentieth event sends at once", async () => {
   const send = vi.fn(async () => {});
   const { queue } = queueWith(send);

@@ -72,7 +72,9 @@ export class AnalyticsQueue {
   ): void {
     const { storage, now, isVisible } = this.#around;
     const at = now();
-    const seq = BigInt(storage.get(localKeys.analyticsSequence) ?? "0") + 1n;
+    const last = storage.get(localKeys.analyticsSequence) ?? "";
+    // A damaged count begins again: an error here would keep the page from starting.
+    const seq = /^\d{1,18}$/.test(last) ? BigInt(last) + 1n : 1n;
     storage.set(localKeys.analyticsSequence, String(seq));
     const id = timeOrderedId(at);
     const event = create(AnalyticsEventSchema, {
