@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { localKeys } from "../storage-keys.ts";
 import {
   currentShortcutTable,
+  isRebound,
   readBindings,
   resetShortcut,
   setShortcut,
@@ -33,6 +34,10 @@ test.each<[ShortcutId, string, string]>([
   ["app.search", "Alt+Enter", "fixed"],
   ["composer.send", "Alt+J", "fixed"],
   ["files.close", "Alt+J", "fixed"],
+  // They open what the pressed digit says.
+  ["app.go", "Alt+J", "fixed"],
+  ["search.pick", "Alt+J", "fixed"],
+  ["ask.pick", "Alt+J", "fixed"],
   ["library.left", "Alt+Shift+J", "shifted"],
 ])("%s can't have %s on a Mac: %s", (id, combo, kind) => {
   expect(checkBinding(shortcutCommands[id], combo, mac)).toEqual({ kind });
@@ -46,6 +51,13 @@ test("a key that another command answers to is refused, and says whose it is", (
   expect(resetShortcut("app.search")).toEqual({ kind: "taken", by: "app.panel" });
   expect(resetShortcut("app.panel")).toBeUndefined();
   expect(resetShortcut("app.search")).toBeUndefined();
+  expect(window.localStorage.getItem(localKeys.shortcuts)).toBeNull();
+});
+
+test("choosing a command's own key again leaves nothing changed", () => {
+  setShortcut("app.search", "Ctrl+J");
+  expect(setShortcut("app.search", "Ctrl+K")).toBeUndefined();
+  expect(isRebound("app.search")).toBe(false);
   expect(window.localStorage.getItem(localKeys.shortcuts)).toBeNull();
 });
 

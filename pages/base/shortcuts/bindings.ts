@@ -7,6 +7,7 @@ import {
   checkBinding,
   findShortcutConflicts,
   findTaken,
+  keysFor,
   shortcutIds,
   withShiftPair,
   type ShortcutRefusal,
@@ -53,10 +54,12 @@ export function setShortcut(id: ShortcutId, combo: string): ShortcutRefusal | un
   const refusal =
     checkBinding(current[id], combo, currentSurface) ??
     findTaken({ ...current, [id]: { ...current[id], keys } }, id, currentSurface);
-  if (!refusal) {
+  if (refusal) return refusal;
+  // The command's own key is no change.
+  const isOwn = combo === keysFor(shortcutCommands[id], currentSurface)[0];
+  if (!isOwn || resetShortcut(id))
     save(new Map(currentBindings()).set(id, withShiftPair(shortcutCommands[id], combo)));
-  }
-  return refusal;
+  return undefined;
 }
 
 /** Gives a command its own key back, unless another command has taken it since. */

@@ -97,9 +97,17 @@ export function checkBinding(
   return withShiftPair(command, combo).some((one) => reserved.has(one)) ? { kind: "reserved" } : undefined;
 }
 
-/** Commands of the application menu, and those that people know by Escape or Enter, keep their keys. */
+/**
+ * Commands of the application menu, those that people know by Escape or Enter, and those that read a number from the
+ * key keep their keys.
+ */
 export function isLockedCommand(command: ShortcutCommand): boolean {
-  return (command.menu ?? false) || allKeys(command).some((combo) => /(?:^|\+)(?:Escape|Enter)$/.test(combo));
+  const keys = allKeys(command);
+  return (
+    (command.menu ?? false) ||
+    keys.some((combo) => /(?:^|\+)(?:Escape|Enter)$/.test(combo)) ||
+    keys.filter((combo) => /(?:^|\+)[1-9]$/.test(combo)).length > 1
+  );
 }
 
 /** The combo, and its Shift form for a command that tells the two apart (a long step, a selection). */
