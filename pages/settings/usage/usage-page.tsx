@@ -88,7 +88,8 @@ export function UsagePage() {
             }
           >
             <QueryState
-              query={usage}
+              // A total that is known stays when it can't be read anew.
+              query={{ ...usage, isError: usage.isLoadingError }}
               error="page"
               pending={
                 <Skeleton label="Loading credits used">
