@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { Outlet, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
+import { Outlet, useLocation, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { lazy, Suspense, useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
@@ -95,8 +95,10 @@ function useScreenAnalytics(): void {
 
 /** The path of the deepest matched route, or the address's own when no route knows it. */
 function useCurrentPath(): { readonly path: string; readonly isKnown: boolean } {
-  return useMatches({
-    select: (matches) => ({ path: matches.at(-1)?.pathname ?? "/", isKnown: matches.length > 1 }),
-    structuralSharing: true,
+  const address = useLocation({ select: ({ pathname }) => pathname });
+  // Only the root matches what leads nowhere.
+  const known = useMatches({
+    select: (matches) => (matches.length > 1 ? matches.at(-1)?.pathname : undefined),
   });
+  return { path: known ?? address, isKnown: known !== undefined };
 }
