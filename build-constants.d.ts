@@ -16,6 +16,9 @@ declare const __CREDENTIAL_UPLOAD__: {
 /** The parts of the public site that the build has besides those that every build has. */
 declare const __SITE_PARTS__: readonly string[];
 
+/** True in builds of the web portal. */
+declare const __PORTAL__: boolean;
+
 /** Names the website to the service that measures its visits. Empty where nobody is measured. */
 declare const __SITE_ANALYTICS_ID__: string;
 

@@ -16,6 +16,8 @@ export function buildConstants({ development, environment }: Build): Readonly<Re
     __SITE_ASSETS__: siteAssetDigests(),
     // `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site.
     __SITE_PARTS__: (environment["ZUMO_SITE"] ?? "").split(" ").filter(Boolean),
+    // `ZUMO_PORTAL=on` builds the web portal, in which people manage their account and organization.
+    __PORTAL__: environment["ZUMO_PORTAL"] === "on",
     __SITE_ANALYTICS_ID__: environment["ZUMO_SITE_ANALYTICS_ID"] ?? "",
     __CREDENTIAL_UPLOAD__: credentialUpload(development, environment),
   };

@@ -14,6 +14,7 @@ if (__DEVELOPER_PAGES__) void startSimulated();
 else start();
 
 function start(): void {
+  if (isPortalSurface()) document.documentElement.dataset["surface"] = "portal";
   // The port is handed over while the first screen renders.
   if (isAppPath(window.location.pathname, isPortalSurface())) startEngineConnection();
 
