@@ -21,12 +21,12 @@ export type PackDetails = {
 
 /** From the smallest to the largest. */
 export const plans: readonly PlanDetails[] = [
-  plan("free", "free", "Free", 0, 2_000, 0, 0, 0, 10),
-  plan("starter", "starter", "Starter", 20, 20_000, 0, 1, 0, 100),
-  plan("pro", "pro", "Pro", 60, 60_000, 3_000, 3, 1, 500),
-  plan("max-130", "max", "Max", 130, 130_000, 13_000, 8, 2, 1_000),
-  plan("max-260", "max", "Max 2×", 260, 260_000, 26_000, 16, 4, 2_000),
-  plan("max-390", "max", "Max 3×", 390, 390_000, 39_000, 24, 6, 3_000),
+  plan("free", "free", "Free", 0, 2_000, 0, 0, 0, 1),
+  plan("starter", "starter", "Starter", 20, 20_000, 0, 2, 0, 100),
+  plan("pro", "pro", "Pro", 60, 60_000, 3_000, 8, 2, 500),
+  plan("max-130", "max", "Max", 130, 130_000, 13_000, 16, 6, 1_024),
+  plan("max-260", "max", "Max 2×", 260, 260_000, 26_000, 20, 7, 1_536),
+  plan("max-390", "max", "Max 3×", 390, 390_000, 39_000, 24, 8, 2_048),
 ];
 
 /** The larger ones give more for the money. */

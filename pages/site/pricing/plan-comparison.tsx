@@ -36,7 +36,7 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
               <td className={cn("w-1/4 max-sm:w-36", stickyName)} />
               {plans.map(({ name, price, control }) => (
                 <th key={name} scope="col" className="px-3 text-start align-top font-normal">
-                  <span className="flex min-h-8 items-center justify-between gap-2 text-xl font-semibold">
+                  <span className="flex min-h-8 flex-wrap items-center justify-between gap-x-2 gap-y-1 text-xl font-semibold">
                     {name}
                     {control}
                   </span>

@@ -1,6 +1,9 @@
 import { expect, test } from "vitest";
+import { planMessage } from "~/packages/samples/plan-messages.ts";
+import { plans } from "~/packages/samples/plans.ts";
+import { formatBytes } from "~/pages/ui/format.ts";
 import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
-import { findPlan, formatWholeDollars, maxPlan } from "./prices.ts";
+import { findPlan, fixedPlans, formatWholeDollars, maxPlan, maxPlanSizes } from "./prices.ts";
 
 test.each([
   ["videos", 200, "Pro", 876, "images"],
@@ -19,4 +22,25 @@ test("the largest plan grows with its size", () => {
   expect(formatCredits(credits)).toBe("286,000 credits");
   expect(creditExamples(credits)).toEqual(["7,300 images", "or 1,900 short videos", "or 750 agent tasks"]);
   expect(resources).toEqual({ computers: 20, gpus: 7, storage: "1.5 TB" });
+});
+
+test("the app sells what the pricing page promises", () => {
+  const sold = plans.map(planMessage).map((plan) => ({
+    dollars: Number(plan.priceMicros) / 1_000_000,
+    credits: plan.creditMicros! + plan.bonusMicros!,
+    computers: plan.cpuComputers,
+    gpus: plan.gpuComputers,
+    storage: formatBytes(plan.storageBytes!).replace("\u00a0", " "),
+  }));
+  const promised = [...Object.values(fixedPlans), ...maxPlanSizes.map(maxPlan)];
+  expect(sold).toEqual(
+    promised.map(({ credits, resources, ...plan }) => ({
+      dollars: 0,
+      computers: 0,
+      gpus: 0,
+      ...("dollars" in plan && { dollars: plan.dollars }),
+      credits,
+      ...resources,
+    })),
+  );
 });
