@@ -74,7 +74,10 @@ test("a person imports a skill, imports it again under another name, renames tha
   await page.getByRole("textbox", { name: "Name" }).fill("Takes!");
   await page.getByRole("button", { name: "Save" }).click();
   await expect(page.getByRole("button", { name: "More for /takes" })).toBeVisible();
-  await dialog.getByRole("button", { name: "Close" }).click();
+  await page
+    .getByRole("dialog", { name: "takes", exact: true })
+    .getByRole("button", { name: "Close" })
+    .click();
   await expect(page.getByRole("button", { name: /^shot-names-2\./ })).toBeHidden();
   await page.getByRole("button", { name: /^takes\. View details/ }).click();
   await page.getByRole("button", { name: "More for /takes" }).click();
