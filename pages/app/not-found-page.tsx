@@ -6,6 +6,7 @@ export function InAppNotFoundPage() {
   const { portal } = useRouteContext({ from: "__root__" });
   return (
     <EmptyState
+      className="min-h-full"
       title="Page not found"
       description="The link may have changed, or there might be a typo in the address."
       action={

@@ -20,8 +20,10 @@ type ConfirmDialogProps = Pick<
   readonly ready?: boolean;
   readonly pending?: boolean;
   readonly error?: ReactNode;
-  /** Does the step. While its promise runs the dialog stays. */
+  /** Does the step. While its promise runs the dialog stays, and then every query is read anew before it closes. */
   readonly onConfirm: (typed: string) => unknown;
+  /** The step was taken, everything shown knows of it, and the dialog closes. */
+  readonly onDone?: (() => void) | undefined;
 };
 
 /** Asks before a step that destroys or weighs. */
@@ -37,6 +39,7 @@ export function ConfirmDialog({
   pending = false,
   error,
   onConfirm,
+  onDone,
   children,
   ...dialog
 }: ConfirmDialogProps) {
@@ -69,6 +72,7 @@ export function ConfirmDialog({
     await refetchAll(client);
     setRunning(false);
     close();
+    onDone?.();
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -139,17 +139,14 @@ function ConfirmRemoval({ open, userId, name, onClose }: ConfirmRemovalProps) {
   const { id: organizationId, name: organizationName } = useOrganization();
   const viewerId = useUserId();
   const { data: billing } = useQuery(billingQuery(organizationId));
-  const { depart, onClosed } = useDeparture();
+  const { depart, onDone } = useDeparture();
   const remove = () => organizationClient.removeMember({ organizationId, userId });
-  const close = () => {
-    onClose();
-    onClosed();
-  };
   if (userId === viewerId)
     return (
       <ConfirmDialog
         open={open}
-        onOpenChange={close}
+        onOpenChange={onClose}
+        onDone={onDone}
         title="Leave this organization?"
         description="You'll lose access to this organization and your profile in it. An admin can invite you again."
         action="Leave organization"
@@ -169,7 +166,7 @@ function ConfirmRemoval({ open, userId, name, onClose }: ConfirmRemovalProps) {
   return (
     <ConfirmDialog
       open={open}
-      onOpenChange={close}
+      onOpenChange={onClose}
       title={`Remove ${name}?`}
       description="Organization access and the organization profile will be removed. An admin can invite this person again."
       action="Remove member"

@@ -90,7 +90,7 @@ function IdentityFacts({ organization: { name, slug, imageId } }: OrganizationPr
 
 function DangerZone({ organization: { id: organizationId, name, slug } }: OrganizationProps) {
   const [isOpen, setOpen] = useState(false);
-  const { depart, onClosed } = useDeparture();
+  const { depart, onDone } = useDeparture();
   return (
     <SettingsSection title="Danger zone">
       <SettingsField
@@ -103,10 +103,8 @@ function DangerZone({ organization: { id: organizationId, name, slug } }: Organi
       </SettingsField>
       <ConfirmDialog
         open={isOpen}
-        onOpenChange={() => {
-          setOpen(false);
-          onClosed();
-        }}
+        onOpenChange={setOpen}
+        onDone={onDone}
         title="Delete organization"
         description={`Everything in ${name}, including files, chats and computers, is deleted and can't be undone. All members lose access at once.`}
         action="Delete organization"

@@ -1,18 +1,16 @@
 import { useNavigate } from "@tanstack/react-router";
-import { useRef } from "react";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 
 interface Departure {
   /** Runs the step after which the person is no longer in the organization. */
   readonly depart: (step: () => Promise<unknown>) => Promise<void>;
-  /** For when everything shown has been read anew: leads to the other organizations, if the step was taken. */
-  readonly onClosed: () => void;
+  /** Leads to the other organizations, once everything shown has been read anew. */
+  readonly onDone: () => void;
 }
 
 /** A way out of the organization that the person chose themselves. */
 export function useDeparture(): Departure {
   const navigate = useNavigate();
-  const hasLeft = useRef(false);
   return {
     async depart(step) {
       // Whoever leaves isn't told afterwards that they were removed.
@@ -23,10 +21,7 @@ export function useDeparture(): Departure {
         restore();
         throw error;
       }
-      hasLeft.current = true;
     },
-    onClosed() {
-      if (hasLeft.current) void navigate({ to: "/workspaces" });
-    },
+    onDone: () => void navigate({ to: "/workspaces" }),
   };
 }

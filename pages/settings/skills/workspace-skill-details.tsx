@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type RefObject, useRef, useState } from "react";
+import { type RefObject, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
@@ -30,14 +30,12 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
   const { name: botName } = useBotIdentity();
   const queries = useQueryClient();
   const [asking, setAsking] = useState<"rename" | "delete">();
-  const isDeleted = useRef(false);
   const { source, path, canEdit } = skill;
   const openSkillFile = useOpenSkillFile(workspace);
   const open = () => openSkillFile(place, name);
   const remove = async () => {
     if (!source) return;
     await deleteEntry(source, path);
-    isDeleted.current = true;
     await queries.invalidateQueries({
       queryKey: skillLibraryQuery(workspace.id, place.repositoryId).queryKey,
     });
@@ -64,13 +62,12 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
       <RenameSkillDialog skill={skill} open={asking === "rename"} onClose={() => setAsking(undefined)} />
       <ConfirmDialog
         open={asking === "delete"}
-        onOpenChange={() => {
-          setAsking(undefined);
-          if (isDeleted.current) onClose();
-        }}
+        onOpenChange={() => setAsking(undefined)}
+        onDone={onClose}
         title={`Delete ${name}?`}
         description={`${whoStops(place, workspace)} It stays in Recently deleted for 7 days, where it can be restored.`}
         action="Delete"
+        ready={source !== undefined}
         onConfirm={remove}
       />
     </SkillDetailsFrame>

@@ -1,5 +1,5 @@
 import { Link, type LinkProps } from "@tanstack/react-router";
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
@@ -29,15 +29,17 @@ export function Rail({ isDocked, children }: RailProps) {
 }
 
 type RailLinkProps = Pick<LinkProps, "to" | "search" | "preload"> & {
+  readonly ref?: Ref<HTMLAnchorElement>;
   readonly label: string;
   readonly isCurrent: boolean;
   readonly children: ReactNode;
 };
 
-export function RailLink({ label, isCurrent, children, ...link }: RailLinkProps) {
+export function RailLink({ ref, label, isCurrent, children, ...link }: RailLinkProps) {
   return (
     <Tooltip label={label} side="top">
       <Link
+        ref={ref}
         {...link}
         aria-label={label}
         aria-current={isCurrent ? "page" : undefined}

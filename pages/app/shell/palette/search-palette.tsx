@@ -14,14 +14,7 @@ interface SearchPaletteProps {
 }
 
 /** Goes anywhere by a few letters. */
-export function SearchPalette({ open, ...rest }: SearchPaletteProps) {
-  const [openings, setOpenings] = useState({ open, count: 0 });
-  if (openings.open !== open) setOpenings({ open, count: openings.count + Number(open) });
-  // Every opening starts afresh.
-  return openings.count > 0 && <OpenPalette key={openings.count} open={open} {...rest} />;
-}
-
-function OpenPalette({ workspaceId, open, onOpenChange, onNewSpace }: SearchPaletteProps) {
+export function SearchPalette({ workspaceId, open, onOpenChange, onNewSpace }: SearchPaletteProps) {
   const popup = useRef<HTMLDivElement>(null);
   const listId = useId();
   const [query, setQuery] = useState("");

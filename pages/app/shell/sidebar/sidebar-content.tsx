@@ -1,13 +1,10 @@
-import { useNavigate } from "@tanstack/react-router";
-import { type RefObject, useRef } from "react";
-import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import type { RefObject } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
-import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
+import { useShellDialog } from "../shell-dialogs.tsx";
 import { DebugMenu } from "../status/debug-menu.tsx";
 import { SidebarEntry } from "./sidebar-entry.tsx";
 import { SidebarRail } from "./sidebar-rail.tsx";
@@ -18,19 +15,16 @@ import { TaskSidebarList } from "./task-sidebar-item.tsx";
 interface SidebarContentProps {
   readonly workspaceId: string;
   readonly compact?: boolean;
-  /** Tells about the bot. */
-  readonly onAbout: () => void;
-  readonly onNavigate?: () => void;
+  /** Is given the link to the bot's chat. */
+  readonly botEntry: RefObject<HTMLAnchorElement | null>;
+  readonly onNavigate: (() => void) | undefined;
 }
 
 /** The person's conversations, and what the bot is doing in each. */
-export function SidebarContent({ workspaceId, compact = false, onAbout, onNavigate }: SidebarContentProps) {
+export function SidebarContent({ workspaceId, compact = false, botEntry, onNavigate }: SidebarContentProps) {
   const bot = useBotIdentity();
   const spaces = useSpaces(workspaceId);
   const panel = useHomePanelSearch();
-  const botLink = useRef<HTMLAnchorElement>(null);
-  useGoCommand(spaces.list, panel, onNavigate);
-
   if (compact)
     return (
       <SidebarRail
@@ -39,60 +33,29 @@ export function SidebarContent({ workspaceId, compact = false, onAbout, onNaviga
         bot={bot}
         spaces={spaces.list}
         panel={panel}
+        botEntry={botEntry}
         onNavigate={onNavigate}
       />
     );
   return (
     <div className="flex min-h-full flex-col gap-px">
-      <BotEntry
-        link={botLink}
-        workspaceId={workspaceId}
-        panel={panel}
-        onAbout={onAbout}
-        onNavigate={onNavigate}
-      />
-      <SpaceList
-        workspaceId={workspaceId}
-        spaces={spaces}
-        bot={bot}
-        panel={panel}
-        home={botLink}
-        onNavigate={onNavigate}
-      />
+      <BotEntry link={botEntry} workspaceId={workspaceId} onNavigate={onNavigate} />
+      <SpaceList workspaceId={workspaceId} spaces={spaces} bot={bot} panel={panel} onNavigate={onNavigate} />
       <DebugMenu />
     </div>
   );
 }
 
-/** Mod and a digit: 1 is the bot, the Spaces follow. */
-function useGoCommand(
-  spaces: readonly Space[],
-  panel: HomePanelSearch,
-  onNavigate: (() => void) | undefined,
-): void {
-  const navigate = useNavigate();
-  useShortcuts("app", undefined, {
-    "app.go": {
-      when: (_event, combo) => Number(combo.at(-1)) <= spaces.length + 1,
-      run(_event, combo) {
-        const space = spaces[Number(combo.at(-1)) - 2];
-        void navigate({ to: "/", search: { ...panel, ...(space && { space: space.id }) } });
-        onNavigate?.();
-      },
-    },
-  });
-}
-
 interface BotEntryProps {
   readonly link: RefObject<HTMLAnchorElement | null>;
   readonly workspaceId: string;
-  readonly panel: HomePanelSearch;
-  readonly onAbout: () => void;
   readonly onNavigate: (() => void) | undefined;
 }
 
-function BotEntry({ link, workspaceId, panel, onAbout, onNavigate }: BotEntryProps) {
+function BotEntry({ link, workspaceId, onNavigate }: BotEntryProps) {
+  const open = useShellDialog();
   const bot = useBotIdentity();
+  const panel = useHomePanelSearch();
   const tasks = useMainChatTasks(workspaceId);
   const isCurrent = useCurrentPlace() === mainPlace;
   const isLive = useIsPlaceBusy(workspaceId, mainPlace, tasks);
@@ -113,7 +76,7 @@ function BotEntry({ link, workspaceId, panel, onAbout, onNavigate }: BotEntryPro
             variant="bare"
             size="xs"
             disabled={!bot.workspace}
-            onClick={onAbout}
+            onClick={() => open("about")}
           >
             <InfoIcon />
           </IconButton>

@@ -1,4 +1,5 @@
 import { Link } from "@tanstack/react-router";
+import type { Ref } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
@@ -21,17 +22,20 @@ interface SidebarRailProps {
   readonly bot: BotPicture;
   readonly spaces: readonly Space[];
   readonly panel: HomePanelSearch;
+  readonly botEntry: Ref<HTMLAnchorElement>;
   readonly onNavigate: (() => void) | undefined;
 }
 
 /** The compact sidebar: every conversation as a picture. */
-export function SidebarRail({ workspaceId, botName, bot, spaces, panel, onNavigate }: SidebarRailProps) {
+export function SidebarRail(props: SidebarRailProps) {
+  const { workspaceId, botName, bot, spaces, panel, botEntry, onNavigate } = props;
   const tasks = useMainChatTasks(workspaceId);
   const shared = { workspaceId, bot, onNavigate };
   return (
     <nav aria-label="Conversations" className="flex flex-col items-center gap-2 py-1">
       <SidebarRailItem
         {...shared}
+        link={botEntry}
         label={botName}
         number={1}
         place={mainPlace}
@@ -62,6 +66,7 @@ function CompactSpaceItem({ space, ...rest }: CompactSpaceItemProps) {
 }
 
 interface SidebarRailItemProps {
+  readonly link?: Ref<HTMLAnchorElement>;
   readonly workspaceId: string;
   readonly label: string;
   readonly number: number;
@@ -75,6 +80,7 @@ interface SidebarRailItemProps {
 }
 
 function SidebarRailItem({
+  link,
   workspaceId,
   label,
   number,
@@ -91,6 +97,7 @@ function SidebarRailItem({
   return (
     <Tooltip label={label} side="right">
       <Link
+        ref={link}
         to="/"
         search={search}
         activeOptions={{ exact: true }}

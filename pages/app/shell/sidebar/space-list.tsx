@@ -1,11 +1,10 @@
-import { type RefObject, useState } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import type { SpaceList as Spaces } from "~/pages/conversation/live/data/spaces.ts";
 import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { SpaceDialogs } from "../spaces/space-dialogs.tsx";
+import { useShellDialog } from "../shell-dialogs.tsx";
 import { type SpaceDialogSection, SpaceOptionsMenu } from "../spaces/space-options-menu.tsx";
 import { sharedWithNames } from "~/pages/conversation/live/data/space-people.ts";
 import { type BotPicture, SidebarEntry } from "./sidebar-entry.tsx";
@@ -17,17 +16,12 @@ interface SpaceListProps {
   readonly spaces: Spaces;
   readonly bot: BotPicture;
   readonly panel: HomePanelSearch;
-  /** The bot's entry, where focus goes when a Space is gone. */
-  readonly home: RefObject<HTMLElement | null>;
   readonly onNavigate: (() => void) | undefined;
 }
 
 /** The person's Spaces, with what the bot is doing in each. */
-export function SpaceList({ workspaceId, spaces, bot, panel, home, onNavigate }: SpaceListProps) {
-  const [chosen, setChosen] = useState<{ readonly space: Space; readonly section: SpaceDialogSection }>();
-  const [isOpen, setOpen] = useState(false);
-  const current = spaces.list.find(({ id }) => id === chosen?.space.id);
-  if (isOpen && !current && !spaces.pending && !spaces.failed) setOpen(false);
+export function SpaceList({ workspaceId, spaces, bot, panel, onNavigate }: SpaceListProps) {
+  const open = useShellDialog();
   return (
     <>
       {spaces.list.length > 0 && <h2 className="px-2 pt-4 pb-1 text-group-label">Spaces</h2>}
@@ -41,10 +35,7 @@ export function SpaceList({ workspaceId, spaces, bot, panel, home, onNavigate }:
             bot={bot}
             panel={panel}
             onNavigate={onNavigate}
-            onOptions={(section) => {
-              setChosen({ space, section });
-              setOpen(true);
-            }}
+            onOptions={(section) => open({ space, section })}
           />
         ))}
       </nav>
@@ -57,16 +48,6 @@ export function SpaceList({ workspaceId, spaces, bot, panel, home, onNavigate }:
         <ErrorNotice className="px-2 pt-3" retry={spaces.retry}>
           Your Spaces couldn’t be loaded.
         </ErrorNotice>
-      )}
-      {chosen && (
-        <SpaceDialogs
-          key={chosen.space.id}
-          workspaceId={workspaceId}
-          space={current ?? chosen.space}
-          shown={isOpen ? chosen.section : undefined}
-          onClose={() => setOpen(false)}
-          home={home}
-        />
       )}
     </>
   );

@@ -10,9 +10,12 @@ interface LeaveSpaceDialogProps {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
   readonly away: SpaceAway;
+  /** The person is out, and everything shown knows it. */
+  readonly onLeft?: () => void;
 }
 
-export function LeaveSpaceDialog({ workspaceId, space, open, onOpenChange, away }: LeaveSpaceDialogProps) {
+export function LeaveSpaceDialog(props: LeaveSpaceDialogProps) {
+  const { workspaceId, space, open, onOpenChange, away, onLeft } = props;
   const userId = useUserId();
   const isLast = space.members.every((member) => member.userId === userId);
   return (
@@ -27,6 +30,7 @@ export function LeaveSpaceDialog({ workspaceId, space, open, onOpenChange, away 
           : "Its files and your chat in it close for you until someone adds you back."
       }
       action="Leave Space"
+      onDone={onLeft}
       onConfirm={async () => {
         await spaceClient.removeSpaceMember({ workspaceId, spaceId: space.id, userId });
         away.leave();

@@ -1,49 +1,31 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
-import { type RefObject, useRef } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { hasCachedSpace } from "~/pages/conversation/live/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
 import { useCurrentPlace } from "../sidebar-tasks.ts";
 
 export interface SpaceAway {
-  /** The person is out of the Space, or nobody is in it any more. */
+  /** The person is out of the Space, or nobody is in it any more: leaves its chat, if that is where they are. */
   readonly leave: () => void;
-  /** Where focus goes when the dialog closes; true for where it came from. */
-  readonly finalFocus: () => HTMLElement | boolean | null;
-  /** Closes the whole dialog with a confirmation that took the person out of the Space. */
-  readonly closed: (open: boolean) => void;
+  /** Where focus goes when a dialog closes; true for where it came from. */
+  readonly finalFocus: () => HTMLElement | true | null;
 }
 
-/** What a Space's dialogs do when it is no longer the person's. */
+/** What a Space's dialogs do when it is no longer the person's. `home` takes the focus then. */
 export function useSpaceAway(
   workspaceId: string,
-  space: Space,
-  home: RefObject<HTMLElement | null>,
-  onClose: () => void,
+  { id }: Pick<Space, "id">,
+  home: () => HTMLElement | null,
 ): SpaceAway {
   const queries = useQueryClient();
-  const goAway = useLeaveSpaceNavigation(space);
-  const hasLeft = useRef(false);
-  return {
-    leave() {
-      hasLeft.current = true;
-      goAway();
-    },
-    finalFocus: () =>
-      hasLeft.current || !hasCachedSpace(queries, workspaceId, space.id) ? home.current : true,
-    closed(open) {
-      if (!open && hasLeft.current) onClose();
-    },
-  };
-}
-
-/** Leaves the Space's chat, if that is where the person is. */
-function useLeaveSpaceNavigation({ id }: Pick<Space, "id">): () => void {
   const navigate = useNavigate();
   const panel = useHomePanelSearch();
   const isHere = useCurrentPlace() === id;
-  return () => {
-    if (isHere) void navigate({ to: "/", search: panel });
+  return {
+    leave() {
+      if (isHere) void navigate({ to: "/", search: panel });
+    },
+    finalFocus: () => (hasCachedSpace(queries, workspaceId, id) ? true : home()),
   };
 }

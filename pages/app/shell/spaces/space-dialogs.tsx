@@ -1,4 +1,3 @@
-import type { RefObject } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { LeaveSpaceDialog } from "./leave-space-dialog.tsx";
 import { useSpaceAway } from "./space-away.ts";
@@ -11,13 +10,13 @@ interface SpaceDialogsProps {
   /** Nothing while they are closed. */
   readonly shown: SpaceDialogSection | undefined;
   readonly onClose: () => void;
-  /** Takes focus when the Space is gone. */
-  readonly home: RefObject<HTMLElement | null>;
+  /** Finds what takes the focus when the Space is gone. */
+  readonly home: () => HTMLElement | null;
 }
 
 /** What the options of a Space open. */
 export function SpaceDialogs({ workspaceId, space, shown, onClose, home }: SpaceDialogsProps) {
-  const away = useSpaceAway(workspaceId, space, home, onClose);
+  const away = useSpaceAway(workspaceId, space, home);
   const shared = { workspaceId, space, away };
   return (
     <>

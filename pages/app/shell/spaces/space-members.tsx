@@ -26,10 +26,12 @@ interface SpaceMembersProps {
   readonly workspaceId: string;
   readonly space: Space;
   readonly away: SpaceAway;
+  /** Closes the dialog around it. */
+  readonly onClose: () => void;
 }
 
 /** Who is in a Space, who is invited, and who else may come. */
-export function SpaceMembers({ workspaceId, space, away }: SpaceMembersProps) {
+export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembersProps) {
   const userId = useUserId();
   const isAdmin = useIsWorkspaceAdmin(workspaceId);
   const canManage = useCanManageSpace(workspaceId, space);
@@ -141,10 +143,8 @@ export function SpaceMembers({ workspaceId, space, away }: SpaceMembersProps) {
         space={space}
         away={away}
         open={isLeaving}
-        onOpenChange={(open) => {
-          setLeaving(open);
-          away.closed(open);
-        }}
+        onOpenChange={setLeaving}
+        onLeft={onClose}
       />
       <ConfirmDialog
         open={isRemoving}

@@ -34,7 +34,7 @@ export function SpaceSettingsDialog({
   onClose,
 }: SpaceSettingsDialogProps) {
   const shown = useClosingValue(section);
-  const shared = { workspaceId, space, away };
+  const shared = { workspaceId, space, away, onClose };
   return (
     <Dialog
       open={section !== undefined}
@@ -43,7 +43,7 @@ export function SpaceSettingsDialog({
       description={space.name}
       finalFocus={away.finalFocus}
     >
-      {shown === "people" ? <SpaceMembers {...shared} /> : <GeneralSettings {...shared} onClose={onClose} />}
+      {shown === "people" ? <SpaceMembers {...shared} /> : <GeneralSettings {...shared} />}
     </Dialog>
   );
 }
@@ -123,10 +123,8 @@ function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsP
       </form>
       <ConfirmDialog
         open={isArchiving}
-        onOpenChange={(open) => {
-          setArchiving(open);
-          away.closed(open);
-        }}
+        onOpenChange={setArchiving}
+        onDone={onClose}
         title={`Archive ${space.name}?`}
         description="Its files and everyone’s chats in it close for good."
         action="Archive Space"
