@@ -23,7 +23,7 @@ import { useActivityFeed } from "./bell/activity-feed.ts";
 import { usePlaceHistory } from "./frame/place-history.ts";
 import { Rail, RailLink } from "./frame/rail.tsx";
 import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
-import { DockedSidebar, PageColumn, ShellRoot } from "./frame/shell-parts.tsx";
+import { PageColumn, ShellRoot } from "./frame/shell-parts.tsx";
 import { useSidebarWidth } from "./frame/sidebar-width.ts";
 import { ShellDialogs, useShellDialog } from "./shell-dialogs.tsx";
 import { Sidebar, useSidebar } from "./sidebar/sidebar.tsx";
