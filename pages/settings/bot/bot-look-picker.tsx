@@ -43,10 +43,11 @@ export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPick
   };
   return (
     <form
-      className="flex min-h-0 w-full flex-1 flex-col items-center justify-center gap-10"
+      className="flex w-full flex-1 flex-col items-center justify-center gap-[clamp(16px,4dvh,40px)]"
       onSubmit={submit}
     >
-      <div className="aspect-4/3 w-full max-w-120">
+      {/* It is as high as there is room for, and the colours get what it leaves. */}
+      <div className="max-h-[min(360px,70vw)] min-h-24 w-full max-w-120 grow-100 basis-24">
         <LookCarousel
           choices={choices}
           selected={wornLook(choices, look, color)}

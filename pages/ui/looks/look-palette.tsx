@@ -12,7 +12,7 @@ import type { Look } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { cn } from "../class-names.ts";
 import { useMediaQuery } from "../hooks.ts";
 import { useScrollRoom } from "../use-scroll-room.ts";
-import { paletteLayout } from "./palette-layout.ts";
+import { lowestRowPx, paletteLayout } from "./palette-layout.ts";
 
 interface LookPaletteProps {
   /** Absent while they load. */
@@ -47,7 +47,11 @@ export function LookPalette({ looks = none, color, onPick, held = false }: LookP
     box.current?.querySelectorAll("button")[index + steps]?.focus();
   };
   return (
-    <div className={cn("flex min-h-0 w-full flex-col items-center", !held && !isWide && "flex-1")}>
+    <div
+      className={cn("flex min-h-0 w-full flex-col items-center", !held && !isWide && "flex-1")}
+      // Their room may shrink, but not to nothing. The last line is the colour's name.
+      style={!held && !isWide ? { minHeight: `calc(${rows * lowestRowPx}px + 1.25rem)` } : undefined}
+    >
       <div
         ref={box}
         className={cn("flex min-h-0 w-full justify-center", !held && !isWide && "flex-1")}

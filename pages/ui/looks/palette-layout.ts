@@ -8,6 +8,8 @@ interface PaletteLayout {
 
 const lowestGridPx = 288;
 const highestRowPx = 44;
+/** Low enough for the smallest window, and still easy to press. */
+export const lowestRowPx = 28;
 const usualRowPx = 36;
 
 /** How so many colours are laid out; without a height yet, as in the lowest box. */
@@ -15,7 +17,7 @@ export function paletteLayout(count: number, isWide: boolean, heightPx?: number)
   const isStrip = !isWide && (heightPx ?? 0) < lowestGridPx;
   const columns = isWide || isStrip ? 16 : 8;
   const rows = Math.ceil(count / columns);
-  const rowHeight =
-    heightPx === undefined ? usualRowPx : Math.min(highestRowPx, Math.floor(heightPx / Math.max(rows, 1)));
+  const room = heightPx === undefined ? usualRowPx : Math.floor(heightPx / Math.max(rows, 1));
+  const rowHeight = Math.min(highestRowPx, Math.max(lowestRowPx, room));
   return { columns, rows, rowHeight, isStrip };
 }
