@@ -56,3 +56,27 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await page.getByRole("button", { name: "Done" }).click();
   await expect(log).toBeVisible();
 });
+
+test("a look that can't be saved says why and stays chosen, and a new name leaves the editor alone", async () => {
+  const { page, cloud } = await openChat();
+  const method = "WorkspaceService/UpdateWorkspaceAgent";
+  await page.getByRole("link", { name: "Zumo", exact: true }).hover();
+  await page.getByRole("button", { name: "About Zumo" }).click();
+  cloud.setFaults({ [method]: { delayMs: 2000 } });
+  await page.getByRole("textbox", { name: "Name" }).fill("Pip");
+  await page.getByRole("button", { name: "Edit look" }).click();
+  const color = page.getByRole("group", { name: "Paint your bot" }).getByRole("button").nth(4);
+  await color.click();
+  await expect(page.getByRole("button", { name: "Pip" })).toBeVisible();
+  await expect(color).toHaveAttribute("aria-pressed", "true");
+
+  cloud.setFaults({ [method]: { code: "unavailable" } });
+  const save = page.getByRole("button", { name: "Save" });
+  await save.click();
+  await expect(page.getByRole("alert")).toBeInViewport();
+  await expect(color).toHaveAttribute("aria-pressed", "true");
+  cloud.setFaults({});
+  await save.click();
+  await expect(page.getByRole("textbox", { name: "Name" })).toHaveValue("Pip");
+  expect(cloud.cloud.state.workspaces[0]).toMatchObject({ agentName: "Pip", agentAvatar: "custom" });
+});

@@ -127,6 +127,19 @@ test("the shell tells when the service is away, and when it is back", async () =
   await expect(strip).toBeHidden();
 });
 
+test("who leaves a Space from its chat goes on at the bot", async () => {
+  const { page } = await launch({ signedInAs: jonas.email });
+  await entry(page, /^Kiln & Co/).click();
+  await page.getByRole("button", { name: "Share" }).click();
+  await page.getByRole("dialog", { name: "People" }).getByRole("button", { name: "Leave Space" }).click();
+  const question = page.getByRole("dialog", { name: "Leave Kiln & Co?" });
+  await question.getByRole("button", { name: "Leave Space" }).click();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(entry(page, /^Kiln & Co/)).toBeHidden();
+  await expect(entry(page, "Zumo")).toBeFocused();
+  await expect(page).not.toHaveURL(/space=/);
+});
+
 test("the sidebar is as wide as the person made it, and makes way in narrow windows", async () => {
   const zumo = await launch({ signedInAs: jonas.email });
   const { page } = zumo;

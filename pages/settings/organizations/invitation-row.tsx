@@ -7,28 +7,29 @@ import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
 import { invitationExpiryText, invitationLine } from "~/pages/signin/invitation/texts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
-import type { useInvitations } from "./use-invitations.ts";
 
 type Props = {
   readonly invitation: PendingInvitation;
-  readonly invitations: ReturnType<typeof useInvitations>;
+  /** It was gone when the person answered it. */
+  readonly isWithdrawn: boolean;
+  /** Otherwise it folds away. */
+  readonly isShown: boolean;
   readonly fetchedAt: number;
   readonly alone: boolean;
-  readonly isEmpty: boolean;
   readonly disabled: boolean;
   readonly joining: boolean;
+  readonly declining: boolean;
   readonly onJoin: () => void;
+  readonly onDecline: () => void;
 };
 
 /** One invitation to answer, or the note that it was withdrawn. */
 export function InvitationRow(props: Props) {
-  const { invitation, invitations, fetchedAt, alone, isEmpty, disabled, joining, onJoin } = props;
-  const { id, organizationName, inviter, role, spaces, expiresAt } = invitation;
-  const { decline } = invitations;
-  const has = (list: readonly PendingInvitation[]) => list.some((one) => one.id === id);
-  if (has(invitations.withdrawn))
+  const { invitation, isWithdrawn, isShown, fetchedAt, alone, disabled, joining, declining } = props;
+  const { organizationName, inviter, role, spaces, expiresAt } = invitation;
+  if (isWithdrawn)
     return (
-      <Fold shown={!isEmpty}>
+      <Fold shown={isShown}>
         <InvitationCard
           greyed
           organization={organizationName}
@@ -39,7 +40,7 @@ export function InvitationRow(props: Props) {
     );
   const size = alone ? "md" : "sm";
   return (
-    <Fold shown={has(invitations.current)}>
+    <Fold shown={isShown}>
       <InvitationCard
         alone={alone}
         organization={organizationName}
@@ -52,8 +53,8 @@ export function InvitationRow(props: Props) {
           variant={alone ? "secondary" : "ghost"}
           aria-label={`Decline the invitation to ${organizationName}`}
           disabled={disabled}
-          pending={decline.isPending && decline.variables.id === id}
-          onClick={() => decline.mutate(invitation)}
+          pending={declining}
+          onClick={props.onDecline}
         >
           Decline
         </Button>
@@ -62,7 +63,7 @@ export function InvitationRow(props: Props) {
           aria-label={`Join ${organizationName}`}
           disabled={disabled}
           pending={joining}
-          onClick={onJoin}
+          onClick={props.onJoin}
         >
           Join
         </Button>

@@ -91,14 +91,8 @@ function OrganizationChooser() {
   const hasNoInvitations = organizations.data?.invitations.length === 0;
   const goesToOauth = isOauthHandOff && hasNoInvitations;
   const onlyWorkspace = hasNoInvitations && list.length === 1 ? workspaceOf(list[0]!) : undefined;
-  const opensItself =
-    !isOauthHandOff &&
-    !isChoosing &&
-    !invitations.withdrawn.length &&
-    !former.organization &&
-    !former.isDismissed &&
-    !former.isChecking &&
-    !!onlyWorkspace;
+  const isFree = !isOauthHandOff && !isChoosing && !invitations.withdrawn.length && !former.isTold;
+  const opensItself = isFree && !!onlyWorkspace;
 
   const handOff = useEffectEvent(() => {
     const link = takePendingLink();
@@ -183,19 +177,26 @@ function OrganizationChooser() {
             />
           </Fold>
         )}
-        {invitations.seen.map((invitation) => (
-          <InvitationRow
-            key={invitation.id}
-            invitation={invitation}
-            invitations={invitations}
-            fetchedAt={organizations.dataUpdatedAt}
-            alone={isAlone}
-            isEmpty={isEmpty}
-            disabled={isBusy}
-            joining={isEntering(invitation.id)}
-            onJoin={() => join(invitation)}
-          />
-        ))}
+        {invitations.seen.map((invitation) => {
+          const isIn = (others: readonly PendingInvitation[]) =>
+            others.some(({ id }) => id === invitation.id);
+          const isWithdrawn = isIn(invitations.withdrawn);
+          return (
+            <InvitationRow
+              key={invitation.id}
+              invitation={invitation}
+              isWithdrawn={isWithdrawn}
+              isShown={isWithdrawn ? !isEmpty : isIn(invitations.current)}
+              fetchedAt={organizations.dataUpdatedAt}
+              alone={isAlone}
+              disabled={isBusy}
+              joining={isEntering(invitation.id)}
+              declining={invitations.decline.isPending && invitations.decline.variables.id === invitation.id}
+              onJoin={() => join(invitation)}
+              onDecline={() => invitations.decline.mutate(invitation)}
+            />
+          );
+        })}
         {list.map((organization) => (
           <OrganizationRow
             key={organization.id}

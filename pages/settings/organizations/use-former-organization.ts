@@ -10,8 +10,8 @@ export function useFormerOrganization() {
   if (left && left.id !== remembered?.id) setRemembered(left);
   return {
     organization: isDismissed ? undefined : remembered,
-    isDismissed,
-    isChecking: checking,
+    /** There is something to tell, was just now, or may be in a moment. */
+    isTold: checking || isDismissed || remembered !== undefined,
     dismiss: () => {
       clearOpenOrganization();
       setDismissed(true);
