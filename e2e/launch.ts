@@ -7,6 +7,7 @@ import { _electron, test as base, type ElectronApplication, type Page } from "@p
 import { startCloud, type RunningCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { patienceMs } from "~/tests/patience.ts";
+import { type Relay, startRelay } from "./relay.ts";
 import { stubSystem, type SystemStubs } from "./system-stubs.ts";
 
 const root = join(import.meta.dirname, "..");
@@ -22,6 +23,8 @@ interface LaunchOptions {
   readonly signedInAs?: string;
   /** The service of another app, for two people who work together. */
   readonly service?: RunningCloud;
+  /** Puts something between the app and the service that can break their calls. */
+  readonly relayed?: boolean;
   /** Has a daemon, so that the played Mac can be one of the person's computers. */
   readonly thisMac?: boolean;
   readonly arguments?: readonly string[];
@@ -34,6 +37,8 @@ export interface Launched extends SystemStubs {
   /** The app window's page. */
   readonly page: Page;
   readonly cloud: RunningCloud;
+  /** Only there when the app was launched with it. */
+  readonly relay: Relay | undefined;
   /** The session that the person signed in with, for a client beside the app; empty for none. */
   readonly token: string;
   /** The home folder of the person. */
@@ -80,10 +85,12 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
   const cloud = options.service ?? (await startCloud({ port: 0, data: join(folder, "cloud") }));
+  const relay = options.relayed ? await startRelay(cloud.origin) : undefined;
+  const api = relay?.origin ?? cloud.origin;
   const token = options.signedInAs ? await signIn(cloud.origin, options.signedInAs) : "";
   if (token) {
     mkdirSync(data);
-    writeFileSync(join(data, `session-${encodeURIComponent(cloud.origin)}`), token);
+    writeFileSync(join(data, `session-${encodeURIComponent(api)}`), token);
   }
 
   async function start() {
@@ -92,7 +99,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       args: [".", `--user-data-dir=${data}`, ...(options.arguments ?? [])],
       cwd: root,
       env: environmentFor(folder, {
-        ZUMO_API_URL: cloud.origin,
+        ZUMO_API_URL: api,
         ZUMO_BYTE_ORIGIN: cloud.origin,
         ZUMO_WEBSITE: cloud.origin,
         ...(options.thisMac && {
@@ -112,6 +119,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     return { app, page, ...systemStubs };
   }
   const started = await start().catch(async (error: unknown) => {
+    await relay?.close();
     if (!options.service) await cloud.close();
     throw new Error(`The app didn't start.\n${readLog(data, "main")}${readLog(data, "engine")}`, {
       cause: error,
@@ -121,6 +129,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const launched: Launched = {
     ...started,
     cloud,
+    relay,
     token,
     home: folder,
     data,
@@ -147,6 +156,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       // Whatever a test leaves unsaved may go.
       await launched.answerNext(0).catch(() => {});
       await launched.app.close().catch(() => {});
+      await relay?.close();
       if (!options.service) await cloud.close();
       // The browser may still be writing as it ends.
       await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });

@@ -1,8 +1,8 @@
 import { Code, ConnectError, type StreamResponse, type Transport } from "@connectrpc/connect";
-import { errorCode, refusalRetryAfter, retryAfterMs } from "./retry-after.ts";
+import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "./retry-after.ts";
 
 export interface Clock {
-  /** The current time in milliseconds. */
+  /** In milliseconds. */
   now(): number;
   /** Runs a function later; the result cancels it. */
   after(delayMs: number, run: () => void): () => void;
@@ -15,6 +15,9 @@ export const wallClock: Clock = {
     return () => clearTimeout(timer);
   },
 };
+
+/** For waits: it goes on when somebody sets the time of the computer. */
+const steadyClock: Clock = { ...wallClock, now: () => performance.now() };
 
 /** How long other calls wait for the one that tries the API after a hold. */
 const probePatienceMs = 2000;
@@ -32,7 +35,7 @@ type Hear = (outcome: Outcome) => unknown;
  * Wraps the API transport so that an answer "try again later" holds every call, not only its own.
  * When the hold has run out, one call goes first and the others wait for its answer.
  */
-export function holding(transport: Transport, clock: Clock): Transport {
+export function holding(transport: Transport, clock: Clock = steadyClock): Transport {
   let held: { readonly endsAt: number; readonly refusal: ConnectError } | undefined;
   /** Counts the holds, so that a call sent before a hold can't lift it. */
   let holds = 0;
@@ -103,7 +106,7 @@ export function holding(transport: Transport, clock: Clock): Transport {
       const waitMs = retryAfterMs(told);
       if (errorCode(told) === "maintenance") {
         if (waitMs !== undefined) maintenance = { waitMs, refusal: told };
-      } else if (told.metadata.has("x-request-id")) {
+      } else if (isFromService(told)) {
         answered = true;
       } else if (maintenance && told.code === Code.Unavailable) {
         // A gateway in front of the API doesn't know why the API is away; the API said so before.

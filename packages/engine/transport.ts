@@ -2,7 +2,7 @@ import type { ConnectError, Interceptor, Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
 import { abortableFetch } from "./abortable-fetch.ts";
 import type { ErrorBody } from "./port-messages.ts";
-import { holding, wallClock, type Clock } from "./retry-hold.ts";
+import { holding, type Clock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 
 interface ApiOptions {
@@ -12,7 +12,7 @@ interface ApiOptions {
 }
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
-export function apiTransport(options: ApiOptions, clock: Clock = wallClock): Transport {
+export function apiTransport(options: ApiOptions, clock?: Clock): Transport {
   const json = createConnectTransport({ ...options, fetch: abortableFetch });
   const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
   return holding(

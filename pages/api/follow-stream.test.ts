@@ -81,7 +81,13 @@ test("waits as long as the service asks, without a word", async () => {
 
 test("ends for good when the stream can't be had, and quietly when its follower leaves", async () => {
   const refused = follow();
-  const gone = new ConnectError("gone", Code.NotFound);
+  const gone = new ConnectError("gone", Code.NotFound, { "x-request-id": "1" });
+  // A gateway on the way, and a message that broke off, fail with codes that would end it.
+  for (const code of [Code.Unauthenticated, Code.PermissionDenied, Code.InvalidArgument]) {
+    refused.last().fail(new ConnectError("stray", code));
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(refused.attempts).toHaveLength(4);
   refused.last().fail(gone);
   await refused.ended;
   expect(refused.rejected).toHaveBeenCalledExactlyOnceWith(gone);

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { isFromService, retryAfterMs } from "~/packages/engine/retry-after.ts";
 
 export interface FollowCallbacks {
   /** The stream broke and is opened again; not called for breaks too short to notice. */
@@ -61,8 +61,9 @@ export async function followStream(
   notice.stop();
 }
 
+/** Only the service knows that a stream can't be had. */
 export function isFinalWatchError(error: unknown): boolean {
-  return error instanceof ConnectError && finalCodes.has(error.code);
+  return error instanceof ConnectError && isFromService(error) && finalCodes.has(error.code);
 }
 
 /** Holds the notice of a break back for a moment when the stream had worked: most come back at once. */

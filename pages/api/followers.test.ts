@@ -132,14 +132,14 @@ test("a repository feed resumes, and starts afresh when the service forgot its p
   await stream.fail(broken);
   await vi.advanceTimersByTimeAsync(250);
   // This code alone would end the feed for good.
-  await stream.fail(new ConnectError("RESYNC_REQUIRED: 5 is too old", Code.InvalidArgument));
+  await stream.fail(new ConnectError("RESYNC_REQUIRED: 5 is too old", Code.InvalidArgument, { "x-request-id": "1" }));
   await vi.advanceTimersByTimeAsync(500);
   await stream.send({ caughtUpSeq: 9n });
   const fromNow = 2n ** 64n - 1n;
   expect(stream.requests.map(({ afterSeq }) => afterSeq)).toEqual([fromNow, 5n, fromNow]);
   expect(files.take()).toEqual(["live", "caught up", "lost", "live", "resync"]);
 
-  await stream.fail(new ConnectError("Gone.", Code.NotFound));
+  await stream.fail(new ConnectError("Gone.", Code.NotFound, { "x-request-id": "2" }));
   expect(files.take()).toEqual(["rejected"]);
 });
 

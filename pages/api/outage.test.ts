@@ -30,6 +30,7 @@ function service() {
     refuse: (errorCode: string, headers: Record<string, string> = {}): void => {
       refusal = new ConnectError("No.", Code.Unavailable, { ...headers, "x-zumo-error-code": errorCode });
     },
+    fail: (error: ConnectError) => (refusal = error),
     recover: () => (refusal = undefined),
   };
 }
@@ -69,13 +70,17 @@ test("a stream clears an outage with its first message and reports what breaks i
   expect([...states, getOutage()]).toEqual([undefined, "app_update_required"]);
 });
 
-test("a restricted account is told of, but not by the session that says so itself", async () => {
-  const { auth, refuse } = service();
+test.each([
+  ["a restricted account", Code.Unavailable, { "x-zumo-error-code": "account_restricted" }, 1],
+  ["a session that was ended elsewhere", Code.Unauthenticated, { "x-request-id": "1" }, 1],
+  ["the page of a Wi-Fi that wants a login", Code.Unauthenticated, {}, 0],
+])("of %s is told, but not by the session that says so itself", async (_, code, headers, times) => {
+  const { auth, fail } = service();
   let told = 0;
   onTestFinished(onAccountRestricted(() => told++));
-  refuse("account_restricted");
+  fail(new ConnectError("No.", code, headers));
   await expect(auth.getSession({})).rejects.toThrow("No.");
   expect(told).toBe(0);
   await expect(auth.signOut({})).rejects.toThrow("No.");
-  expect(told).toBe(1);
+  expect(told).toBe(times);
 });

@@ -1,7 +1,8 @@
 import type { DescMethod } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { useSyncExternalStore } from "react";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { errorCode, refusalRetryAfter, retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "~/packages/engine/retry-after.ts";
 import type { PageTransport } from "./port-transport.ts";
 
 /** What keeps the whole service from this page; nothing while it answers. */
@@ -24,7 +25,7 @@ export function useOutage(): OutageState {
   return useSyncExternalStore(subscribeOutage, getOutage, () => undefined);
 }
 
-/** Runs the listener whenever a call is refused because the account is restricted. */
+/** Runs the listener whenever a call is refused because the account is restricted, or was signed out elsewhere. */
 export function onAccountRestricted(listener: () => void): () => void {
   restrictionListeners.add(listener);
   return () => restrictionListeners.delete(listener);
@@ -82,8 +83,10 @@ function failed(method: DescMethod, error: unknown): void {
   else if (retryAfterMs(error) !== undefined && refusalRetryAfter(error) === undefined) {
     setOutage("unavailable");
   }
-  // The session itself says that the account is restricted; asking for it again would never end.
-  if (code === "account_restricted" && method !== AuthService.method.getSession) {
+  const isSignedOut =
+    error instanceof ConnectError && error.code === Code.Unauthenticated && isFromService(error);
+  // The session itself says what is wrong with it; asking for it again would never end.
+  if ((isSignedOut || code === "account_restricted") && method !== AuthService.method.getSession) {
     for (const listener of restrictionListeners) listener();
   }
 }

@@ -102,16 +102,16 @@ test("a session that can't be kept fails the sign-in and leaves the last one in 
   await auth.verifyCode({});
   const kept = await readFile(file, "utf8");
   sessionToken = "other token";
-  await expect(auth.verifyCode({})).rejects.toMatchObject({ code: Code.Internal });
+  await expect(auth.verifyCode({})).rejects.toMatchObject({ code: Code.FailedPrecondition });
   sessionToken = "";
   await expect(auth.verifyCode({})).rejects.toMatchObject({
-    code: Code.Internal,
+    code: Code.FailedPrecondition,
     rawMessage: "Zumo couldn’t keep you signed in. Request a new code and try again.",
   });
   sessionToken = "other-token";
   keychain.locked = true;
   await expect(auth.finishBrowserSignIn({})).rejects.toMatchObject({
-    code: Code.Internal,
+    code: Code.FailedPrecondition,
     rawMessage: "Zumo couldn’t keep you signed in. Try again.",
   });
   await auth.getSession({});

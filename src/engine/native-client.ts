@@ -55,7 +55,8 @@ export function nativeClient(
       await store.write(token);
     } catch (error) {
       if (token) void log("session:unsaved", { error: String(error) });
-      throw new ConnectError(refusal, Code.Internal);
+      // People read the sentence of this code; that of an internal error is kept from them.
+      throw new ConnectError(refusal, Code.FailedPrecondition);
     }
     if (signal.aborted) {
       await store.write(before).catch((error: unknown) => log("session:unsaved", { error: String(error) }));

@@ -117,14 +117,16 @@ test("shows what is open, and takes away what was closed meanwhile", async () =>
 });
 
 test("without a session it clears everything and waits for the next sign-in", async () => {
-  connections = [failing(Code.Unauthenticated)];
+  // A gateway that wants a login of its own says nothing about the session.
+  connections = [failing(Code.Unauthenticated), failing(Code.Unauthenticated, { "x-request-id": "1" })];
   engine.changed(false);
+  await clock.play(2000);
   await eventually(() => expect(posted).toHaveLength(1));
   expect(posted).toEqual([{ type: "notifications", badge: 0, show: [], remove: [], all: true }]);
   await clock.play(60_000);
-  expect(triedAt).toHaveLength(1);
+  expect(triedAt).toHaveLength(2);
   engine.changed(false);
-  await eventually(() => expect(calls).toEqual(["register", "watch 0", "register", "watch 0"]));
+  await eventually(() => expect(calls.slice(3)).toEqual(["register", "watch 0"]));
 });
 
 test("marks a chat read once while the person looks at it, and again when they come back", async () => {
@@ -193,9 +195,9 @@ function saying(message: object) {
   };
 }
 
-function failing(code: Code) {
+function failing(code: Code, headers?: HeadersInit) {
   return (): never => {
-    throw new ConnectError("No.", code);
+    throw new ConnectError("No.", code, headers);
   };
 }
 

@@ -4,6 +4,7 @@ import {
   Permission,
   Platform,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
+import { isFromService } from "~/packages/engine/retry-after.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type {
   BannerAction,
@@ -109,8 +110,9 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
         }
       } catch (error) {
         if (watched.aborted) return;
-        const { code } = ConnectError.from(error);
-        if (code === Code.Unauthenticated) {
+        const failure = ConnectError.from(error);
+        const { code } = failure;
+        if (code === Code.Unauthenticated && isFromService(failure)) {
           clear();
           return;
         }
