@@ -18,7 +18,7 @@ export const executablePath =
     ? (createRequire(import.meta.url)("electron") as string)
     : join(root, "stand-ins/desktop/electron");
 
-interface LaunchOptions {
+export interface LaunchOptions {
   /** The address of a sample person, who then needs no code. */
   readonly signedInAs?: string;
   /** The service of another app, for two people who work together. */

@@ -1,9 +1,11 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { launch, type Launched } from "./launch.ts";
+import { launch, type Launched, type LaunchOptions } from "./launch.ts";
 
 /** The app with a sample person's chat, ready to be written in. */
-export async function openChat(): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
-  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+export async function openChat(
+  options: Pick<LaunchOptions, "relayed"> = {},
+): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
+  const zumo = await launch({ ...options, signedInAs: "maya@tidewater.example" });
   await zumo.page.getByText("Tidewater Studio").click();
   // Until the chat is there, its place is held by a composer that can't send.
   await expect(zumo.page.getByRole("log")).toBeVisible();

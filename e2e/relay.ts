@@ -25,7 +25,10 @@ export async function startRelay(service: string): Promise<Relay> {
     const at = breaks.findIndex(({ method }) => request.url?.endsWith(`.${method}`));
     const how = at < 0 ? undefined : breaks.splice(at, 1)[0]!.how;
     if (how) broken += 1;
-    if (how === "lost") return void request.socket.destroy();
+    if (how === "lost") {
+      request.socket.destroy();
+      return;
+    }
     if (typeof how === "object") {
       response.writeHead(how.page, { "content-type": "text/html" }).end("<h1>Welcome to our Wi-Fi</h1>");
       return;

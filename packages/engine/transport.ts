@@ -11,15 +11,37 @@ interface ApiOptions {
   readonly interceptors: Interceptor[];
 }
 
+/** A call that is answered at once says nothing for this long only when its connection is dead. */
+const silenceMs = 30_000;
+/** These take their time. */
+const longCalls: ReadonlySet<string> = new Set([
+  "ApplyEdits",
+  "CreateAttachment",
+  "GetFileContext",
+  "GetSoundPeaks",
+  "ReadOnboardingSite",
+  "Recover",
+  "ResolveConflicts",
+  "SearchRepositoryMedia",
+  "UploadImage",
+]);
+
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
 export function apiTransport(options: ApiOptions, clock?: Clock): Transport {
   const json = createConnectTransport({ ...options, fetch: abortableFetch });
+  const short = createConnectTransport({
+    ...options,
+    fetch: abortableFetch,
+    defaultTimeoutMs: silenceMs,
+  });
   const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
   return holding(
     {
       // Dictated audio would grow by a third as JSON.
-      unary: (method, ...call) =>
-        (method.name === "TranscribeDictation" ? binary : json).unary(method, ...call),
+      unary: (method, ...call) => {
+        if (method.name === "TranscribeDictation") return binary.unary(method, ...call);
+        return (longCalls.has(method.name) ? json : short).unary(method, ...call);
+      },
       stream: json.stream.bind(json),
     },
     clock,

@@ -132,7 +132,9 @@ test("a repository feed resumes, and starts afresh when the service forgot its p
   await stream.fail(broken);
   await vi.advanceTimersByTimeAsync(250);
   // This code alone would end the feed for good.
-  await stream.fail(new ConnectError("RESYNC_REQUIRED: 5 is too old", Code.InvalidArgument, { "x-request-id": "1" }));
+  await stream.fail(
+    new ConnectError("RESYNC_REQUIRED: 5 is too old", Code.InvalidArgument, { "x-request-id": "1" }),
+  );
   await vi.advanceTimersByTimeAsync(500);
   await stream.send({ caughtUpSeq: 9n });
   const fromNow = 2n ** 64n - 1n;

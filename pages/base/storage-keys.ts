@@ -39,6 +39,8 @@ export const localKeys = {
   person: "zumo.person",
   /** followed by a task key; JSON of an agent page's unsent value */
   uiDraft: "zumo.ui-draft.",
+  /** the database of half-written texts */
+  unsent: "zumo.unsent",
   /** developer pages: the simulated state and the simulated Mac */
   debugState: "zumo.debug.state",
   debugMac: "zumo.debug.mac",

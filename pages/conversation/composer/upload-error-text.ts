@@ -1,4 +1,5 @@
-import { errorText, isConnectionLost, isQuotaExhausted } from "~/pages/files/client/errors.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { errorText, isQuotaExhausted } from "~/pages/files/client/errors.ts";
 import type { DualText } from "./dual-text.ts";
 
 export function uploadErrorText(error: unknown): DualText {

@@ -10,6 +10,7 @@ import {
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
 import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
+import { isRecord, parseRecord } from "~/pages/base/records.ts";
 import { useDraft } from "../live/data/drafts.ts";
 import type { DualText } from "./dual-text.ts";
 
@@ -127,8 +128,16 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
   };
 }
 
+/** What is damaged counts as none. */
 function notesOf(draft: string): Notes {
-  return draft ? (JSON.parse(draft) as Notes) : {};
+  const lists = Object.entries(parseRecord(draft) ?? {}).flatMap(([file, list]) =>
+    Array.isArray(list) ? [[file, list.filter(isNote)] as const] : [],
+  );
+  return Object.fromEntries(lists);
+}
+
+function isNote(value: unknown): value is NoteDraft {
+  return isRecord(value) && typeof value["id"] === "string" && typeof value["text"] === "string";
 }
 
 /** A file that was picked doesn't outlast the page, nor does its picture. */

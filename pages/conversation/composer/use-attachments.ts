@@ -18,6 +18,7 @@ import {
 } from "~/pages/files/pictures/local-pictures.ts";
 import { useRepository } from "../live/data/repository-scope.tsx";
 import { useDraft } from "../live/data/drafts.ts";
+import { attachedPaths, filesSuffix } from "../live/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { uploadFolder } from "./upload-folder.ts";
@@ -35,7 +36,6 @@ interface Failure {
   readonly items: readonly DroppedItem[];
 }
 
-const filesSuffix = ".files";
 /** Longer than this, nobody waits for the pictures of what is being uploaded. */
 const picturesDelayMs = 250;
 
@@ -45,7 +45,10 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const repositoryId = home.state === "known" ? home.id : "";
   const cache = useQueryClient();
   const [kept, setKept] = useDraft(draftKey + filesSuffix);
-  const tiles = useMemo(() => pathsOf(kept).map((path) => tileOf(workspaceId, path)), [workspaceId, kept]);
+  const tiles = useMemo(
+    () => attachedPaths(kept).map((path) => tileOf(workspaceId, path)),
+    [workspaceId, kept],
+  );
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const [waiting, setWaiting] = useState<readonly PendingUpload[]>([]);
   const [progress, setProgress] = useState("");
@@ -67,10 +70,10 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   );
 
   const append = (paths: readonly string[]): void =>
-    setKept((text) => JSON.stringify([...new Set([...pathsOf(text), ...paths])]));
+    setKept((text) => JSON.stringify([...new Set([...attachedPaths(text), ...paths])]));
   const drop = (ids: ReadonlySet<string>, isSent = false): void => {
     noted.drop(ids, isSent);
-    setKept((text) => JSON.stringify(pathsOf(text).filter((path) => !ids.has(idOf(path)))));
+    setKept((text) => JSON.stringify(attachedPaths(text).filter((path) => !ids.has(idOf(path)))));
     for (const id of ids) if (previews.has(id)) releaseLocalPicture(previews.get(id)!.picture);
     setPreviews((all) => new Map([...all].filter(([id]) => !ids.has(id))));
     setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
@@ -169,11 +172,6 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
       setFailure(undefined);
     },
   };
-}
-
-/** The draft's files and folders; a folder's path ends in a slash. */
-function pathsOf(draft: string): readonly string[] {
-  return draft ? (JSON.parse(draft) as readonly string[]) : [];
 }
 
 function idOf(path: string): string {

@@ -46,7 +46,7 @@ export function useChat(opened: OpenedChat): Chat {
   const { id: sessionId, main } = opened.session;
   const place = { workspaceId, sessionId, draftKey };
   const thread = useThread(workspaceId, sessionId, main);
-  const { view, entries } = thread;
+  const { view, entries, loaded } = thread;
   const session = view?.session ?? opened.session;
   const { threads, loaded: hasTree } = useThreads(workspaceId, sessionId);
   const tree = useMemo(() => sessionsUnder(session, threads), [session, threads]);
@@ -62,6 +62,7 @@ export function useChat(opened: OpenedChat): Chat {
     session,
     view,
     entries,
+    loaded,
     threads,
     onSend,
     onReply,

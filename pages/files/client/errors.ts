@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { anyErrorMessage } from "~/pages/api/errors.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
 
 /** The sentence that people read about a failure of their files. */
 export function errorText(error: unknown): string {
@@ -17,11 +18,6 @@ export function isQuotaExhausted(error: unknown): boolean {
     )
       return true;
   return false;
-}
-
-/** A fetch that gets no answer fails with a TypeError, here and in the engine. */
-export function isConnectionLost(error: unknown): boolean {
-  return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
 }
 
 /** The service no longer has the files as they were then. */

@@ -1,9 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { RepositorySource } from "./branches.ts";
-import { commitEdits, nowNs } from "./edits.ts";
+import { type FileEdit, nowNs } from "./edits.ts";
 import { findNode, resolveNode } from "./nodes.ts";
 import { joinPath, numberedName } from "./path-names.ts";
-import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
+import { commitWanted } from "./unanswered.ts";
 
 /** Holds what people attach to their messages. */
 export const attachmentsFolderName = "Attachments";
@@ -14,20 +14,12 @@ export async function createFolder(
   name: string,
   signal?: AbortSignal,
 ): Promise<void> {
-  const { nodeId } = await retryOnRetryAfter(() => resolveNode(source, parentFolder, signal), signal);
-  const parent = { ref: { case: "nodeId", value: nodeId } } as const;
-  await withRetryRequest(
-    source.repository,
-    (request) =>
-      commitEdits(
-        source,
-        `Create ${name}`,
-        [{ edit: { case: "createDirectory", value: { parent, name, mtimeNs: nowNs() } } }],
-        signal,
-        request,
-      ),
-    signal,
-  );
+  const prepare = async (): Promise<readonly FileEdit[]> => {
+    const { nodeId } = await resolveNode(source, parentFolder, signal);
+    const parent = { ref: { case: "nodeId", value: nodeId } } as const;
+    return [{ edit: { case: "createDirectory", value: { parent, name, mtimeNs: nowNs() } } }];
+  };
+  await commitWanted(source, `create ${joinPath(parentFolder, name)}`, `Create ${name}`, prepare, signal);
 }
 
 /** Makes the folder unless it is there. */

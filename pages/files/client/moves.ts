@@ -1,9 +1,10 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "./branches.ts";
-import { commitEdits, type FileEdit } from "./edits.ts";
+import type { FileEdit } from "./edits.ts";
 import { resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
+import { commitWanted } from "./unanswered.ts";
 
 export interface Move {
   readonly from: string;
@@ -13,12 +14,21 @@ export interface Move {
 /** Moves all of them together, or none. A new name in the same folder is a move, too. */
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
   const folders = [...new Set(moves.map(({ to }) => parentPath(to)))];
+  const wanted = `move ${JSON.stringify(moves)}`;
+  await commitWanted(source, wanted, moveMessage(moves, folders), () => editsOf(source, moves, folders));
+}
+
+async function editsOf(
+  source: RepositorySource,
+  moves: readonly Move[],
+  folders: readonly string[],
+): Promise<readonly FileEdit[]> {
   const [targets, nodes] = await Promise.all([
     Promise.all(folders.map((folder) => resolveNode(source, folder))),
     Promise.all(moves.map(({ from }) => resolveNode(source, from))),
   ]);
   if (targets.some(({ kind }) => kind !== NodeKind.DIRECTORY)) throw new Error("Choose a folder.");
-  const edits = moves.map(({ to }, index): FileEdit => {
+  return moves.map(({ to }, index): FileEdit => {
     const { nodeId, parentNodeId, name } = nodes[index]!;
     const folder = targets[folders.indexOf(parentPath(to))]!;
     return {
@@ -34,7 +44,6 @@ export async function moveEntries(source: RepositorySource, moves: readonly Move
       },
     };
   });
-  await commitEdits(source, moveMessage(moves, folders), edits);
 }
 
 /** What moves when the paths go into a folder: nothing that is there already, must stay, or would hold itself. */

@@ -2,7 +2,7 @@ import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmf
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
-import { issueRetryRequest } from "./retries.ts";
+import { withRetryRequest } from "./retries.ts";
 
 const listedAtOnce = 1000;
 const recoveredAtOnce = 10_000;
@@ -45,8 +45,9 @@ export async function recoverAll(
 ): Promise<readonly Recovery[]> {
   const recoveries: Recovery[] = [];
   for (const records of recoveryBatches(deleted)) {
-    const request = await issueRetryRequest(repository);
-    const answer = await versionClient.recover({ repository, branchId, request, records, message });
+    const answer = await withRetryRequest(repository, (request) =>
+      versionClient.recover({ repository, branchId, request, records, message }),
+    );
     recoveries.push(...answer.recoveries);
   }
   return recoveries;

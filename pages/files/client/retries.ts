@@ -3,7 +3,8 @@ import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import type { RetryRequestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import type { Repository } from "./branches.ts";
-import { wait } from "./wait.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
+import { wait } from "~/pages/api/wait.ts";
 
 /** Sent along with a write and with every repeat of it, so that the service applies it once. */
 export type RetryRequest = MessageInitShape<typeof RetryRequestSchema>;
@@ -13,14 +14,14 @@ export async function issueRetryRequest(repository: Repository, signal?: AbortSi
   return { retryScope, requestId: crypto.randomUUID() };
 }
 
-/** Repeats a call for as long as the service asks to come back later. */
+/** Repeats a call while its connection breaks, and for as long as the service asks to come back later. */
 export async function retryOnRetryAfter<Answer>(
   call: () => Promise<Answer>,
   signal?: AbortSignal,
 ): Promise<Answer> {
   for (;;) {
     try {
-      return await call();
+      return await repeatWhenLost(call, { signal });
     } catch (error) {
       const delayMs = retryAfterMs(error);
       if (delayMs === undefined || signal?.aborted) throw error;

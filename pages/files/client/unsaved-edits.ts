@@ -1,4 +1,6 @@
 import { useCallback, useSyncExternalStore } from "react";
+import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, rebasePath } from "./moves.ts";
@@ -10,11 +12,17 @@ interface UnsavedEdit {
   readonly admissionId: string;
 }
 
-/** They outlive the editors, so that no closed panel and no sign-out takes them away. */
+/** They outlive the editors and the window, so that no closed panel, no sign-out and no crash takes them away. */
 const edits = new Map<string, UnsavedEdit>();
 const listeners = new Set<() => void>();
 let keys: ReadonlySet<string> = new Set();
 let letGo: (() => void) | undefined;
+const keep = keepOnDisk("edit", (key, kept) => {
+  const { text, admissionId } = parseRecord(kept) ?? {};
+  if (edits.has(key) || typeof text !== "string" || typeof admissionId !== "string") return;
+  edits.set(key, { text, admissionId });
+  publish();
+});
 
 onOtherPerson(() => {
   edits.clear();
@@ -31,11 +39,14 @@ export function hasUnsavedEdit(key: string): boolean {
 
 export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
   edits.set(key, edit);
+  keep(key, JSON.stringify(edit));
   publish();
 }
 
 export function dropUnsavedEdit(key: string): void {
-  if (edits.delete(key)) publish();
+  if (!edits.delete(key)) return;
+  keep(key, "");
+  publish();
 }
 
 /** Edits go where their files went, alone or with a folder around them. */
@@ -46,7 +57,9 @@ export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): 
     const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
     if (next === undefined) continue;
     edits.delete(key);
+    keep(key, "");
     edits.set(unsavedEditKey(repositoryId, next), edit);
+    keep(unsavedEditKey(repositoryId, next), JSON.stringify(edit));
   }
   publish();
 }

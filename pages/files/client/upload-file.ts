@@ -2,9 +2,10 @@ import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
-import { commitEdits, ConflictingWriteError, writeFileEdits } from "./edits.ts";
+import { ConflictingWriteError, writeFileEdits } from "./edits.ts";
 import { joinPath } from "./path-names.ts";
 import { retryOnRetryAfter } from "./retries.ts";
+import { commitNoted, finishUnanswered } from "./unanswered.ts";
 import { uploadOrSave } from "./upload.ts";
 
 interface UploadOptions {
@@ -27,7 +28,11 @@ export async function uploadFile(
 ): Promise<{ readonly path: string; readonly admissionId: string }> {
   const { name } = file;
   const path = joinPath(folder, name);
-  const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, observed), signal);
+  const wanted = `write ${path} ${observed}`;
+  // A save whose answer got lost may have made the version that the person would now be told to reload.
+  const earlier = observed === undefined ? undefined : await finishUnanswered(source, wanted, signal);
+  const seen = earlier?.admitted[0]?.admissionId ?? observed;
+  const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, seen), signal);
   const { admitted, outcome } = await uploadOrSave({
     source,
     manifest: await contentManifestOf(file, signal, progress),
@@ -35,7 +40,8 @@ export async function uploadFile(
     name,
     signal,
     progress,
-    commit: (content, request) => commitEdits(source, `Upload ${name}`, editsFor(content), signal, request),
+    commit: (content, request) =>
+      commitNoted(source, wanted, { message: `Upload ${name}`, edits: editsFor(content), request }, signal),
   });
   const admissionId = admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);

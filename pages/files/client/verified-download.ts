@@ -1,5 +1,5 @@
 import { digestOf } from "./digest.ts";
-import { wait } from "./wait.ts";
+import { wait } from "~/pages/api/wait.ts";
 
 /** Where a file's bytes are, and what they must be. */
 export interface DownloadInfo {

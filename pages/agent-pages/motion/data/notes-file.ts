@@ -7,7 +7,7 @@ import { fetchBytes, openReadAtRevision } from "~/pages/files/client/open-read.t
 import { resolveNode } from "~/pages/files/client/nodes.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { readTextFile } from "~/pages/files/client/text-file.ts";
-import { wait } from "~/pages/files/client/wait.ts";
+import { wait } from "~/pages/api/wait.ts";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
 import { emptyMotionNotes, type MotionNotesDocument, parseMotionNotes } from "./notes-document.ts";
 

@@ -1,5 +1,7 @@
 import { useSyncExternalStore } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
 /** An answer begun and not sent. */
@@ -48,10 +50,16 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
   return optionPrices[options.indexOf(label)] ?? 0n;
 }
 
-/** By question, so that they outlive their card. */
+/** By question, so that they outlive their card, and on the disk also the window. */
 const drafts = new Map<string, AnswerDraft>();
 const readers = new Set<() => void>();
 const noAnswer: AnswerDraft = { typed: "", picked: [] };
+const keep = keepOnDisk("answer", (questionId, kept) => {
+  const { typed, picked } = parseRecord(kept) ?? {};
+  if (drafts.has(questionId) || typeof typed !== "string" || !Array.isArray(picked)) return;
+  drafts.set(questionId, { typed, picked: picked.filter((label) => typeof label === "string") });
+  announce();
+});
 
 onOtherPerson(() => {
   drafts.clear();
@@ -65,7 +73,9 @@ export function useAnswerDraft(
   const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
   const draft = useSyncExternalStore(followDrafts, read, read);
   const change = (next: AnswerChange): void => {
-    drafts.set(question.id, changeAnswer(question, read(), next));
+    const changed = changeAnswer(question, read(), next);
+    drafts.set(question.id, changed);
+    keep(question.id, JSON.stringify(changed));
     announce();
   };
   return [draft, change];
@@ -73,6 +83,7 @@ export function useAnswerDraft(
 
 export function dropAnswerDraft(questionId: string): void {
   drafts.delete(questionId);
+  keep(questionId, "");
   announce();
 }
 

@@ -1,10 +1,14 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
+import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, writeStored } from "~/pages/base/storage.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
-/** What the storage holds too, unless it refused: a draft outlives the screen, if not the window. */
+/** What the storage holds too, unless it refused: a draft outlives the screen, and on the disk also the window. */
 const drafts = new Map<string, string>();
+const keep = keepOnDisk("draft", (key, text) => {
+  if (!readDraft(key)) setDraft(key, text);
+});
 
 onOtherPerson(() => {
   drafts.clear();
@@ -37,6 +41,7 @@ export function setDraft(key: string, change: DraftChange): void {
   const text = typeof change === "string" ? change : change(readDraft(key));
   drafts.set(key, text);
   writeStored("session", sessionKeys.draft + key, text);
+  keep(key, text);
   window.dispatchEvent(new Event(pageEvents.draftChange));
 }
 

@@ -1,15 +1,21 @@
 import { readDraft, setDraft } from "../data/drafts.ts";
 import { setQuotes, setReply, trimSentPrefix } from "./quotes.ts";
-import type { ChatRequest, TaskReplyRequest } from "./requests.ts";
+
+/** What a message held of the composer. */
+interface Written {
+  readonly draftKey: string;
+  readonly typed: string;
+  readonly quotes: readonly string[];
+}
 
 /** Takes what is being sent out of the composer; what was written since stays. */
-export function takeOut({ draftKey, typed, quotes }: ChatRequest): void {
+export function takeOut({ draftKey, typed, quotes }: Written): void {
   setDraft(draftKey, (draft) => trimSentPrefix(draft, typed));
   setQuotes(draftKey, (all) => all.filter((quote) => !quotes.includes(quote)));
 }
 
 /** Gives a message that failed back, before what was written since. */
-export function giveBack({ draftKey, typed, quotes }: ChatRequest | TaskReplyRequest): void {
+export function giveBack({ draftKey, typed, quotes }: Written): void {
   if (quotes.length) setQuotes(draftKey, (all) => [...quotes, ...all]);
   keepText(draftKey, typed);
 }
@@ -18,14 +24,14 @@ export function keepText(draftKey: string, text: string): void {
   if (text) setDraft(draftKey, (draft) => (draft ? `${text}\n${draft}` : text));
 }
 
-export function takeOutReply({ draftKey }: TaskReplyRequest): void {
+export function takeOutReply(draftKey: string): void {
   setDraft(draftKey, "");
   setQuotes(draftKey, () => []);
   setReply(draftKey, "");
 }
 
 /** A message that was begun meanwhile keeps its own addressee. */
-export function giveBackReply(request: TaskReplyRequest): void {
+export function giveBackReply(request: Written & { readonly taskId: string }): void {
   const isFree = !readDraft(request.draftKey);
   giveBack(request);
   if (isFree) setReply(request.draftKey, request.taskId);

@@ -1,13 +1,15 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorMessage } from "~/pages/api/errors.ts";
+import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
-import type { AskedChange, MessageOnItsWay, UnloggedMessage } from "./unlogged-messages.ts";
+import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
+import { forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
 
 /** A message that the person took back, and may put back. */
 interface RemovedMessage {
@@ -25,23 +27,23 @@ interface ChangeRequest {
   readonly change: SubmissionChange;
 }
 
-interface Actions {
-  /** The message stands in the thread while it is put back. */
-  readonly add: (message: MessageOnItsWay) => void;
-  readonly drop: (requestId: string) => void;
-  readonly withdrawn: () => void;
-}
-
 /** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
-export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: Actions) {
+export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>, withdrawn: () => void) {
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
 
+  /** Whoever hears nothing asks again. That it isn't there any more is then what was wanted. */
+  const withdraw = (submission: Parameters<typeof client.withdrawSubmission>[0]): Promise<unknown> =>
+    repeatWhenLost((isAgain) =>
+      client.withdrawSubmission(submission).catch((error: unknown) => {
+        if (!isAgain || !isNotFound(error)) throw error;
+      }),
+    );
   const change = useMutation({
     mutationFn: async ({ place: { workspaceId, sessionId }, message, change: asked }: ChangeRequest) => {
       const submission = { workspaceId, sessionId, submissionId: message.id };
-      if ("gone" in asked) await client.withdrawSubmission(submission);
+      if ("gone" in asked) await withdraw(submission);
       else if ("steered" in asked) await client.steerSubmission(submission);
       else await client.editSubmission({ ...submission, text: asked.text });
     },
@@ -56,7 +58,7 @@ export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: A
       });
       const { submission, text, viewing, requestId } = message;
       if (!("gone" in asked) || !submission) return;
-      drop(requestId);
+      forget(place.draftKey, requestId);
       const record = { submission: { ...submission, text }, viewing, failed: false };
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID() }]);
       withdrawn();
@@ -84,16 +86,29 @@ export function useHeldMessages(place: SendingPlace, { add, drop, withdrawn }: A
         ...(viewing && { viewing }),
       });
     },
-    onMutate: ({ submission: { text, attachments, annotations }, viewing, requestId }) =>
-      add({ requestId, text, attachments, annotations, queue: true, viewing }),
-    onSuccess: (_, { requestId }) => setRemoved((all) => all.filter((one) => one.requestId !== requestId)),
+    // The message stands in the thread while it is put back.
+    onMutate: ({ submission: { text, attachments, annotations }, viewing, requestId }) => {
+      const content = { text, typed: text, quotes: [], attachments, annotations };
+      sends(place.draftKey, { requestId, ...content, queue: true, viewing, taskId: "" }, () => undefined);
+    },
+    onSuccess: (_, { requestId }) => {
+      hasTaken(place.draftKey, requestId);
+      setRemoved((all) => all.filter((one) => one.requestId !== requestId));
+    },
     onError: (_, { requestId }) => {
-      drop(requestId);
-      setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
+      const isMissing = hasFailed(place.draftKey, requestId);
+      if (isMissing) forget(place.draftKey, requestId);
+      setRemoved((all) =>
+        all.flatMap((one) => {
+          if (one.requestId !== requestId) return one;
+          return isMissing ? { ...one, failed: true } : [];
+        }),
+      );
     },
   });
 
-  const newest = removed.at(-1);
+  // The agent may have read one before it could be taken back.
+  const newest = removed.findLast(({ submission }) => !logged.has(submission.requestId));
   const isOwnError = putBack.variables?.requestId === newest?.requestId;
   return {
     changes,

@@ -1,5 +1,8 @@
-import type { JsonValue } from "@bufbuild/protobuf";
-import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type JsonValue, toJson } from "@bufbuild/protobuf";
+import {
+  type FileAnnotations,
+  FileAnnotationsSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { askFilesPlace } from "~/pages/base/files-place.ts";
 
 export type FilesViewed = ReturnType<typeof askFilesPlace>;
@@ -58,5 +61,6 @@ export function isSameMessage(one: MessageContent, other: MessageContent): boole
 }
 
 function fingerprint({ text, attachments, annotations }: MessageContent): string {
-  return JSON.stringify([text, attachments, annotations]);
+  const notes = annotations.map((one) => toJson(FileAnnotationsSchema, one));
+  return JSON.stringify([text, attachments, notes]);
 }

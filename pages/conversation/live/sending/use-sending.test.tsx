@@ -8,8 +8,10 @@ import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { readDraft, setDraft } from "../data/drafts.ts";
+import { loggedMessageIds } from "../logged-messages.ts";
 import { type SessionClient, SessionClientContext } from "../session-client.ts";
 import { useThread } from "../thread.ts";
+import { changeOutbox } from "./outbox.ts";
 import { setQuotes } from "./quotes.ts";
 import { type ComposedMessage, useSending } from "./use-sending.ts";
 
@@ -41,6 +43,7 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
         session: view?.session ?? session,
         view,
         entries,
+        loaded,
         threads: [],
       });
       return { entries, view, loaded, sending };
@@ -55,6 +58,7 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
   return {
     sending: () => result.current.sending,
     said,
+    newestId: () => [...loggedMessageIds(result.current.entries)].at(-1)!,
     unlogged: () => result.current.sending.unlogged.map(({ text, queued }) => `${text}${queued ? "…" : ""}`),
     submit: (typed: string, more: Partial<ComposedMessage> = {}) =>
       act(() => {
@@ -114,14 +118,17 @@ test("messages wait in a queue that can be rewritten, thinned out and put back",
   ]);
 });
 
-test("a message whose answer got lost comes back, and is the same message when sent again", async () => {
-  let isLost = false;
+test("a message that doesn't arrive comes back, and one whose answer got lost leaves nothing behind", async () => {
+  let fault: "lost" | "answer lost" | undefined = "lost";
+  const ids: (string | undefined)[] = [];
   const chat = await openChat((client) => ({
     sendMessage: async (...call) => {
-      const answer = await client.sendMessage(...call);
-      if (isLost) return answer;
-      isLost = true;
-      throw new ConnectError("The connection was lost.", Code.Unavailable);
+      ids.push(call[0].requestId);
+      const met = fault;
+      fault = met === "lost" ? "answer lost" : undefined;
+      const answer = met === "lost" ? undefined : await client.sendMessage(...call);
+      if (met || !answer) throw new ConnectError("The connection was lost.", Code.Unavailable);
+      return answer;
     },
   }));
   const before = chat.said();
@@ -139,9 +146,34 @@ test("a message whose answer got lost comes back, and is the same message when s
 
   chat.submit("Look", message);
   await waitFor(() => expect(files.clear).toHaveBeenCalledExactlyOnceWith(["cup.png"]));
-  expect(readDraft(`${draftKey}.quotes`)).toBe("");
   await chat.idle();
+  expect([readDraft(draftKey), readDraft(`${draftKey}.quotes`), chat.sending().error]).toEqual([
+    "",
+    "",
+    null,
+  ]);
   expect(chat.said().slice(before.length)).toEqual(["> Said before\n\nLook"]);
+  expect(ids).toEqual([ids[0], ids[0]]);
+});
+
+test("what was on its way when the page went comes back under its id, unless the thread shows it", async () => {
+  const place = { text: "Look", typed: "Look", quotes: [], attachments: ["cup.png"], annotations: [] };
+  const left = { ...place, requestId: crypto.randomUUID(), queue: false, viewing: undefined, taskId: "" };
+  changeOutbox(draftKey, () => [{ ...left, state: "sending" }]);
+  const chat = await openChat();
+  const before = chat.said();
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Look"));
+  expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
+  const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear: () => undefined };
+  chat.submit("Look", { files });
+  await chat.idle();
+  expect(chat.said().slice(before.length)).toEqual(["Look"]);
+
+  // The page went again, before it heard that this one had arrived.
+  changeOutbox(draftKey, () => [{ ...left, requestId: chat.newestId(), state: "failed" }]);
+  setDraft(draftKey, "Look\nmore");
+  await waitFor(() => expect(readDraft(draftKey)).toBe("more"));
+  expect(readDraft(`${draftKey}.files`)).toBe("[]");
 });
 
 test("an edit that the service refuses gives the text back to the composer", async () => {

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useMemo, useRef, useState } from "react";
+import { use, useEffect, useMemo, useRef } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
@@ -13,6 +13,7 @@ import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
 import { useHeldMessages } from "./held-messages.ts";
+import { readOutbox } from "./outbox.ts";
 import { postMessage } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
 import {
@@ -23,7 +24,8 @@ import {
   type TaskReplyRequest,
   type UnsentPage,
 } from "./requests.ts";
-import { heldSubmissions, unloggedMessages, type MessageOnItsWay } from "./unlogged-messages.ts";
+import { unloggedMessages } from "./unlogged-messages.ts";
+import { forget, hasFailed, hasTaken, isOnItsWay, sends, useOutbox } from "./use-outbox.ts";
 
 /** The files of the composer that go along with a message. */
 interface ComposedFiles {
@@ -47,6 +49,8 @@ interface SendingChat extends SendingPlace {
   readonly session: Session;
   readonly view: View | undefined;
   readonly entries: readonly Entry[];
+  /** The entries are all that there are. */
+  readonly loaded: boolean;
   /** The session and its tasks. */
   readonly threads: readonly Session[];
   /** Looks up what the person left unsent in the agent pages that a session presents. */
@@ -67,40 +71,32 @@ export function useSending(chat: SendingChat) {
   const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
-  const [sending, setSending] = useState<readonly MessageOnItsWay[]>([]);
-  const failedSend = useRef<ChatRequest>(undefined);
-  const failedReply = useRef<TaskReplyRequest>(undefined);
-  const isSubmitting = useRef(false);
-
-  const add = (message: MessageOnItsWay): void =>
-    setSending((all) => [...all.filter(({ requestId }) => requestId !== message.requestId), message]);
-  const drop = (requestId: string): void =>
-    setSending((all) => all.filter((one) => one.requestId !== requestId));
+  const outbox = useOutbox(draftKey, chat);
+  const isHere = useRef(false);
+  useEffect(() => {
+    isHere.current = true;
+    return () => void (isHere.current = false);
+  }, []);
 
   const send = useMutation({
     mutationFn: (request: ChatRequest) =>
       postMessage(client, request, request.offered ? { suggestionCallId: request.offered } : {}),
-    onSuccess: (_, request) => request.clear(),
-    onError: (_, request) => {
-      failedSend.current = request;
-      drop(request.requestId);
+    onSuccess: (_, request) => hasTaken(request.draftKey, request.requestId),
+    onError: (error, request) => {
+      if (!hasFailed(request.draftKey, request.requestId)) return;
       if (!request.offered) giveBack(request);
-    },
-    onSettled: () => {
-      isSubmitting.current = false;
+      if (!isHere.current)
+        toast.error("A message wasn’t sent. It’s back in its chat.", { detail: errorMessage(error) });
     },
   });
   const reply = useMutation({
     mutationKey: taskReplyMutationKey,
     mutationFn: (request: TaskReplyRequest) => postMessage(client, { ...request, sessionId: request.taskId }),
-    onSuccess: (_, request) => request.clear(),
+    onSuccess: (_, request) => hasTaken(request.draftKey, request.requestId),
     onError: (error, request) => {
-      failedReply.current = request;
+      if (!hasFailed(request.draftKey, request.requestId)) return;
       giveBackReply(request);
       toast.error(errorMessage(error));
-    },
-    onSettled: () => {
-      isSubmitting.current = false;
     },
   });
   const stop = useMutation({
@@ -111,10 +107,12 @@ export function useSending(chat: SendingChat) {
     if (stop.isError) stop.reset();
   };
   const place = { workspaceId, sessionId, draftKey };
-  const held = useHeldMessages(place, { add, drop, withdrawn: clearSendErrors });
-
-  useSettledMessages(view, entries, setSending);
+  const held = useHeldMessages(place, loggedMessageIds(entries), clearSendErrors);
   const { changes } = held;
+  const sending = useMemo(
+    () => outbox.filter(({ taskId, state }) => !taskId && state !== "failed"),
+    [outbox],
+  );
   const unlogged = useMemo(
     () => unloggedMessages({ view, logged: loggedMessageIds(entries), sending, changes }),
     [view, entries, sending, changes],
@@ -122,11 +120,15 @@ export function useSending(chat: SendingChat) {
   const willQueue = isTurnBusy(turn) && !isAsked(turn, view);
   const isSending = unlogged.some(({ status }) => status === "sending");
 
+  const isBusy = outbox.some(isOnItsWay);
+  const failed = outbox.find(({ requestId, state }) => {
+    return state === "failed" && requestId === send.variables?.requestId;
+  });
+
   const sendChatMessage = (request: ChatRequest): void => {
-    isSubmitting.current = true;
-    add(request);
-    if (!request.offered) takeOut(request);
-    const { requestId, text, attachments, dictated } = request;
+    const { requestId, text, attachments, dictated, offered, typed } = request;
+    sends(draftKey, { ...messageOf(request), taskId: "", typed: offered ? "" : typed }, request.clear);
+    if (!offered) takeOut(request);
     const kinds = attachments.map(exportKindOfMime);
     const countOf = (kind: AnalyticsFileKind): number => kinds.filter((one) => one === kind).length;
     const images = countOf(AnalyticsFileKind.IMAGE);
@@ -143,15 +145,15 @@ export function useSending(chat: SendingChat) {
     send.mutate(request);
   };
 
-  /** What a repeat of the message that failed last goes on with; any other message starts anew. */
-  const takeUp = (content: MessageContent) => {
-    const failed = failedSend.current;
-    failedSend.current = undefined;
-    const again = failed && isSameMessage(failed, content) ? failed : undefined;
+  /** What a repeat of a message that failed goes on with; any other message starts anew. */
+  const takeUp = (content: MessageContent, taskId: string) => {
+    const tries = readOutbox(draftKey).filter((one) => one.state === "failed" && !one.taskId === !taskId);
+    for (const { requestId } of tries) forget(draftKey, requestId);
+    const again = tries.find((one) => one.taskId === taskId && isSameMessage(one, content));
     return {
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
-      page: chat.unsentPage?.(sessionId),
+      page: chat.unsentPage?.(taskId || sessionId),
     };
   };
 
@@ -161,12 +163,12 @@ export function useSending(chat: SendingChat) {
     /** A message is on its way to the chat. */
     sending: isSending,
     /** The composer must wait: what it holds is going out. */
-    busy: send.isPending || reply.isPending,
+    busy: isBusy,
     /** The next message waits for the turn to end. */
     willQueue,
     stopping: !!turn?.aborting || (stop.isPending && stop.variables === turn?.id),
     /** Why the last message, stop or change failed. */
-    error: send.error ?? stop.error ?? held.changeError,
+    error: (failed && send.error) ?? stop.error ?? held.changeError,
     clearError: () => {
       clearSendErrors();
       held.clearChangeError();
@@ -174,7 +176,7 @@ export function useSending(chat: SendingChat) {
     removed: held.removed,
 
     submitThreadMessage({ typed, files, quotes, dictated, taskId }: ComposedMessage): void {
-      if (isSubmitting.current) return;
+      if (readOutbox(draftKey).some(isOnItsWay)) return;
       const attachments = files.references.flatMap(({ path }) => path ?? []);
       if (!typed.trim() && !files.references.length) return;
       const annotations = files.messageAnnotations;
@@ -182,23 +184,18 @@ export function useSending(chat: SendingChat) {
       const written = { ...place, ...content, typed, quotes, clear: () => files.clear(attachments) };
       if (!taskId) {
         chat.onSend?.();
-        sendChatMessage({ ...written, ...takeUp(content), queue: willQueue, dictated, offered: "" });
+        sendChatMessage({ ...written, ...takeUp(content, ""), queue: willQueue, dictated, offered: "" });
         return;
       }
-      const failed = failedReply.current;
-      failedReply.current = undefined;
-      const isAgain = failed?.taskId === taskId && isSameMessage(failed, content);
       const task = chat.threads.find(({ id }) => id === taskId);
       const request: TaskReplyRequest = {
         ...written,
+        ...takeUp(content, taskId),
         taskId,
-        requestId: isAgain ? failed.requestId : crypto.randomUUID(),
         queue: !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention,
-        viewing: askFilesPlace(),
-        page: chat.unsentPage?.(taskId),
       };
-      isSubmitting.current = true;
-      takeOutReply(request);
+      sends(draftKey, { ...messageOf(request), taskId }, request.clear);
+      takeOutReply(draftKey);
       reply.mutate(request);
       chat.onReply?.(taskId);
     },
@@ -219,12 +216,12 @@ export function useSending(chat: SendingChat) {
         ...offer,
         workspaceId,
         send: (text: string): void => {
-          if (isSubmitting.current) return;
+          if (readOutbox(draftKey).some(isOnItsWay)) return;
           const content = { text, attachments: [], annotations: [] };
           sendChatMessage({
             ...place,
             ...content,
-            ...takeUp(content),
+            ...takeUp(content, ""),
             typed: text,
             quotes: [],
             queue: willQueue,
@@ -238,23 +235,16 @@ export function useSending(chat: SendingChat) {
   };
 }
 
-/** Forgets what was sent once it is logged, or once it was held and is neither held nor logged any more. */
-function useSettledMessages(
-  view: View | undefined,
-  entries: readonly Entry[],
-  setSending: (change: (all: readonly MessageOnItsWay[]) => readonly MessageOnItsWay[]) => void,
-): void {
-  const seenHeld = useRef(new Set<string>());
-  useEffect(() => {
-    const logged = loggedMessageIds(entries);
-    const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
-    for (const requestId of held) seenHeld.current.add(requestId);
-    setSending((all) => {
-      const left = all.filter(
-        ({ requestId }) =>
-          !logged.has(requestId) && (held.has(requestId) || !seenHeld.current.has(requestId)),
-      );
-      return left.length === all.length ? all : left;
-    });
-  }, [view, entries, setSending]);
+/** What is kept of a request until the thread shows its message. */
+function messageOf({
+  requestId,
+  text,
+  attachments,
+  annotations,
+  queue,
+  viewing,
+  typed,
+  quotes,
+}: ChatRequest | TaskReplyRequest) {
+  return { requestId, text, attachments, annotations, queue, viewing, typed, quotes };
 }

@@ -1,0 +1,41 @@
+import { ConnectError } from "@connectrpc/connect";
+import { wait } from "./wait.ts";
+
+interface Repetition {
+  readonly signal?: AbortSignal | undefined;
+  /** How long a connection may be away before the call fails; a few seconds for somebody who waits for its answer. */
+  readonly patienceMs?: number;
+}
+
+const firstWaitMs = 300;
+const longestWaitMs = 5000;
+const defaultPatienceMs = 3000;
+
+/**
+ * Repeats a call while connections break: the service may have acted and its answer got lost. For calls that the service
+ * applies once however often they come, and for those that read.
+ */
+export async function repeatWhenLost<Answer>(
+  call: (isAgain: boolean) => Promise<Answer>,
+  { signal, patienceMs = defaultPatienceMs }: Repetition = {},
+): Promise<Answer> {
+  let waitMs = firstWaitMs;
+  let failingSince: number | undefined;
+  for (let isAgain = false; ; isAgain = true) {
+    try {
+      return await call(isAgain);
+    } catch (error) {
+      const now = performance.now();
+      failingSince ??= now;
+      const isTooLate = now + waitMs - failingSince > patienceMs;
+      if (!isConnectionLost(error) || signal?.aborted || isTooLate) throw error;
+    }
+    await wait(waitMs, signal);
+    waitMs = Math.min(waitMs * 2, longestWaitMs);
+  }
+}
+
+/** A fetch that gets no answer fails with a TypeError, here and in the engine. */
+export function isConnectionLost(error: unknown): boolean {
+  return error instanceof TypeError || (error instanceof ConnectError && error.cause instanceof TypeError);
+}

@@ -1,0 +1,63 @@
+import { localKeys } from "./storage-keys.ts";
+import { onOtherPerson } from "./unsent-work.ts";
+
+/** Takes a text as it is typed; an empty one goes. */
+type Keep = (key: string, text: string) => void;
+
+const store = "texts";
+let opened: Promise<IDBDatabase> | undefined;
+
+/**
+ * Keeps half-written words where they outlive the window and a crash: the browser writes its simple storage so late that
+ * a crash takes the last minute along. `restore` gets what an earlier window left, once. Everything goes as soon as
+ * another person signs in.
+ */
+export function keepOnDisk(area: string, restore: Keep): Keep {
+  if (typeof indexedDB === "undefined") return () => undefined;
+  let isOurs = true;
+  onOtherPerson(() => {
+    isOurs = false;
+    change((texts) => texts.clear());
+  });
+  void readAll(`${area}:`).then(
+    (texts) => {
+      for (const [key, text] of texts) if (isOurs) restore(key.slice(area.length + 1), text);
+    },
+    () => undefined,
+  );
+  return (key, text) =>
+    change((texts) => (text ? texts.put(text, `${area}:${key}`) : texts.delete(`${area}:${key}`)));
+}
+
+async function readAll(prefix: string): Promise<readonly (readonly [key: string, text: string])[]> {
+  const texts = (await open()).transaction(store).objectStore(store);
+  const range = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+  const [keys, values] = await Promise.all([
+    answerOf(texts.getAllKeys(range)),
+    answerOf(texts.getAll(range)),
+  ]);
+  return keys.map((key, index) => [key as string, values[index] as string]);
+}
+
+/** Where the disk refuses, the words are still in the window. */
+function change(write: (texts: IDBObjectStore) => void): void {
+  open().then(
+    (database) => write(database.transaction(store, "readwrite").objectStore(store)),
+    () => undefined,
+  );
+}
+
+function open(): Promise<IDBDatabase> {
+  if (opened) return opened;
+  const request = indexedDB.open(localKeys.unsent, 1);
+  request.addEventListener("upgradeneeded", () => request.result.createObjectStore(store));
+  opened = answerOf(request);
+  return opened;
+}
+
+function answerOf<Value>(request: IDBRequest<Value>): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    request.addEventListener("success", () => resolve(request.result));
+    request.addEventListener("error", () => reject(request.error ?? new Error("The disk didn’t answer.")));
+  });
+}

@@ -1,0 +1,108 @@
+import { fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
+import { FileAnnotationsSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isRecord } from "~/pages/base/records.ts";
+import { readDraft, setDraft } from "../data/drafts.ts";
+import type { MessageOnItsWay } from "./unlogged-messages.ts";
+
+/**
+ * What became of a message so far: it is on its way, the service has taken it, a view showed it waiting there, or it
+ * failed and is back in the composer.
+ */
+type SentState = "sending" | "taken" | "held" | "failed";
+
+/** A message that the thread hasn't shown in its log. Sent again, it is the same message to the service. */
+export interface SentMessage extends MessageOnItsWay {
+  /** What the composer held, without its quotes; empty for a reply that the agent had suggested. */
+  readonly typed: string;
+  readonly quotes: readonly string[];
+  /** The task that it answers; empty for the chat. */
+  readonly taskId: string;
+  readonly state: SentState;
+}
+
+const sentSuffix = ".sent";
+
+/** Under which a chat's sent messages are kept, beside what is being written there. */
+export function outboxKey(draftKey: string): string {
+  return draftKey + sentSuffix;
+}
+
+export function readOutbox(draftKey: string): readonly SentMessage[] {
+  return parseOutbox(readDraft(outboxKey(draftKey)));
+}
+
+export function changeOutbox(
+  draftKey: string,
+  change: (all: readonly SentMessage[]) => readonly SentMessage[],
+): void {
+  const before = readOutbox(draftKey);
+  const after = change(before);
+  if (after !== before)
+    setDraft(outboxKey(draftKey), after.length ? JSON.stringify(after.map(toStored)) : "");
+}
+
+/** Whatever is damaged is left out: it must never keep a chat from opening. */
+export function parseOutbox(text: string): readonly SentMessage[] {
+  if (!text) return [];
+  try {
+    const list: unknown = JSON.parse(text);
+    return Array.isArray(list) ? list.filter(isRecord).flatMap(fromStored) : [];
+  } catch {
+    return [];
+  }
+}
+
+function toStored(message: SentMessage): unknown {
+  return { ...message, annotations: message.annotations.map((one) => toJson(FileAnnotationsSchema, one)) };
+}
+
+function fromStored(stored: Readonly<Record<string, unknown>>): readonly SentMessage[] {
+  const { requestId, text, typed, taskId, attachments, annotations, quotes } = stored;
+  const isWhole =
+    [requestId, text, typed, taskId].every((value) => typeof value === "string") &&
+    [attachments, annotations, quotes].every(Array.isArray);
+  if (!isWhole) return [];
+  const notes = (annotations as readonly JsonValue[]).map((one) => fromJson(FileAnnotationsSchema, one));
+  return [{ ...(stored as unknown as SentMessage), annotations: notes }];
+}
+
+interface Seen {
+  /** The ids of all logged messages. */
+  readonly logged: ReadonlySet<string>;
+  /** The ids of those that wait at the service. */
+  readonly held: ReadonlySet<string>;
+  /** The thread shows all that the service has. */
+  readonly isCurrent: boolean;
+  /** The ids of those that this page has sent, and hears of. */
+  readonly ours: { readonly has: (requestId: string) => boolean };
+}
+
+interface Settled {
+  readonly left: readonly SentMessage[];
+  /** The thread shows them for the first time, so nothing of them may stay in the composer. */
+  readonly arrived: readonly SentMessage[];
+  /** The page that sent them is gone, and they never arrived. */
+  readonly lost: readonly SentMessage[];
+}
+
+/** Compares what was sent with what the thread shows. */
+export function settleOutbox(all: readonly SentMessage[], { logged, held, isCurrent, ours }: Seen): Settled {
+  const left: SentMessage[] = [];
+  const arrived: SentMessage[] = [];
+  const lost: SentMessage[] = [];
+  for (const message of all) {
+    const { requestId, state } = message;
+    const isHeld = held.has(requestId);
+    if (isHeld || logged.has(requestId)) {
+      if (state !== "held") arrived.push(message);
+      if (isHeld) left.push(state === "held" ? message : { ...message, state: "held" });
+    } else if (state === "failed" || ours.has(requestId) || !isCurrent) {
+      // Whoever took a held message back has seen to it.
+      if (state !== "held") left.push(message);
+    } else if (state === "sending") {
+      lost.push(message);
+      left.push({ ...message, state: "failed" });
+    }
+  }
+  return { left, arrived, lost };
+}

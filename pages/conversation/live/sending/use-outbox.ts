@@ -1,0 +1,102 @@
+import { useEffect, useMemo } from "react";
+import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useDraft } from "../data/drafts.ts";
+import { loggedMessageIds } from "../logged-messages.ts";
+import { addAttached, dropAttached } from "./attached-files.ts";
+import { giveBack, giveBackReply, takeOut } from "./composer-texts.ts";
+import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
+import { heldSubmissions } from "./unlogged-messages.ts";
+
+/** What takes the files out of the composer, by the message that this page sent with them. */
+const sentHere = new Map<string, () => void>();
+
+interface Shown {
+  readonly view: View | undefined;
+  readonly entries: readonly Entry[];
+  /** The entries are all that there are. */
+  readonly loaded: boolean;
+}
+
+/**
+ * What this chat has sent and its thread doesn't show in its log. It outlasts the page: whatever was on its way when the
+ * page went is either in the thread by now, or comes back into the composer.
+ */
+export function useOutbox(draftKey: string, { view, entries, loaded }: Shown): readonly SentMessage[] {
+  const [kept] = useDraft(outboxKey(draftKey));
+  const messages = useMemo(() => parseOutbox(kept), [kept]);
+  useEffect(() => {
+    const logged = loggedMessageIds(entries);
+    const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
+    const isCurrent = loaded && view !== undefined;
+    const { left, arrived, lost } = settleOutbox(messages, { logged, held, isCurrent, ours: sentHere });
+    if (left.length === messages.length && arrived.length + lost.length === 0) return;
+    changeOutbox(draftKey, () => left);
+    for (const message of arrived) {
+      if (message.state === "failed") takeOut({ draftKey, ...message });
+      dropFiles(draftKey, message);
+    }
+    for (const message of lost) {
+      addAttached(
+        draftKey,
+        message.attachments.map((path) => `/${path}`),
+      );
+      if (message.taskId) giveBackReply({ draftKey, ...message });
+      else giveBack({ draftKey, ...message });
+    }
+  }, [draftKey, messages, view, entries, loaded]);
+  return messages;
+}
+
+/** A message goes out. `clear` takes its files out of the composer. */
+export function sends(draftKey: string, message: Omit<SentMessage, "state">, clear: () => void): void {
+  sentHere.set(message.requestId, clear);
+  changeOutbox(draftKey, (all) => [...without(all, message.requestId), { ...message, state: "sending" }]);
+}
+
+/** The service has taken it. The thread shows a message to the chat next; one to a task appears elsewhere. */
+export function hasTaken(draftKey: string, requestId: string): void {
+  changeOutbox(draftKey, (all) =>
+    all.flatMap((one) => {
+      if (one.requestId !== requestId) return one;
+      dropFiles(draftKey, one);
+      return one.taskId ? [] : { ...one, state: one.state === "held" ? "held" : "taken" };
+    }),
+  );
+}
+
+/** Tells whether it did fail, as far as anybody can see: the thread may show a message whose answer got lost. */
+export function hasFailed(draftKey: string, requestId: string): boolean {
+  let isUnseen = false;
+  changeOutbox(draftKey, (all) =>
+    all.map((one) => {
+      if (one.requestId !== requestId || one.state !== "sending") return one;
+      isUnseen = true;
+      return { ...one, state: "failed" };
+    }),
+  );
+  return isUnseen;
+}
+
+export function forget(draftKey: string, requestId: string): void {
+  changeOutbox(draftKey, (all) => without(all, requestId));
+}
+
+export function isOnItsWay({ requestId, state }: SentMessage): boolean {
+  return state === "sending" && sentHere.has(requestId);
+}
+
+function without(all: readonly SentMessage[], requestId: string): readonly SentMessage[] {
+  return all.filter((one) => one.requestId !== requestId);
+}
+
+function dropFiles(draftKey: string, { requestId, attachments }: SentMessage): void {
+  const clear = sentHere.get(requestId);
+  if (clear) clear();
+  else
+    dropAttached(
+      draftKey,
+      attachments.map((path) => `/${path}`),
+    );
+  // What the person attaches from now on belongs to the next message.
+  if (clear) sentHere.set(requestId, () => undefined);
+}

@@ -1,0 +1,72 @@
+import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
+import type { RepositorySource } from "./branches.ts";
+import { commitEdits, type FileEdit } from "./edits.ts";
+import { issueRetryRequest, type RetryRequest, retryOnRetryAfter } from "./retries.ts";
+
+interface Write {
+  readonly message: string;
+  readonly edits: readonly FileEdit[];
+  readonly request: RetryRequest;
+}
+
+/** Writes that broke off, by what the person wanted with them: they may have been applied. */
+const unanswered = new Map<string, Write>();
+
+/**
+ * Applies edits once, however often the person asks for them. What broke off goes on with the same request; only when the
+ * service refuses that one are the edits prepared anew.
+ */
+export async function commitWanted(
+  source: RepositorySource,
+  wanted: string,
+  message: string,
+  prepare: () => Promise<readonly FileEdit[]>,
+  signal?: AbortSignal,
+): Promise<EditResult> {
+  const earlier = await finishUnanswered(source, wanted, signal);
+  if (earlier) return earlier;
+  const edits = await retryOnRetryAfter(prepare, signal);
+  const request = await retryOnRetryAfter(() => issueRetryRequest(source.repository, signal), signal);
+  return retryOnRetryAfter(() => commitNoted(source, wanted, { message, edits, request }, signal), signal);
+}
+
+/** Learns what became of a write that broke off; nothing when there is none, or when the service refuses it. */
+export async function finishUnanswered(
+  source: RepositorySource,
+  wanted: string,
+  signal?: AbortSignal,
+): Promise<EditResult | undefined> {
+  const earlier = unanswered.get(keyOf(source, wanted));
+  if (!earlier) return undefined;
+  try {
+    return await retryOnRetryAfter(() => commitNoted(source, wanted, earlier, signal), signal);
+  } catch (error) {
+    if (isConnectionLost(error) || signal?.aborted) throw error;
+    return undefined;
+  }
+}
+
+/** Commits, and notes the write for as long as nobody knows what became of it. */
+export async function commitNoted(
+  source: RepositorySource,
+  wanted: string,
+  write: Write,
+  signal?: AbortSignal,
+): Promise<EditResult> {
+  const key = keyOf(source, wanted);
+  unanswered.set(key, write);
+  try {
+    const result = await commitEdits(source, write.message, write.edits, signal, write.request);
+    // From here on the files are different, and the same wish is a new one.
+    unanswered.clear();
+    return result;
+  } catch (error) {
+    if (!isConnectionLost(error)) unanswered.delete(key);
+    throw error;
+  }
+}
+
+function keyOf({ repository, branchId }: RepositorySource, wanted: string): string {
+  return `${repository.repoId}/${branchId}/${wanted}`;
+}
