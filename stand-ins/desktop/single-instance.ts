@@ -56,9 +56,10 @@ export function ownerIsAlive(folder: string): boolean {
   return pid !== undefined && pid !== process.pid && isAlive(pid);
 }
 
+/** Nothing, too, for what a power cut left of the file. */
 function ownerOf(file: string): number | undefined {
   try {
-    return Number(readFileSync(file, "utf8"));
+    return Number(readFileSync(file, "utf8")) || undefined;
   } catch {
     return undefined;
   }

@@ -10,6 +10,8 @@ import {
 } from "./page-address.ts";
 
 const fileNotFound = -6;
+/** A page that dies as it loads must not be loaded without end. */
+const reviveEveryMs = 60_000;
 
 /** Hands web and mail addresses to the operating system and drops every other. */
 export function openExternal(address: string, api: string): void {
@@ -66,9 +68,16 @@ export function ruleWebContents(rules: {
     contents.on("will-prevent-unload", (event) => {
       if (rules.overrules?.()) event.preventDefault();
     });
+    let revivedAt = Number.NEGATIVE_INFINITY;
     contents.on("render-process-gone", (_event, details) => {
-      if (details.reason !== "clean-exit")
-        void log("renderer:gone", { reason: details.reason, exitCode: details.exitCode });
+      if (details.reason === "clean-exit") return;
+      void log("renderer:gone", { reason: details.reason, exitCode: details.exitCode });
+      const revive = (): void => {
+        if (contents.isDestroyed() || !contents.isCrashed()) return;
+        revivedAt = performance.now();
+        contents.reload();
+      };
+      setTimeout(revive, Math.max(0, revivedAt + reviveEveryMs - performance.now()));
     });
   });
 }

@@ -43,7 +43,16 @@ export function pathOf(tree: Tree, node: NodeRecord): string {
 
 /** A node and everything under it, parents first. */
 export function withDescendants(tree: Tree, node: NodeRecord): readonly NodeRecord[] {
-  return [node, ...childrenOf(tree, node.id).flatMap((child) => withDescendants(tree, child))];
+  const children = new Map<string, NodeRecord[]>();
+  for (const one of tree.values()) {
+    const siblings = children.get(one.parentId);
+    if (siblings) siblings.push(one);
+    else children.set(one.parentId, [one]);
+  }
+  const found = [node];
+  // Grows while it is read.
+  for (const { id } of found) for (const child of children.get(id) ?? []) found.push(child);
+  return found;
 }
 
 /** The name itself, or with a number put before its extension when it is taken. */
