@@ -7,6 +7,9 @@ declare const __ASSETS__: { readonly origin: string; readonly digests: Readonly<
 /** The digests of the files that only the public site shows. */
 declare const __SITE_ASSETS__: Readonly<Record<string, string>>;
 
+/** The digests of the pictures and films that sample requests show. */
+declare const __IDEA_ASSETS__: Readonly<Record<string, string>>;
+
 /** The service's public key for credentials, as PEM text, and whether the build uses it. */
 declare const __CREDENTIAL_UPLOAD__: {
   readonly credentialUploadKey: string;
@@ -24,6 +27,10 @@ declare const __SITE_ANALYTICS_ID__: string;
 
 /** True in builds that carry the developer pages. */
 declare const __DEVELOPER_PAGES__: boolean;
+
+declare module "meshoptimizer/meshopt_decoder_reference.js" {
+  export { MeshoptDecoder } from "meshoptimizer";
+}
 
 /** The text of one classic script with all that the file imports: scripts/script-text.ts. */
 declare module "*?script" {

@@ -1,4 +1,9 @@
+import { join } from "node:path";
 import { build, type Plugin, type Rolldown } from "vite";
+
+const packages = join(import.meta.dirname, "../node_modules");
+/** The package has this file, but doesn't export it. */
+const plainDecoder = "meshoptimizer/meshopt_decoder_reference.js";
 
 const query = "?script";
 const prefix = "\0script:";
@@ -30,7 +35,7 @@ export async function bundleScript(file: string): Promise<Rolldown.OutputChunk> 
   const built = (await build({
     configFile: false,
     logLevel: "error",
-    resolve: { tsconfigPaths: true },
+    resolve: { tsconfigPaths: true, alias: { [plainDecoder]: join(packages, plainDecoder) } },
     build: {
       write: false,
       copyPublicDir: false,

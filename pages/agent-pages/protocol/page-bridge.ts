@@ -1,3 +1,4 @@
+import type * as Media from "mediabunny";
 import type * as THREE from "three";
 import type { RoomEnvironment } from "three/addons/environments/RoomEnvironment.js";
 import type { PageReadResult } from "./messages.ts";
@@ -26,6 +27,8 @@ export interface PageBridge {
   readonly signal: (method: string, params: object) => void;
   readonly onHost: (method: string, handler: (params: unknown) => void) => void;
   scene?: SceneKit;
+  /** Reads and writes video and sound, in a motion piece. */
+  media?: typeof Media;
   /** A motion piece has no reader. */
   [pageFilesKey]?: PageFiles;
 }

@@ -1,3 +1,7 @@
+import { MeshoptEncoder } from "meshoptimizer";
+
+await MeshoptEncoder.ready;
+
 /** What a pot is turned from: points of its wall from the foot to the rim, as [radius, height] in metres. */
 type Wall = readonly (readonly [radius: number, height: number])[];
 
@@ -79,15 +83,15 @@ export const pots = {
   },
 } as const satisfies Readonly<Record<string, Pot>>;
 
-/** Throws a pot, as a model file. */
-export function throwPot({ wall, glaze }: Pot): Buffer {
+/** Throws a pot, as a model file; compressed, as models for the web are, when asked. */
+export function throwPot({ wall, glaze }: Pot, isCompressed = false): Buffer {
   const outside = smooth(wall);
   const inside = outside
     .map(([radius, height], index) => [Math.max(0, radius - clay), index === 0 ? clay : height] as const)
     .filter(([, height]) => height >= clay)
     .toReversed();
   const floor = outside[0]!;
-  return modelOf([[0, 0], floor, ...outside.slice(1), ...inside, [0, clay]], glaze);
+  return modelOf([[0, 0], floor, ...outside.slice(1), ...inside, [0, clay]], glaze, isCompressed);
 }
 
 /** Rounds the wall between its points. */
@@ -104,7 +108,7 @@ function smooth(wall: Wall): Wall {
   });
 }
 
-function modelOf(profile: Wall, glaze: Pot["glaze"]): Buffer {
+function modelOf(profile: Wall, glaze: Pot["glaze"], isCompressed: boolean): Buffer {
   const positions: number[] = [];
   const normals: number[] = [];
   const indices: number[] = [];
@@ -125,7 +129,6 @@ function modelOf(profile: Wall, glaze: Pot["glaze"]): Buffer {
   }
   const parts = [new Float32Array(positions), new Float32Array(normals), new Uint16Array(indices)];
   const buffers = parts.map((part) => Buffer.from(part.buffer));
-  const offsets = [0, buffers[0]!.length, buffers[0]!.length + buffers[1]!.length];
   const radius = Math.max(...profile.map(([one]) => one));
   const heights = profile.map(([, height]) => height);
   const count = positions.length / 3;
@@ -153,14 +156,70 @@ function modelOf(profile: Wall, glaze: Pot["glaze"]): Buffer {
       { bufferView: 1, componentType: 5126, count, type: "VEC3" },
       { bufferView: 2, componentType: 5123, count: indices.length, type: "SCALAR" },
     ],
-    bufferViews: buffers.map(({ length }, index) => ({
+    ...(isCompressed ? compressed(buffers, [count, count, indices.length]) : plain(buffers)),
+  };
+  const { numbers, ...rest } = description;
+  return packed(Buffer.from(JSON.stringify(rest)), numbers);
+}
+
+/** Where each of the parts lies among the numbers of a model. */
+function plain(parts: readonly Buffer[]) {
+  const numbers = Buffer.concat(parts);
+  return {
+    numbers,
+    bufferViews: parts.map(({ length }, index) => ({
       buffer: 0,
-      byteOffset: offsets[index],
+      ...spanOf(parts, index),
       byteLength: length,
     })),
-    buffers: [{ byteLength: buffers.reduce((sum, { length }) => sum + length, 0) }],
+    buffers: [{ byteLength: numbers.length }],
   };
-  return packed(Buffer.from(JSON.stringify(description)), Buffer.concat(buffers));
+}
+
+const compression = "EXT_meshopt_compression";
+
+/** The same parts, each packed by itself. The second buffer holds nothing: it only tells how large all are unpacked. */
+function compressed(parts: readonly Buffer[], counts: readonly number[]) {
+  const modes = ["ATTRIBUTES", "ATTRIBUTES", "TRIANGLES"];
+  const strides = parts.map(({ length }, index) => length / counts[index]!);
+  const packs = parts.map((part, index) =>
+    Buffer.from(MeshoptEncoder.encodeGltfBuffer(part, counts[index]!, strides[index]!, modes[index]!, 0)),
+  );
+  // Each begins at a whole word.
+  const aligned = packs.map((pack) => padded(pack, "\0"));
+  const numbers = Buffer.concat(aligned);
+  return {
+    numbers,
+    extensionsUsed: [compression],
+    extensionsRequired: [compression],
+    bufferViews: parts.map(({ length }, index) => ({
+      buffer: 1,
+      ...spanOf(parts, index),
+      byteLength: length,
+      ...(index < 2 && { byteStride: strides[index] }),
+      extensions: {
+        [compression]: {
+          buffer: 0,
+          ...spanOf(aligned, index),
+          byteLength: packs[index]!.length,
+          byteStride: strides[index],
+          count: counts[index],
+          mode: modes[index],
+        },
+      },
+    })),
+    buffers: [
+      { byteLength: numbers.length },
+      {
+        byteLength: parts.reduce((sum, { length }) => sum + length, 0),
+        extensions: { [compression]: { fallback: true } },
+      },
+    ],
+  };
+}
+
+function spanOf(parts: readonly Buffer[], index: number): { readonly byteOffset: number } {
+  return { byteOffset: parts.slice(0, index).reduce((sum, { length }) => sum + length, 0) };
 }
 
 /** The binary form of a glTF model: a header, the description, and the numbers. */

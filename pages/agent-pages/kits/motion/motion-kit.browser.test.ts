@@ -106,3 +106,27 @@ test("pictures and clips come in through the app, and a clip shows the frame of 
   set({ t: 0 });
   await expect.poll(picture).toBe(start);
 });
+
+test("a piece writes a second of video, and reads it back", async () => {
+  const { document } = await openPiece(twoScenes);
+  const page = document.defaultView!;
+  const media = page.zumo.media!;
+  const canvas = document.createElement("canvas");
+  Object.assign(canvas, { width: 64, height: 36 });
+  const context = canvas.getContext("2d")!;
+  const target = new media.BufferTarget();
+  const output = new media.Output({ format: new media.Mp4OutputFormat(), target });
+  const source = new media.CanvasSource(canvas, { codec: "vp9", bitrate: 100_000 });
+  output.addVideoTrack(source, { frameRate: 10 });
+  await output.start();
+  for (let frame = 0; frame < 10; frame += 1) {
+    context.fillRect(0, 0, 6 * frame, 36);
+    await source.add(frame / 10, 0.1);
+  }
+  await output.finalize();
+
+  const input = new media.Input({ formats: [media.MP4], source: new media.BufferSource(target.buffer!) });
+  expect(await input.computeDuration()).toBeCloseTo(1);
+  const track = await input.getPrimaryVideoTrack();
+  expect([track?.displayWidth, track?.displayHeight]).toEqual([64, 36]);
+});

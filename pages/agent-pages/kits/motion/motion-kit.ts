@@ -1,3 +1,4 @@
+import * as media from "mediabunny";
 import { fileBytes, fileURL } from "../../page-scripts/page-files.ts";
 import { type Clip, openClip } from "./clips.ts";
 import { type Piece, readPiece, type Scene } from "./piece.ts";
@@ -13,6 +14,7 @@ interface MotionSet {
 }
 
 const { zumo } = window;
+zumo.media = media;
 const clips: Clip[] = [];
 
 document.documentElement.dataset["kit"] = "motion";

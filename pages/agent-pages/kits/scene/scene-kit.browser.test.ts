@@ -1,5 +1,6 @@
 import type { Mesh, MeshStandardMaterial } from "three";
 import { expect, test } from "vitest";
+import { packedTriangleFile } from "~/pages/viewers/model3d/testing/glb-file.ts";
 import { openKitPage } from "../testing/kit-page.ts";
 
 const triangle = new Float32Array([0, 0, 0, 1, 0, 0, 0, 1, 0]).buffer;
@@ -36,6 +37,15 @@ test.each([
   expect([...mesh.geometry.attributes["position"]!.array]).toEqual([0, 0, 0, 1, 0, 0, 0, 1, 0]);
   const image = (mesh.material as MeshStandardMaterial).map!.image as HTMLImageElement;
   expect([image.naturalWidth, image.naturalHeight]).toEqual([2, 1]);
+});
+
+test("it reads a model that is compressed for the web", async () => {
+  const { document } = await openKitPage("", { hasScene: true });
+  const page = document.defaultView!;
+  const file = page.structuredClone(await packedTriangleFile().arrayBuffer());
+  const { scene } = await page.zumo.scene!.parse(file);
+  const mesh = scene.children[0] as Mesh;
+  expect([...mesh.geometry.attributes["position"]!.array]).toEqual([0, 0, 0, 1, 0, 0.5, 0, 1, 1]);
 });
 
 function dataUrl(bytes: ArrayBuffer): string {

@@ -65,7 +65,10 @@ const directions: KitPage = {
 const collection: KitPage = {
   name: "collection",
   title: "The collection",
-  files: () => Object.fromEntries(Object.entries(pots).map(([name, pot]) => [`${name}.glb`, throwPot(pot)])),
+  files: () =>
+    Object.fromEntries(
+      Object.entries(pots).map(([name, pot]) => [`${name}.glb`, throwPot(pot, name === "jug")]),
+    ),
   says: "Six pots, thrown this morning. Turn them around, and add the ones you’d like to hold.",
   answer: (value) => `I’ve put these on the list for the studio: ${listOf(value)}.`,
   list: "Kiln & Co/Pots for the studio.md",
