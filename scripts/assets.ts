@@ -7,7 +7,7 @@ const folder = (name: string) => join(root, "packages/assets", name);
 
 /** The files of the asset host by name: pictures of ours, and fonts. */
 export function assetFiles(): ReadonlyMap<string, string> {
-  return new Map([...appFiles(), ...siteFiles()]);
+  return new Map([...appFiles(), ...siteFiles(), ...ideaFiles()]);
 }
 
 function appFiles(): ReadonlyMap<string, string> {
@@ -23,6 +23,10 @@ function appFiles(): ReadonlyMap<string, string> {
 /** Only the public site shows these, so only its pages know their digests. */
 const siteFiles = () => new Map(filesIn("site"));
 
+/** Pictures and films of the sample requests, two of which the site shows as well. */
+const ideaFiles = () =>
+  new Map([...filesIn("ideas"), ...filesIn("site").filter(([name]) => name.startsWith("idea-"))]);
+
 function filesIn(name: string): readonly (readonly [string, string])[] {
   return readdirSync(folder(name)).map((file) => [file, join(folder(name), file)]);
 }
@@ -37,6 +41,10 @@ export function assetTable(origin = ""): { readonly origin: string; readonly dig
 
 export function siteAssetDigests(): Digests {
   return digestsOf(siteFiles());
+}
+
+export function ideaAssetDigests(): Digests {
+  return digestsOf(ideaFiles());
 }
 
 type Digests = Readonly<Record<string, string>>;

@@ -1,4 +1,4 @@
-import { assetTable, siteAssetDigests } from "./assets.ts";
+import { assetTable, ideaAssetDigests, siteAssetDigests } from "./assets.ts";
 import { credentialPublicKey } from "./credential-key.ts";
 
 interface Build {
@@ -14,6 +14,7 @@ export function buildConstants({ development, environment }: Build): Readonly<Re
     __DEVELOPER_PAGES__: development,
     __ASSETS__: assetTable(environment["ZUMO_ASSET_ORIGIN"]),
     __SITE_ASSETS__: siteAssetDigests(),
+    __IDEA_ASSETS__: ideaAssetDigests(),
     // `ZUMO_SITE="products madeForYou research downloads"` adds those parts to the public site.
     __SITE_PARTS__: (environment["ZUMO_SITE"] ?? "").split(" ").filter(Boolean),
     // `ZUMO_PORTAL=on` builds the web portal, in which people manage their account and organization.

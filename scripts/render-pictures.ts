@@ -10,7 +10,8 @@ import { browserLaunch } from "../tests/browser-launch.ts";
 const root = join(import.meta.dirname, "..");
 const [set = "looks", ...names] = process.argv.slice(2);
 /** Link previews show the poster, whose address every page knows. */
-const folderOf = (name: string) => (set === "looks" || name.startsWith("creative-") ? "files" : "site");
+const folderOf = (name: string) =>
+  set === "ideas" ? "ideas" : set === "looks" || name.startsWith("creative-") ? "files" : "site";
 
 const server = await createServer({
   root,

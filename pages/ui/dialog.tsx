@@ -75,7 +75,7 @@ export function Dialog({
         <Headless.Popup
           initialFocus={initialFocus}
           finalFocus={finalFocus}
-          className={cn("fixed z-dialog flex flex-col overflow-hidden text-fg", popups[size])}
+          className={cn("dialog-popup fixed z-dialog flex flex-col overflow-hidden text-fg", popups[size])}
         >
           <ButtonGroupContext value={size !== "screen" && size !== "viewer"}>
             {size !== "screen" && <div aria-hidden className="sheet-grab sm:hidden" />}

@@ -87,6 +87,7 @@ export {
   Menu as MenuIcon,
   Minus as MinimizeIcon,
   Box as ModelIcon,
+  ScanEye as ArIcon,
   CircleDollarSign as MoneyIcon,
   Ellipsis as MoreIcon,
   Move as MoveIcon,

@@ -1,6 +1,5 @@
-import { CanvasSource, Mp4OutputFormat, Output, BufferTarget, WebMOutputFormat } from "mediabunny";
 import { Bot, Crate, Stage } from "./bot.ts";
-import { saveBlob, saveCanvas } from "./save.ts";
+import { saveCanvas, saveFilm } from "./save.ts";
 
 const size = 480;
 const frameRate = 24;
@@ -56,32 +55,9 @@ window.renderPictures = async () => {
   await picture("unbox.webp", stage);
 };
 
-async function film(
-  name: string,
-  stage: Stage,
-  seconds: number,
-  draw: (share: number) => void,
-): Promise<void> {
-  const isCutout = name.endsWith(".webm");
-  const output = new Output({
-    format: isCutout ? new WebMOutputFormat() : new Mp4OutputFormat({ fastStart: "in-memory" }),
-    target: new BufferTarget(),
-  });
-  const source = new CanvasSource(stage.canvas, {
-    codec: "vp9",
-    bitrate: 350_000,
-    keyFrameInterval: seconds,
-    alpha: isCutout ? "keep" : "discard",
-  });
-  output.addVideoTrack(source, { frameRate });
-  await output.start();
-  const frames = seconds * frameRate;
-  for (let frame = 0; frame < frames; frame += 1) {
-    draw(frame / frames);
-    await source.add(frame / frameRate, 1 / frameRate);
-  }
-  await output.finalize();
-  await saveBlob(name, new Blob([output.target.buffer!]));
+/** Cut out, a film keeps what can be seen through. */
+function film(name: string, stage: Stage, seconds: number, draw: (share: number) => void): Promise<void> {
+  return saveFilm(name, stage.canvas, { seconds, frameRate }, draw);
 }
 
 function picture(name: string, stage: Stage): Promise<void> {

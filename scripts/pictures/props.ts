@@ -367,3 +367,27 @@ export function cable(color: string, ...points: readonly (readonly [number, numb
 export function podium(radius: number, height: number, color: string): Group {
   return group(at(rod(radius, height, color, radius, 0.7), { y: height / 2 }));
 }
+
+export function city(isLit: boolean): Object3D {
+  const tints = isLit
+    ? ["#44506a", "#5b4a6b", "#6b5560", "#3c5266", "#514a72"]
+    : ["#e8e4da", "#d9d6ce", "#f1eee6", "#cfd4d6", "#e3dccf"];
+  const houses: Object3D[] = [];
+  for (let row = 0; row < 3; row += 1)
+    for (let column = 0; column < 9; column += 1) {
+      const height = 0.7 + ((column * 5 + row * 7) % 6) * 0.26 + (2 - row) * 0.3;
+      houses.push(
+        at(house(0.62, height, 0.6, tints[(column + row * 2) % 5]!, isLit), {
+          x: (column - 4) * 0.76,
+          z: row * 0.95 - 1.4,
+        }),
+      );
+    }
+  return group(...houses);
+}
+
+export const track = () =>
+  group(
+    at(box(6.8, 0.09, 0.5, "#8a6f5a", 0.02), { y: 0.05 }),
+    ...[-3, -1.5, 0, 1.5, 3].map((x) => at(rod(0.05, 1.1, "#8a6f5a"), { x, y: -0.5 })),
+  );

@@ -1,10 +1,11 @@
 import { type Object3D } from "three";
-import { Bot } from "./bot.ts";
+import { bot, colors } from "./cast.ts";
 import {
   at,
   board,
   box,
   cable,
+  city,
   clapper,
   cosmetics,
   desk,
@@ -13,7 +14,6 @@ import {
   group,
   handbag,
   headphones,
-  house,
   ink,
   megaphone,
   monitor,
@@ -25,43 +25,12 @@ import {
   server,
   sneaker,
   softbox,
+  track,
   train,
   turntable,
 } from "./props.ts";
 import { saveCanvas } from "./save.ts";
-import { botFoot, shoot, type Shot } from "./set.ts";
-
-const colors = {
-  zumo: "#f1eee8",
-  graphite: "#3f4044",
-  sage: "#9dbb8f",
-  coral: "#f08a78",
-  sky: "#7fbfe0",
-  lilac: "#b9a0e0",
-} as const;
-
-interface Pose {
-  readonly x: number;
-  readonly z?: number;
-  readonly turn?: number;
-  readonly scale?: number;
-  /** How far each arm is raised forwards; the right one of those seen in the picture comes second. */
-  readonly arms?: readonly [number, number];
-  /** A moment of the bot's own loop: it tells where it looks. */
-  readonly moment?: number;
-}
-
-function bot(
-  name: keyof typeof colors,
-  { x, z = 0, turn = 0, scale = 0.8, arms = [0.1, 0.1], moment = 0 }: Pose,
-): Object3D {
-  const one = new Bot(colors[name]);
-  one.pose(moment);
-  one.figure.rotation.y = 0;
-  one.raise("left", arms[0]);
-  one.raise("right", arms[1]);
-  return at(group(at(one.figure, { y: botFoot })), { x, z, turn, scale });
-}
+import { shoot, type Shot } from "./set.ts";
 
 type Draw = (context: CanvasRenderingContext2D, height: number) => void;
 
@@ -175,30 +144,6 @@ const bagPoster =
 const poster = (draw: Draw, height = 1.9) => board(1.4, height, draw);
 
 const teamShot = { width: 2048, height: 869, from: [0, 3.2, 19.6], to: [0, 1.62, 0], lens: 17.5 } as const;
-
-function city(isLit: boolean): Object3D {
-  const tints = isLit
-    ? ["#44506a", "#5b4a6b", "#6b5560", "#3c5266", "#514a72"]
-    : ["#e8e4da", "#d9d6ce", "#f1eee6", "#cfd4d6", "#e3dccf"];
-  const houses: Object3D[] = [];
-  for (let row = 0; row < 3; row += 1)
-    for (let column = 0; column < 9; column += 1) {
-      const height = 0.7 + ((column * 5 + row * 7) % 6) * 0.26 + (2 - row) * 0.3;
-      houses.push(
-        at(house(0.62, height, 0.6, tints[(column + row * 2) % 5]!, isLit), {
-          x: (column - 4) * 0.76,
-          z: row * 0.95 - 1.4,
-        }),
-      );
-    }
-  return group(...houses);
-}
-
-const track = () =>
-  group(
-    at(box(6.8, 0.09, 0.5, "#8a6f5a", 0.02), { y: 0.05 }),
-    ...[-3, -1.5, 0, 1.5, 3].map((x) => at(rod(0.05, 1.1, "#8a6f5a"), { x, y: -0.5 })),
-  );
 
 const shots: Readonly<Record<string, () => Shot>> = {
   "creative-department-poster-v4.webp": () => ({

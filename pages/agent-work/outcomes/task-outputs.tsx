@@ -7,12 +7,13 @@ import { skillOfPath } from "~/pages/files/client/skill-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
 import { ModelIcon } from "~/pages/ui/icons.tsx";
+import { opensInRoom, TaskOutputArLink } from "~/pages/viewers/model3d/ar-link.tsx";
 import { FileOutput } from "./file-output.tsx";
 import { MediaOutputGrid } from "./media-output-grid.tsx";
 import { isRoomCopy, type TaskOutput } from "./output-kinds.ts";
 import { SkillOutput } from "./skill-output.tsx";
 import { SoundOutput } from "./sound-output.tsx";
-import type { OutputPlace } from "./use-output-file.ts";
+import { type OutputPlace, useOutputFile } from "./use-output-file.ts";
 import { usePresentedPages } from "./use-presented-pages.ts";
 
 interface TaskOutputsProps extends OutputPlace {
@@ -42,6 +43,7 @@ export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: Ta
   );
   const sounds = files.filter(({ path }) => isSoundPath(path));
   const chips = onOpenResult ? otherModels : [];
+  const roomCopy = outputs.find(({ path }) => isRoomCopy(path, outputs));
   const openerOf = (path: string) =>
     onOpenResult && mediaPathPattern.test(path)
       ? (_: string, element: HTMLElement) => onOpenResult(taskId, path, element)
@@ -78,7 +80,7 @@ export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: Ta
             <FileOutput key={output.path} place={place} output={output} onOpen={openerOf(output.path)} />
           ),
         )}
-      {chips.length > 0 && (
+      {(chips.length > 0 || (roomCopy && opensInRoom())) && (
         <div className="flex flex-wrap gap-2">
           {chips.map(({ path, title }) => (
             <button
@@ -92,9 +94,21 @@ export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: Ta
               <span className="truncate">{title || baseName(path)}</span>
             </button>
           ))}
+          {roomCopy && <RoomCopyChip place={place} output={roomCopy} />}
         </div>
       )}
     </div>
+  );
+}
+
+function RoomCopyChip({ place, output }: { readonly place: OutputPlace; readonly output: TaskOutput }) {
+  const { shown } = useOutputFile(place, output, false);
+  return (
+    <TaskOutputArLink
+      workspaceId={place.workspaceId}
+      published={shown}
+      className={chipVariants({ pressable: true })}
+    />
   );
 }
 

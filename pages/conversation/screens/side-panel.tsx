@@ -16,6 +16,8 @@ import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
+import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";
+import { ScheduledList } from "~/pages/files/workbench/scheduled-list.tsx";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
@@ -292,6 +294,8 @@ function paneOf(props: DrawnPanelProps): ReactNode {
       />
     );
   }
+  if (active?.kind === "ideas") return <IdeasGallery workspaceId={workspaceId} />;
+  if (active?.kind === "scheduled") return <ScheduledList spaceId={panel.browse.project ?? ""} />;
   if (active?.kind !== "results") return undefined;
   const { taskId, pick = noPick } = active;
   const widen = (wide: boolean) => () => change({ type: "widen", isWide: wide });

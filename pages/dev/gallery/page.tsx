@@ -7,6 +7,7 @@ import { GalleryOverlays } from "./overlays.tsx";
 import { GalleryRegions } from "./regions.tsx";
 import { GalleryStates } from "./states.tsx";
 import { GalleryTokens } from "./tokens.tsx";
+import { GalleryUnplaced } from "./unplaced.tsx";
 import { GalleryWork } from "./work.tsx";
 
 /** Every token and control, in light beside dark. */
@@ -36,6 +37,7 @@ function GalleryColumn({ scheme }: { readonly scheme: ColorScheme }) {
         <GalleryStates />
         <GalleryRegions />
         <GalleryOverlays />
+        <GalleryUnplaced />
       </div>
     </ColorSchemeContext>
   );

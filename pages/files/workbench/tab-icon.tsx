@@ -3,11 +3,14 @@ import { useIsPageBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
 import type { PagePlace } from "~/pages/conversation/live/tabs/panel-context.ts";
 import {
   filesPaneKey,
+  ideasTabKey,
   parsePageTabKey,
   parseRepoPathKey,
   parseResultsTabKey,
+  parseThreadTabKey,
+  scheduledTabKey,
 } from "~/pages/conversation/live/tabs/home-search.ts";
-import { FolderIcon, KitIcon, WebIcon } from "~/pages/ui/icons.tsx";
+import { ChatIcon, FolderIcon, IdeaIcon, KitIcon, ScheduledIcon, WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { ResultsKindIcon } from "~/pages/conversation/live/work/results-kind-icon.tsx";
 import { placeholderFileEntry } from "../client/file-entry.ts";
@@ -16,6 +19,12 @@ import { isSkillFolderPath } from "../client/skill-paths.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
 import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
+
+const paneIcons = new Map([
+  [filesPaneKey, <FolderIcon key="files" aria-hidden className="size-4 shrink-0" />],
+  [ideasTabKey, <IdeaIcon key="ideas" aria-hidden className="size-4 shrink-0" />],
+  [scheduledTabKey, <ScheduledIcon key="scheduled" aria-hidden className="size-4 shrink-0" />],
+]);
 
 interface TabIconProps {
   readonly workspaceId: string;
@@ -26,7 +35,9 @@ interface TabIconProps {
 
 /** What a tab shows before its name: a small picture where the file is one. */
 export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
-  if (tabKey === filesPaneKey) return <FolderIcon aria-hidden className="size-4 shrink-0" />;
+  const paneIcon = paneIcons.get(tabKey);
+  if (paneIcon) return paneIcon;
+  if (parseThreadTabKey(tabKey)) return <ChatIcon aria-hidden className="size-4 shrink-0" />;
   const taskId = parseResultsTabKey(tabKey);
   if (taskId) return <ResultsKindIcon workspaceId={workspaceId} taskId={taskId} />;
   const page = parsePageTabKey(tabKey);

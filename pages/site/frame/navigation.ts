@@ -90,3 +90,11 @@ export const siteFooterGroups: readonly { readonly title: string; readonly links
     ],
   },
 ];
+
+export const compactFooterLinks: readonly SiteLink[] = [
+  { label: "Blog", to: "/blog" },
+  { label: "Docs", to: "/docs" },
+  { label: "Pricing", to: "/pricing" },
+  { label: "Privacy", to: "/privacy" },
+  { label: "Terms", to: "/terms" },
+];

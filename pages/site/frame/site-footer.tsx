@@ -8,7 +8,7 @@ import { siteSocialLinks } from "../addresses.ts";
 import { siteFlags } from "../flags.ts";
 import { copyrightNotice, maker } from "../maker.ts";
 import { OutsideLink } from "../pieces/links.tsx";
-import { siteFooterGroups } from "./navigation.ts";
+import { compactFooterLinks, siteFooterGroups } from "./navigation.ts";
 
 const linkClass =
   "inline-flex min-h-8 items-center transition-colors over:text-accent-fg pointer-coarse:min-h-11";
@@ -46,14 +46,42 @@ export function SiteFooter() {
           </FooterGroup>
         </nav>
         <div className="mt-14 flex items-center justify-between gap-6 text-sm text-fg-tertiary">
-          <p>
-            {copyrightNotice} <span className="mx-1 max-sm:hidden">·</span> <br className="sm:hidden" />
-            Looking for our other app? <OutsideLink href={maker.href}>Go to {maker.site}</OutsideLink>
-          </p>
+          <MakerLine />
           <ColorModeButton />
         </div>
       </div>
     </footer>
+  );
+}
+
+/** All in one line, for pages that need no more. */
+export function CompactSiteFooter() {
+  return (
+    <footer className="mx-auto flex w-full max-w-7xl flex-wrap items-center justify-between gap-x-6 gap-y-3 px-5 py-6 font-display text-sm text-fg-tertiary md:px-8">
+      <MakerLine />
+      <nav aria-label="Footer navigation">
+        <ul className="flex flex-wrap gap-x-5">
+          {compactFooterLinks.map(({ label, to }) => (
+            <li key={to}>
+              <Link to={to} className={linkClass}>
+                {label}
+              </Link>
+            </li>
+          ))}
+          <LegalLinksSlot />
+        </ul>
+      </nav>
+    </footer>
+  );
+}
+
+/** Who made this, and the way for people who look for the maker's other app. */
+function MakerLine() {
+  return (
+    <p>
+      {copyrightNotice} <span className="mx-1 max-sm:hidden">·</span> <br className="sm:hidden" />
+      Looking for our other app? <OutsideLink href={maker.href}>Go to {maker.site}</OutsideLink>
+    </p>
   );
 }
 

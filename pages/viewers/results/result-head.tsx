@@ -2,7 +2,9 @@ import type { PublishedFile } from "~/pages/files/client/revisions/published-fil
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { AddToChatButton } from "../add-to-chat-button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { AllResultsIcon, DownloadIcon, InfoIcon } from "~/pages/ui/icons.tsx";
+import { AllResultsIcon, DownloadIcon, InfoIcon, MoreIcon } from "~/pages/ui/icons.tsx";
+import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { opensInRoom, TaskOutputArLink } from "../model3d/ar-link.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { ResultTabs } from "./result-tabs.tsx";
@@ -25,6 +27,8 @@ interface ResultHeadProps {
   readonly onInfo: (hasInfo: boolean) => void;
   /** Absent while there is nothing to take along. */
   readonly file: PublishedFile | undefined;
+  /** The copy of a 3D model that shows it in a room. */
+  readonly roomCopy: string | undefined;
   readonly isSaving: boolean;
   readonly onSave: () => void;
 }
@@ -83,6 +87,23 @@ export function ResultHead(props: ResultHeadProps) {
       >
         <DownloadIcon />
       </IconButton>
+      {props.roomCopy && opensInRoom() && (
+        <Menu>
+          <MenuTrigger render={<IconButton label="More" />}>
+            <MoreIcon />
+          </MenuTrigger>
+          <MenuContent align="end">
+            <MenuItem
+              render={
+                <TaskOutputArLink
+                  workspaceId={place.workspaceId}
+                  published={{ ...shownFileOf(place, result), path: props.roomCopy, revisionId: "" }}
+                />
+              }
+            />
+          </MenuContent>
+        </Menu>
+      )}
     </PanelHeader>
   );
 }

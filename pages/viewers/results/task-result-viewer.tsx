@@ -98,6 +98,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
         hasInfo={hasInfo}
         onInfo={setInfo}
         file={file}
+        roomCopy={roomCopy}
         isSaving={saving !== undefined && saving.state !== "failed"}
         onSave={() =>
           file && saves.save(result.name, (onStart) => saveResult(cache, place, result, file, onStart))

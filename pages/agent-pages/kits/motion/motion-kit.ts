@@ -1,4 +1,4 @@
-import * as media from "mediabunny";
+import * as library from "mediabunny";
 import { fileBytes, fileURL } from "../../page-scripts/page-files.ts";
 import { type Clip, openClip } from "./clips.ts";
 import { type Piece, readPiece, type Scene } from "./piece.ts";
@@ -14,7 +14,7 @@ interface MotionSet {
 }
 
 const { zumo } = window;
-zumo.media = media;
+zumo.media = library;
 const clips: Clip[] = [];
 
 document.documentElement.dataset["kit"] = "motion";

@@ -2,6 +2,8 @@ import { isRecord } from "~/pages/base/records.ts";
 import { searchValidators as is, type SearchOf } from "~/pages/base/search-validators.ts";
 
 export const filesPaneKey = "files:";
+export const ideasTabKey = "ideas:";
+export const scheduledTabKey = "scheduled:";
 
 /** How the file browser shows a folder. */
 export type BrowseView = {
@@ -103,6 +105,15 @@ export function resultsTabKey(taskId: string): string {
 
 export function parseResultsTabKey(key: string): string | undefined {
   return /^task:(.+)$/.exec(key)?.[1];
+}
+
+/** The key of the tab of another conversation of a Space. */
+export function threadTabKey(name: string): string {
+  return `thread:${name}`;
+}
+
+export function parseThreadTabKey(key: string): string | undefined {
+  return /^thread:(.+)$/s.exec(key)?.[1];
 }
 
 /** The key of the tab that shows a page of a chat or a task. */

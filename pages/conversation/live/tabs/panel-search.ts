@@ -47,7 +47,9 @@ const nothingShown = {
 
 /** The main chat's panel lies in the address. Of `kept`, only what tabs show that the address can't tell counts. */
 export function mainPanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: TabTest): SidePanel {
-  const tabs = (search.files ?? []).flatMap((key) => findTab(kept.tabs, key) ?? parseTab(key) ?? []);
+  const tabs = (search.files ?? [])
+    .flatMap((key) => findTab(kept.tabs, key) ?? parseTab(key) ?? [])
+    .filter(({ kind }) => !["ideas", "scheduled", "thread"].includes(kind));
   const panel = {
     tabs,
     active: findTab(tabs, search.file ?? "") ?? tabs.at(-1),

@@ -6,13 +6,17 @@ import { isSamePage } from "../log/page-versions.ts";
 import {
   type Browse,
   filesPaneKey,
+  ideasTabKey,
   mostTabs,
   pageTabKey,
   parsePageTabKey,
   parseRepoPathKey,
   parseResultsTabKey,
+  parseThreadTabKey,
   repoPathKey,
   resultsTabKey,
+  scheduledTabKey,
+  threadTabKey,
 } from "./home-search.ts";
 
 /** Which of a task's results shows; the newest when nothing is picked. */
@@ -36,7 +40,10 @@ export type Tab =
       readonly sessionId: string;
       readonly path: string;
       readonly revisionId?: string | undefined;
-    };
+    }
+  /** These and threads stand only beside a Space's chat. */
+  | { readonly kind: "ideas" | "scheduled" }
+  | { readonly kind: "thread"; readonly name: string };
 
 /** The panel beside a chat or a task's log. */
 export interface SidePanel {
@@ -166,6 +173,12 @@ export function tabKey(tab: Tab): string {
       return resultsTabKey(tab.taskId);
     case "page":
       return pageTabKey(tab.sessionId, tab.path);
+    case "ideas":
+      return ideasTabKey;
+    case "scheduled":
+      return scheduledTabKey;
+    case "thread":
+      return threadTabKey(tab.name);
     default:
       return tab satisfies never;
   }
@@ -174,6 +187,10 @@ export function tabKey(tab: Tab): string {
 /** Nothing for a key that no tab has. */
 export function parseTab(key: string): Tab | undefined {
   if (key === filesPaneKey) return finderTab;
+  if (key === ideasTabKey) return { kind: "ideas" };
+  if (key === scheduledTabKey) return { kind: "scheduled" };
+  const name = parseThreadTabKey(key);
+  if (name) return { kind: "thread", name };
   const taskId = parseResultsTabKey(key);
   if (taskId) return { kind: "results", taskId };
   const page = parsePageTabKey(key);

@@ -1,8 +1,22 @@
 import { agentPageTitle } from "./page-title.ts";
-import { filesPaneKey, parsePageTabKey, parseRepoPathKey, parseResultsTabKey } from "./home-search.ts";
+import {
+  filesPaneKey,
+  ideasTabKey,
+  parsePageTabKey,
+  parseRepoPathKey,
+  parseResultsTabKey,
+  parseThreadTabKey,
+  scheduledTabKey,
+} from "./home-search.ts";
 import type { Move } from "~/pages/files/client/moves.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { kitDisplayName } from "~/pages/files/client/kinds/kit-paths.ts";
+
+const paneLabels = new Map([
+  [filesPaneKey, "Finder"],
+  [ideasTabKey, "Ideas"],
+  [scheduledTabKey, "Scheduled"],
+]);
 
 export function isFileTab(key: string): boolean {
   return parseRepoPathKey(key).path.startsWith("/");
@@ -13,7 +27,9 @@ export function tabLabel(key: string): string {
   const page = parsePageTabKey(key);
   if (page) return agentPageTitle(page.path.replace(/\/index\.html$/i, ".html"));
   if (parseResultsTabKey(key)) return "Results";
-  return key === filesPaneKey ? "Finder" : kitDisplayName(baseName(parseRepoPathKey(key).path));
+  return (
+    paneLabels.get(key) ?? parseThreadTabKey(key) ?? kitDisplayName(baseName(parseRepoPathKey(key).path))
+  );
 }
 
 /** Where the tabs of moved files, and of those in moved folders, lead now. */
