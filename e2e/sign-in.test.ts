@@ -52,6 +52,13 @@ test("who starts without a network, or during maintenance, is told so, and let i
   await setNetwork(zumo, true);
   await expect(zumo.page).not.toHaveURL(/login/);
 
+  // The service may fail while the network is there.
+  cloud.setFaults({ "AuthService/GetSession": { code: "internal" } });
+  await zumo.restart();
+  await expect(zumo.page.getByLabel("Email address")).toBeVisible();
+  cloud.setFaults({});
+  await expect(zumo.page).not.toHaveURL(/login/);
+
   cloud.setFaults({
     "*": { code: "unavailable", headers: { "retry-after": "2", "x-zumo-error-code": "maintenance" } },
   });

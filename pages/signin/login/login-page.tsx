@@ -1,8 +1,9 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { sessionQuery, sessionRefetchInterval } from "~/pages/api/queries.ts";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -17,9 +18,21 @@ import { useEmailSignIn } from "./use-email-sign-in.ts";
 
 const route = getRouteApi("/login");
 
+const firstRetryMs = 5000;
+const longestRetryMs = 60_000;
+
+/** Whoever is signed in waits here until the service can tell. */
+const eagerSessionQuery = {
+  ...sessionQuery,
+  refetchInterval: ({ state }: { readonly state: QueryState<GetSessionResponse> }) =>
+    state.status === "error" && !state.data && retryAfterMs(state.error) === undefined
+      ? Math.min(firstRetryMs * 2 ** (state.errorUpdateCount - 1), longestRetryMs)
+      : sessionRefetchInterval(state),
+};
+
 /** Signs a person in, by a code sent to their address or through Google or Apple in the browser. */
 export function LoginPage() {
-  const session = useQuery(sessionQuery);
+  const session = useQuery(eagerSessionQuery);
   const isSignedIn = !!session.data?.user;
   const navigate = useNavigate();
   useEffect(() => {

@@ -5,7 +5,7 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { followInbox } from "~/pages/api/followers.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { type LiveValue, readLive, writeLive } from "~/pages/conversation/live/live-value.ts";
-import { type ActivityState, emptyActivity, mergeNotifications } from "./notifications.ts";
+import { type ActivityState, emptyActivity, mergeNotifications } from "./activity-list.ts";
 
 export const activityValue: LiveValue<ActivityState> = {
   queryKey: queryKeys.inbox(),

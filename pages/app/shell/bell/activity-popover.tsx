@@ -15,7 +15,7 @@ import { Popover, PopoverContent, PopoverTrigger } from "~/pages/ui/popover.tsx"
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { activityValue } from "./activity-feed.ts";
-import { activitySections, isOpen, notificationDate, notificationTimeLabel } from "./notifications.ts";
+import { activitySections, isOpen, notificationDate, notificationTimeLabel } from "./activity-list.ts";
 
 /** The person's notifications, behind a bell. */
 export function ActivityPopover() {
