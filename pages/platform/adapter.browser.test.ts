@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { pageMessages, type ZumoDesktop } from "~/src/shared/page-messages.ts";
 import { onEngineWake, onOpenLink, requestEnginePort } from "./adapter.ts";
+import { apiProxyPath } from "./media.ts";
 
 const connectEngine = vi.fn<() => void>();
 const bridge: ZumoDesktop = {
@@ -59,4 +60,8 @@ test("only the page's own window hands in links, and only whole ones", async () 
   bridgeSays({ type: pageMessages.open, link: "zumo://chat", outside: true });
   await vi.waitFor(() => expect(opened).toHaveBeenCalled());
   expect(opened.mock.calls).toEqual([["zumo://chat", true]]);
+});
+
+test("a page beside the API reaches it under a path of its own", () => {
+  expect(apiProxyPath("/images/1")).toBe("/_api/images/1");
 });

@@ -66,6 +66,11 @@ export function urlWithToken(path: string, token: string): string {
   return url.href;
 }
 
+/** Where a page that is served beside the API reaches a path of it. */
+export function apiProxyPath(path: string): string {
+  return `/_api${path}`;
+}
+
 /** Answers which build of the pages the service has, as JSON {build}. */
 export function buildEndpointUrl(): URL {
   return apiUrl("/build");

@@ -6,7 +6,7 @@ import { questions } from "../simulator/questions.ts";
 import { type AnswerStep, ScriptedAnswerDriver } from "./scripted-answer-driver.tsx";
 
 /** One situation of a chat card. */
-interface ChatCardEntry {
+export interface ChatCardEntry {
   readonly name: string;
   /** The source file and the component that it shows. */
   readonly file: string;

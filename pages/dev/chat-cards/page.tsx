@@ -10,6 +10,7 @@ import { sessionClient } from "~/pages/api/clients/session.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { sampleFileAddress } from "../simulator/sample-addresses.ts";
 import { cardsWorkspaceId, chatCardGallery } from "./gallery.tsx";
+import { chatCardSamples, fillSamples } from "./samples.tsx";
 import "./pointed.css";
 
 const route = getRouteApi("/dev/chat-cards");
@@ -55,7 +56,7 @@ function CardColumn({ scheme }: { readonly scheme: ColorScheme }) {
           scheme === "light" ? "scheme-light" : "scheme-dark",
         )}
       >
-        {chatCardGallery.map(({ name, file, when, render }) => (
+        {[...chatCardGallery, ...chatCardSamples].map(({ name, file, when, render }) => (
           <section key={name} className="grid w-full max-w-xl min-w-0 gap-4">
             <header className="grid gap-1">
               <h2 className="text-row-title">{name}</h2>
@@ -71,6 +72,7 @@ function CardColumn({ scheme }: { readonly scheme: ColorScheme }) {
 }
 
 const queries = new AppQueryClient();
+fillSamples(queries);
 for (const [path, sample] of Object.entries(pictures)) {
   const picture: PublishedFile = {
     url: sampleFileAddress(sample),

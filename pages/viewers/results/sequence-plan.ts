@@ -5,21 +5,32 @@ import type { MediaChapter } from "../players/chapters.ts";
 /** What a sequence is made of, as the agent has written it down. Times are in seconds. */
 export interface SequencePlan {
   readonly title: string;
+  /** How long it all is. */
+  readonly length: number;
   readonly shots: readonly SequenceShot[];
   readonly parts: readonly SequencePart[];
 }
 
-interface SequenceShot {
+export interface SequenceShot {
   readonly id: string;
   /** Its number, from 1. */
   readonly index: number;
   readonly title: string;
+  /** What happens in it. */
+  readonly action: string;
   readonly start: number;
+  readonly duration: number;
+  /** Its move and its lens, in words. */
+  readonly camera: string;
+  /** The path of its picture. */
+  readonly thumbnail: string;
 }
 
 /** A stretch of the sequence that was rendered by itself. */
 interface SequencePart {
   readonly id: string;
+  /** The ids of those in it. */
+  readonly shots: readonly string[];
   readonly start: number;
   readonly end: number;
 }
@@ -36,15 +47,22 @@ export function parseSequencePlan(value: unknown): SequencePlan | undefined {
       id: textOf(shot["id"]) || `s${number}`,
       index: numberOf(shot["index"]) || number,
       title: textOf(shot["title"]),
+      action: textOf(shot["action"]),
       start: numberOf(shot["start_s"]),
+      duration: numberOf(shot["duration_s"]),
+      camera: cameraOf(shot["camera"]),
+      thumbnail: textOf(shot["thumbnail"]),
     }))
     .toSorted((one, other) => one.start - other.start);
-  if (shots.length === 0) return undefined;
+  const last = shots.at(-1);
+  if (!last) return undefined;
   return {
     title: textOf(value["title"]),
+    length: numberOf(value["length_s"]) || last.start + last.duration,
     shots,
     parts: recordsIn(value["parts"]).map(([part, number]) => ({
       id: textOf(part["id"]) || `p${number}`,
+      shots: Array.isArray(part["shots"]) ? part["shots"].map(textOf).filter(Boolean) : [],
       start: numberOf(part["start_s"]),
       end: numberOf(part["end_s"]),
     })),
@@ -74,6 +92,12 @@ export function planPathOf(path: string): string | undefined {
 function recordsIn(value: unknown): readonly (readonly [Readonly<Record<string, unknown>>, number])[] {
   if (!Array.isArray(value)) return [];
   return value.flatMap((entry: unknown, index) => (isRecord(entry) ? [[entry, index + 1] as const] : []));
+}
+
+function cameraOf(value: unknown): string {
+  if (!isRecord(value)) return textOf(value);
+  const lens = numberOf(value["lens_mm"]);
+  return [textOf(value["move"]), lens ? `${lens} mm` : ""].filter(Boolean).join(", ");
 }
 
 function textOf(value: unknown): string {
