@@ -94,6 +94,23 @@ export function throwPot({ wall, glaze }: Pot, isCompressed = false): Buffer {
   return modelOf([[0, 0], floor, ...outside.slice(1), ...inside, [0, clay]], glaze, isCompressed);
 }
 
+/** The same pot in the format in which phones and headsets show things in a room. */
+export async function throwPotForRoom(pot: Pot): Promise<Buffer> {
+  // The 3D engine would keep the service from starting for a while.
+  const [{ FrontSide, Mesh }, { GLTFLoader }, { USDZExporter }] = await Promise.all([
+    import("three"),
+    import("three/addons/loaders/GLTFLoader.js"),
+    import("three/addons/exporters/USDZExporter.js"),
+  ]);
+  const file = throwPot(pot);
+  const bytes = file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer;
+  const { scene } = await new GLTFLoader().parseAsync(bytes, "");
+  scene.traverse((part) => {
+    if (part instanceof Mesh) Object.assign(part.material as object, { side: FrontSide });
+  });
+  return Buffer.from(await new USDZExporter().parseAsync(scene));
+}
+
 /** Rounds the wall between its points. */
 function smooth(wall: Wall): Wall {
   const at = (index: number) => wall[Math.min(wall.length - 1, Math.max(0, index))]!;

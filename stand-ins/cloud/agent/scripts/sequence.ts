@@ -12,7 +12,7 @@ import {
 } from "../making.ts";
 import { warmPicture } from "../pictures.ts";
 import { saveFile } from "../place.ts";
-import { pots, throwPot } from "../pottery.ts";
+import { pots, throwPot, throwPotForRoom } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, madeIn, startTasks } from "../tasks.ts";
 import type { Work } from "../work.ts";
@@ -64,6 +64,10 @@ export async function cutSequence(work: Work): Promise<void> {
   const roughCut = { path: `${folder}/previz/previz.mp4`, title: "Rough cut" };
   await work.once(async () => {
     present(work, throwPot(pots.vase), { path: `${folder}/Vase.glb`, title: "Vase" });
+    present(work, await throwPotForRoom(pots.vase), {
+      path: `${folder}/Vase.usdz`,
+      title: "Vase for your room",
+    });
     present(work, melody([0, 7, 12, 16, 14, 7]), { path: `${folder}/Melody.wav`, title: "Melody" });
     saveFile(work, `${folder}/sequence.json`, Buffer.from(JSON.stringify(plan(), undefined, 2)));
     const small = { video: await cutFilm(0, shotSeconds), poster: readSample("two-cups.webp") };
@@ -80,6 +84,10 @@ export async function cutSequence(work: Work): Promise<void> {
         note: "Thrown from the sketch, 21 centimetres tall.",
         details: [{ name: "glaze", text: "terracotta" }],
       },
+    },
+    {
+      name: "show_result",
+      step: { kind: StepKind.SHOW, subject: "Vase for your room", path: `${folder}/Vase.usdz` },
     },
     { name: "show_result", step: { kind: StepKind.SHOW, subject: "Melody", path: `${folder}/Melody.wav` } },
     {
