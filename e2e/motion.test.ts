@@ -51,7 +51,8 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await expect(piece).toContainText("Video of v3 is ready");
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
   const video = piece.locator("video");
-  await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.currentTime)).toBeGreaterThan(0);
+  await piece.getByRole("toolbar", { name: "Playback" }).last().getByRole("button", { name: "Play" }).click();
+  await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
 
   await log.getByRole("button", { name: /Launch teaser v3/ }).click();

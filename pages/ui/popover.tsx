@@ -16,6 +16,10 @@ interface PopoverContentProps {
   readonly anchor?: PositionerProps["anchor"];
   /** In pixels. */
   readonly distance?: number;
+  /** Keeps it inside an element: over its anchor if it stands below it and has no room, and never below one that it stands above. */
+  readonly within?: Element | null;
+  /** Makes it a sheet along the lower edge, as it is in small windows anyway. */
+  readonly sheet?: boolean;
   /** What is pressed beside it hears the press, too. */
   readonly passThrough?: boolean;
   readonly initialFocus?: ComponentProps<typeof Headless.Popup>["initialFocus"];
@@ -24,6 +28,11 @@ interface PopoverContentProps {
   readonly children: ReactNode;
 }
 
+const sheetPositionerClass = cn("fixed! inset-x-0! top-auto! bottom-0! transform-none!");
+const sheetClass = cn(
+  "max-h-[70dvh] w-full! sheet p-3 data-ending-style:translate-y-full data-starting-style:translate-y-full",
+);
+
 /** A small window beside its trigger, for more than a list of choices. */
 export function PopoverContent({
   label,
@@ -31,6 +40,8 @@ export function PopoverContent({
   align = "end",
   anchor,
   distance = 4,
+  within,
+  sheet = false,
   passThrough = false,
   initialFocus,
   finalFocus,
@@ -45,13 +56,22 @@ export function PopoverContent({
         align={align}
         anchor={anchor}
         sideOffset={distance}
-        className={positionerClass}
+        {...(within && {
+          collisionBoundary: within,
+          collisionPadding: 10,
+          collisionAvoidance: {
+            side: side === "top" ? "none" : "shift",
+            align: "shift",
+            fallbackAxisSide: "none",
+          },
+        })}
+        className={cn(positionerClass, sheet && sheetPositionerClass)}
       >
         <Headless.Popup
           aria-label={label}
           initialFocus={initialFocus}
           finalFocus={finalFocus}
-          className={cn(popupClass, className)}
+          className={cn(popupClass, className, sheet && sheetClass)}
         >
           {children}
         </Headless.Popup>

@@ -1,10 +1,10 @@
 import { lazy, Suspense, useMemo } from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { useThread } from "~/pages/conversation/live/thread.ts";
+import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
-import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
+import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
 import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
 
 const MotionView = lazy(() =>
@@ -13,17 +13,25 @@ const MotionView = lazy(() =>
 
 interface MotionPaneProps {
   readonly workspaceId: string;
+  /** The chat beside it, whose tasks may each have made a version. */
+  readonly chatId: string;
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
+  /** It covers the chat. */
+  readonly expanded: boolean;
+  /** Absent where it covers the chat in any case. */
+  readonly onExpand: ((isExpanded: boolean) => void) | undefined;
+  readonly onClose: () => void;
 }
 
 /** A motion piece beside the chat, once there is something of it to see. */
-export function MotionPane({ workspaceId, page, onChoose }: MotionPaneProps) {
+export function MotionPane({ workspaceId, chatId, page, onChoose, ...panel }: MotionPaneProps) {
   const { sessionId, path, revisionId } = page;
   const { view, loaded } = useThread(workspaceId, sessionId, true);
+  const inChat = useThreadView(workspaceId, chatId, ({ presentedUis }) => presentedUis);
   const presented = useMemo(
-    () => pageVersions((view?.presentedUis ?? []).filter((one) => isSamePage(one.path, path))),
-    [view?.presentedUis, path],
+    () => pageVersions(presentedPage(path, view?.presentedUis ?? [], inChat ?? [])),
+    [view?.presentedUis, inChat, path],
   );
   if (loaded && presented.length === 0 && !isTurnBusy(view?.session?.turn))
     return <p className="p-(--gutter-panel) text-sm text-fg-secondary">Nothing to show yet.</p>;
@@ -43,6 +51,7 @@ export function MotionPane({ workspaceId, page, onChoose }: MotionPaneProps) {
           presented={presented}
           openAt={revisionId}
           onShow={onChoose}
+          {...panel}
         />
       </Suspense>
     </RepositoryScope>

@@ -10,17 +10,20 @@ import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-ver
 import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
 import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
 import { useMotionNotes } from "./data/use-motion-notes.ts";
-import { motionVersions } from "./data/versions.ts";
+import { setMotionPieceVersion } from "./data/piece-version.ts";
+import { motionVersions, versionAt } from "./data/versions.ts";
 
 interface RenderedFromRowProps {
   readonly workspaceId: string;
   /** The chat or task that made the file. */
   readonly sessionId: string;
   readonly path: string;
+  /** In ms; 0 for a file that wasn't published. */
+  readonly publishedAt: number;
 }
 
 /** Leads from an exported video to the piece that it shows; nothing for other files. */
-export function RenderedFromRow({ workspaceId, sessionId, path }: RenderedFromRowProps) {
+export function RenderedFromRow({ workspaceId, sessionId, path, publishedAt }: RenderedFromRowProps) {
   const piece = piecePageOfRender(normalizeWorkspacePath(path));
   const { threads } = useThreads(workspaceId);
   const ofChat = useThreadView(
@@ -33,7 +36,13 @@ export function RenderedFromRow({ workspaceId, sessionId, path }: RenderedFromRo
   const presented = ofChat ?? own;
   const versions = pageVersions((presented ?? []).filter((one) => isSamePage(one.path, piece)));
   return piece && versions.length > 0 ? (
-    <PieceLink workspaceId={workspaceId} path={path} piece={piece} presented={versions} />
+    <PieceLink
+      workspaceId={workspaceId}
+      path={path}
+      publishedAt={publishedAt}
+      piece={piece}
+      presented={versions}
+    />
   ) : null;
 }
 
@@ -42,15 +51,19 @@ interface PieceLinkProps extends Omit<RenderedFromRowProps, "sessionId"> {
   readonly presented: readonly PresentedUi[];
 }
 
-function PieceLink({ workspaceId, path, piece, presented }: PieceLinkProps) {
+function PieceLink({ workspaceId, path, publishedAt, piece, presented }: PieceLinkProps) {
   const panel = use(AgentPagePanelContext);
   const { title, path: shownPath, sessionId, revisionId: newest } = presented.at(-1)!;
   const { document } = useMotionNotes(workspaceId, piece, newest);
-  const rendered = document.renders.findLast((one) => one.path && isSamePage(one.path, path))?.v;
-  const number = renderVersionOf(path) ?? rendered;
+  const rendered = document.renders.findLast(
+    (one) => one.state === "done" && one.path && isSamePage(one.path, path),
+  )?.v;
   const versions = motionVersions(document, presented);
+  const number = renderVersionOf(path) ?? rendered ?? versionAt(versions, publishedAt)?.number;
   const version = versions.find((one) => one.number === number);
   const open = (): void => {
+    // A restored version has the revision of its original, so that only its number tells them apart.
+    if (number) setMotionPieceVersion(workspaceId, piece, number);
     const revisionId = version && version !== versions.at(-1) ? version.revision : "";
     panel?.open({ sessionId, path: shownPath, revisionId });
   };

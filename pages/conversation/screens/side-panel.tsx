@@ -282,7 +282,16 @@ function paneOf(props: DrawnPanelProps): ReactNode {
     const onChoose = (revisionId: string): void => change({ type: "pick", tab: { ...active, revisionId } });
     const key = tabKey(active);
     return isMotionPiecePath(active.path) ? (
-      <MotionPane key={key} workspaceId={workspaceId} page={page} onChoose={onChoose} />
+      <MotionPane
+        key={key}
+        workspaceId={workspaceId}
+        chatId={chatId}
+        page={page}
+        onChoose={onChoose}
+        expanded={!isNarrow && isWide}
+        onExpand={isNarrow ? undefined : (wide) => change({ type: "widen", isWide: wide })}
+        onClose={() => change({ type: "close", key })}
+      />
     ) : (
       <AgentPagePane
         key={key}

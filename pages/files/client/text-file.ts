@@ -19,7 +19,8 @@ export interface TextRead {
 /** Spreadsheet programs read accents rightly only in files that begin with it. */
 export const byteOrderMark = "\uFEFF";
 
-const editableBytes = 65_536n;
+/** Longer texts can't be edited in place. */
+export const editableBytes = 65_536;
 
 /** A small text file, to be edited in place; null where there is none yet. */
 export async function readTextFile(

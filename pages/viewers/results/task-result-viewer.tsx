@@ -78,7 +78,12 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
             roomCopy={roomCopy}
             onSelect={onSelect}
           />
-          <RenderedFromRow workspaceId={place.workspaceId} sessionId={place.sessionId} path={path} />
+          <RenderedFromRow
+            workspaceId={place.workspaceId}
+            sessionId={place.sessionId}
+            path={path}
+            publishedAt={result.publishedAt}
+          />
         </>
       }
     />

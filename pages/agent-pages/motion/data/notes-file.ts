@@ -6,16 +6,15 @@ import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/files/client/open-read.ts";
 import { resolveNode } from "~/pages/files/client/nodes.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
-import { readTextFile } from "~/pages/files/client/text-file.ts";
+import { editableBytes, readTextFile, type TextRead } from "~/pages/files/client/text-file.ts";
 import { wait } from "~/pages/api/wait.ts";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
-import { emptyMotionNotes, type MotionNotesDocument, parseMotionNotes } from "./notes-document.ts";
-
-interface NotesRead {
-  readonly document: MotionNotesDocument;
-  /** Of the content that was read; empty while there is no file. */
-  readonly admissionId: string;
-}
+import {
+  emptyMotionNotes,
+  type MotionNotesDocument,
+  parseMotionNotesText,
+  parseNotesToChange,
+} from "./notes-document.ts";
 
 export type NotesChange = (document: MotionNotesDocument) => MotionNotesDocument;
 
@@ -25,23 +24,32 @@ const writeAttempts = 4;
 const writeLimitMs = 30_000;
 const pollMs = 1500;
 
+const stillSaving = "The notes are still saving. Try again in a moment.";
+
+/** The notes to be looked at. While the newest save is still on its way, the one before it tells the most. */
 export async function readMotionNotes(
   source: RepositorySource,
   path: string,
   signal?: AbortSignal,
-): Promise<NotesRead> {
+): Promise<MotionNotesDocument> {
+  const read = await readSaved(source, path, signal);
+  if (!read) return emptyMotionNotes;
+  return read.pending ? readStoredNotes(source, path, signal) : parseMotionNotesText(read.text);
+}
+
+/** Waits a moment for a save that is still on its way. */
+async function readSaved(
+  source: RepositorySource,
+  path: string,
+  signal?: AbortSignal,
+): Promise<TextRead | null> {
   for (let retries = 0; ; retries++) {
     const read = await readTextFile(source, path, signal);
-    if (!read) return { document: emptyMotionNotes, admissionId: "" };
-    const { text, admissionId, pending } = read;
-    if (!pending) return { document: parseMotionNotes(text), admissionId };
-    if (retries === pendingRetries)
-      return { document: await readStoredNotes(source, path, signal), admissionId };
+    if (!read?.pending || retries === pendingRetries) return read;
     await wait(pendingWaitMs, signal);
   }
 }
 
-/** While the newest save is still on its way, the one before it tells the most. */
 async function readStoredNotes(
   source: RepositorySource,
   path: string,
@@ -52,11 +60,11 @@ async function readStoredNotes(
     try {
       const nodeId = revisionNodeIds[index]!;
       const { downloadUrl } = await openReadAtRevision(source.repository, revisionId, nodeId, signal);
-      return parseMotionNotes(await (await fetchBytes(downloadUrl, path, signal)).text());
+      return parseMotionNotesText(await (await fetchBytes(downloadUrl, path, signal)).text());
     } catch {
       signal?.throwIfAborted();
     }
-  throw new Error("The notes are still saving. Try again in a moment.");
+  throw new Error(stillSaving);
 }
 
 /**
@@ -70,11 +78,13 @@ export async function writeMotionNotes(
 ): Promise<MotionNotesDocument> {
   let isConflicting = false;
   for (let attempt = 1; ; attempt++) {
-    const { document, admissionId } = await readMotionNotes(source, path);
-    const changed = change(document);
-    const text = `${JSON.stringify(changed, null, 2)}\n`;
+    const read = await readSaved(source, path);
+    // An older save would be written over the newest one.
+    if (read?.pending) throw new Error(stillSaving);
+    const changed = withinRoom(change(parseNotesToChange(read?.text ?? "")));
+    const limit = AbortSignal.timeout(writeLimitMs);
     try {
-      await writeTextFile(source, path, text, admissionId, AbortSignal.timeout(writeLimitMs));
+      await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
     } catch (error) {
       const isLate = error instanceof StaleWriteError || error instanceof ConflictingWriteError;
       if (!isLate || attempt === writeAttempts) throw error;
@@ -84,6 +94,18 @@ export async function writeMotionNotes(
     if (isConflicting) await settleConflicts(source, path);
     return changed;
   }
+}
+
+/** A longer file couldn't be read again. Removed notes are kept only as long as there is room. */
+function withinRoom(document: MotionNotesDocument): MotionNotesDocument {
+  if (new TextEncoder().encode(textOf(document)).length <= editableBytes) return document;
+  const oldest = document.notes.findIndex(({ status }) => status === "removed");
+  if (oldest < 0) throw new Error("This piece has no room for more notes. Remove some, then try again.");
+  return withinRoom({ ...document, notes: document.notes.toSpliced(oldest, 1) });
+}
+
+function textOf(document: MotionNotesDocument): string {
+  return `${JSON.stringify(document, null, 2)}\n`;
 }
 
 /** What was kept aside is in the file by now, so nobody has to choose. */
@@ -102,8 +124,8 @@ export function motionNotesQuery(
   return queryOptions({
     queryKey,
     enabled: source !== undefined,
-    queryFn: async ({ signal }) =>
-      source ? (await readMotionNotes(source, path, signal)).document : emptyMotionNotes,
+    queryFn: ({ signal }): Promise<MotionNotesDocument> | MotionNotesDocument =>
+      source ? readMotionNotes(source, path, signal) : emptyMotionNotes,
     refetchInterval: ({ state }) => (state.data && isAgentAsked(state.data) ? pollMs : false),
   });
 }

@@ -16,10 +16,16 @@ export function pageHeadQuery(
   return queryOptions({
     queryKey: queryKeys.motionPage(workspaceId, path, lastRevision),
     enabled: source !== undefined,
-    queryFn: async ({ signal }): Promise<PageHead | null> => {
-      const { revisions } = await listNodeHistory(source!, normalizeWorkspacePath(path), "", signal);
-      const newest = revisions[0];
-      return newest ? { revision: newest.revisionId, atMs: msOf(newest.createdAtNs) } : null;
-    },
+    queryFn: ({ signal }) => readPageHead(source!, path, signal),
   });
+}
+
+export async function readPageHead(
+  source: RepositorySource,
+  path: string,
+  signal?: AbortSignal,
+): Promise<PageHead | null> {
+  const { revisions } = await listNodeHistory(source, normalizeWorkspacePath(path), "", signal);
+  const newest = revisions[0];
+  return newest ? { revision: newest.revisionId, atMs: msOf(newest.createdAtNs) } : null;
 }

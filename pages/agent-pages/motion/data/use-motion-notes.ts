@@ -1,16 +1,22 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
-import { emptyMotionNotes, type MotionNotesDocument, notesPathOf } from "./notes-document.ts";
+import {
+  type DrawableNotes,
+  drawableNotes,
+  emptyMotionNotes,
+  type MotionNotesDocument,
+  notesPathOf,
+} from "./notes-document.ts";
 import { motionNotesQuery, type NotesChange, writeMotionNotes } from "./notes-file.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
 export interface MotionNotes {
-  readonly document: MotionNotesDocument;
+  readonly document: DrawableNotes;
   readonly isLoaded: boolean;
   readonly source: RepositorySource | undefined;
   /** The piece's files, to be changed; throws while they aren't known, and when they aren't the chat's. */
@@ -19,7 +25,9 @@ export interface MotionNotes {
    * Shows the change at once, and takes it back when it can't be kept. It may be applied to a document that has it
    * already, which must change nothing.
    */
-  readonly change: (change: NotesChange) => Promise<MotionNotesDocument>;
+  readonly change: (change: NotesChange) => Promise<DrawableNotes>;
+  /** The notes once all that was changed so far is in the file, or has failed. */
+  readonly settled: () => Promise<DrawableNotes>;
 }
 
 /** The notes of a piece. A new version, by its revision, begins with a fresh reading. */
@@ -30,7 +38,12 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   const { source } = useRepositorySource(workspaceId, repositoryId);
   const path = notesPathOf(motionPieceFolder(piecePath));
   const key = queryKeys.motion(workspaceId, path, newestRevision);
-  const { data = emptyMotionNotes, isSuccess } = useQuery(motionNotesQuery(source, path, key));
+  const every = queryKeys.motion(workspaceId, path);
+  const { data = emptyMotionNotes, isSuccess } = useQuery({
+    ...motionNotesQuery(source, path, key),
+    // It is the same file, whichever version it is read for.
+    placeholderData: (): MotionNotesDocument | undefined => newestOf(cache, every),
+  });
   const [pending, setPending] = useState<readonly NotesChange[]>([]);
   const writes = useRef<Promise<unknown>>(Promise.resolve());
   // A note on its way would be lost with the page.
@@ -43,19 +56,24 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
       throw new Error("This piece was made before your own files, so it can be watched but not changed.");
     return source;
   };
-  const change = async (apply: NotesChange): Promise<MotionNotesDocument> => {
+  const change = async (apply: NotesChange): Promise<DrawableNotes> => {
     const files = needSource();
     setPending((all) => [...all, apply]);
-    // One after the other: what is sent to the agent has to hold the note that was written just before.
-    const write = writes.current.then(() => writeMotionNotes(files, path, apply));
-    writes.current = write.catch(() => {});
-    try {
-      const written = await write;
-      await cache.cancelQueries({ queryKey: key, exact: true });
+    const write = async (): Promise<MotionNotesDocument> => {
+      const written = await writeMotionNotes(files, path, apply);
+      // A new version may have come meanwhile, whose reading began before this write.
+      await cache.cancelQueries({ queryKey: every });
       cache.setQueryData(key, written);
+      cache.setQueriesData({ queryKey: every }, written);
       return written;
+    };
+    // One after the other: what is sent to the agent has to hold the note that was written just before.
+    const own = writes.current.then(write);
+    writes.current = own.catch(() => {});
+    try {
+      return drawableNotes(await own);
     } catch (error) {
-      void cache.invalidateQueries({ queryKey: queryKeys.motion(workspaceId, path) });
+      void cache.invalidateQueries({ queryKey: every });
       throw error;
     } finally {
       // Those who follow the cache hear of it a moment later.
@@ -63,10 +81,27 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     }
   };
   return {
-    document: pending.reduce((document, apply) => apply(document), data),
+    document: useMemo(
+      () => drawableNotes(pending.reduce((document, apply) => apply(document), data)),
+      [pending, data],
+    ),
     isLoaded: isSuccess,
     source,
     needSource,
     change,
+    async settled() {
+      await writes.current;
+      return drawableNotes(newestOf(cache, every) ?? emptyMotionNotes);
+    },
   };
+}
+
+/** The document as it was last read or written, for any version. */
+function newestOf(cache: QueryClient, key: readonly unknown[]): MotionNotesDocument | undefined {
+  return cache
+    .getQueryCache()
+    .findAll({ queryKey: key })
+    .map(({ state }) => state)
+    .toSorted((one, other) => one.dataUpdatedAt - other.dataUpdatedAt)
+    .at(-1)?.data as MotionNotesDocument | undefined;
 }

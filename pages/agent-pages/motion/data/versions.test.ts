@@ -1,6 +1,6 @@
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { expect, test } from "vitest";
-import { followedRevision, motionVersions, withPageHead } from "./versions.ts";
+import { followedRevision, motionVersions, versionAt, withPageHead } from "./versions.ts";
 
 const at = (minutes: number) => new Date(Date.UTC(2030, 0, 1, 10, minutes)).toISOString();
 const presented = (revisionId: string, minutes: number) => ({
@@ -25,6 +25,10 @@ test("presentations and restores are numbered together, in the order of their ti
     [2, "a", "Maya", "Restored v1"],
     [3, "b", "Zumo", undefined],
   ]);
+  // A presentation that has a number counts the presentations alone.
+  const counted = { ...presented("b", 20), number: 5 };
+  const numbers = motionVersions({ restores: [restore(1, "a", 10, 2)] }, [presented("a", 0), counted]);
+  expect(numbers.map(({ number }) => number)).toEqual([1, 2, 6]);
 });
 
 test("a page that changed since the last version is one more, until it is presented itself", () => {
@@ -42,4 +46,11 @@ test("a page that changed since the last version is one more, until it is presen
   expect(followedRevision("b", head, after)).toBe("b");
   // An older save than the last version is no news.
   expect(followedRevision("", { ...head, atMs: Date.parse(at(-5)) }, told)).toBe("");
+});
+
+test("the time at which a video was published tells the version that it shows", () => {
+  const versions = motionVersions({ restores: [] }, [presented("a", 5), presented("b", 10)]);
+  const shownAt = (ms: number) => versionAt(versions, ms)?.revision;
+  expect([at(7), at(12), at(1)].map((time) => shownAt(Date.parse(time)))).toEqual(["a", "b", "a"]);
+  expect(shownAt(0)).toBe("b");
 });

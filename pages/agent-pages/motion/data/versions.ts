@@ -1,8 +1,11 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
-import type { MotionNotesDocument, MotionRestore } from "./notes-document.ts";
+import type { DrawableNotes, MotionRestore } from "./notes-document.ts";
 
-type Presentation = Pick<PresentedUi, "revisionId" | "presentedAt">;
+type Presentation = Pick<PresentedUi, "revisionId" | "presentedAt"> & {
+  /** Counts the presentations; absent where nobody counted. */
+  readonly number?: number;
+};
 
 export interface MotionVersion {
   /** From 1. */
@@ -24,15 +27,20 @@ const agentName = "Zumo";
 
 /** The versions of a piece, the newest last: each time it was presented, and each time one was restored. */
 export function motionVersions(
-  { restores }: Pick<MotionNotesDocument, "restores">,
+  { restores }: Pick<DrawableNotes, "restores">,
   presentations: readonly Presentation[],
 ): readonly MotionVersion[] {
   const events: readonly {
     readonly atMs: number;
     readonly revision: string;
+    readonly own?: number | undefined;
     readonly restore?: MotionRestore;
   }[] = [
-    ...presentations.map((one) => ({ atMs: timestampMs(one.presentedAt), revision: one.revisionId })),
+    ...presentations.map((one) => ({
+      atMs: timestampMs(one.presentedAt),
+      revision: one.revisionId,
+      own: one.number,
+    })),
     ...restores.map((restore) => ({
       atMs: Date.parse(restore.at) || 0,
       revision: restore.revision,
@@ -40,10 +48,12 @@ export function motionVersions(
     })),
   ];
   const versions: MotionVersion[] = [];
-  for (const { atMs, revision, restore } of events.toSorted((one, other) => one.atMs - other.atMs)) {
+  let restored = 0;
+  for (const { atMs, revision, own, restore } of events.toSorted((one, other) => one.atMs - other.atMs)) {
     const next = (versions.at(-1)?.number ?? 0) + 1;
+    if (restore) restored += 1;
     versions.push({
-      number: restore?.v ?? next,
+      number: restore?.v ?? (own ? own + restored : next),
       revision,
       at: restore?.at ?? new Date(atMs).toISOString(),
       by: restore?.by ?? agentName,
@@ -51,6 +61,11 @@ export function motionVersions(
     });
   }
   return versions;
+}
+
+/** The version that was the newest at a moment, in ms; at 0, the newest of all. */
+export function versionAt(versions: readonly MotionVersion[], atMs: number): MotionVersion | undefined {
+  return versions.findLast(({ at }) => atMs === 0 || Date.parse(at) <= atMs) ?? versions[0];
 }
 
 /** Adds the page as it is now, when it is newer than every version. */

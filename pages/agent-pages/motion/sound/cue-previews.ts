@@ -24,8 +24,9 @@ export function useCuePreviews(design: SoundDesign | undefined): CuePreviews {
     [design],
   );
   const bed = useMemo(() => (design?.bed ? previewOf({ ...design, cues: [] }) : undefined), [design]);
-  const renders = useSoundRenders((key, { channels, sampleRate }) => {
-    keepPreview(key, waveformPeaks(channels, sampleRate));
+  const renders = useSoundRenders((key, sound) => {
+    // What can't be rendered is drawn silent, and the next one has its turn.
+    keepPreview(key, sound ? waveformPeaks(sound.channels, sound.sampleRate) : new Float32Array());
     refresh();
   }, 0);
   const next = [...cues, ...(bed ? [bed] : [])].find(({ key }) => !cuePreviewCache.has(key));

@@ -19,7 +19,7 @@ function start() {
   const started: number[] = [];
   const done: string[] = [];
   const scheduler = soundRenderScheduler(
-    (key) => done.push(key),
+    (key, rendered) => done.push(rendered ? key : `${key} failed`),
     200,
     async ({ duration }, cancelled) => {
       started.push(duration);
@@ -64,7 +64,7 @@ test("after a failure the next sound is rendered", async () => {
   expect(log).toHaveBeenCalledOnce();
   scheduler.want("b", design(2));
   await vi.advanceTimersByTimeAsync(1300);
-  expect(done).toEqual(["b"]);
+  expect(done).toEqual(["a failed", "b"]);
   log.mockRestore();
 });
 

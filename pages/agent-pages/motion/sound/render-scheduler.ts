@@ -16,7 +16,8 @@ interface SoundRenderScheduler {
   readonly stop: () => void;
 }
 
-type OnDone = (key: string, sound: RenderedSound) => void;
+/** Without a sound when it couldn't be rendered. */
+type OnDone = (key: string, sound: RenderedSound | undefined) => void;
 
 /** Renders one sound at a time, once wishes have paused for the delay, and only what is wanted last. */
 export function soundRenderScheduler(
@@ -41,6 +42,7 @@ export function soundRenderScheduler(
     const { key, design, tracks, apart } = request;
     const sound = await render(design, isSuperseded, tracks, apart).catch((error: unknown) => {
       console.error("The sound of a piece couldn't be rendered, so it stays silent", error);
+      return undefined;
     });
     isRunning = false;
     if (isStopped) return;
@@ -49,7 +51,7 @@ export function soundRenderScheduler(
       return;
     }
     wanted = undefined;
-    if (sound) onDone(key, sound);
+    onDone(key, sound);
   };
 
   return {

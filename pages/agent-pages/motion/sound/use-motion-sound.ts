@@ -49,7 +49,7 @@ export function useMotionSound({
   const [rendered, setRendered] = useState<{ readonly key: string; readonly buffer: AudioBuffer }>();
   const isRendered = rendered !== undefined && rendered.key === key;
   const renders = useSoundRenders((done, sound) => {
-    if (getAudioContext()) setRendered({ key: done, buffer: bufferOf(sound) });
+    if (sound && getAudioContext()) setRendered({ key: done, buffer: bufferOf(sound) });
   });
   const want = useEffectEvent(() => {
     if (plan) renders.current?.want(plan.key, plan.design, plan.tracks, plan.tracks.music !== undefined);

@@ -1,36 +1,55 @@
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { ExportButton } from "./export/export-button.tsx";
+import type { Export, FinishedRender } from "./export/use-export.ts";
 import { useVideoDownload } from "./export/use-video-download.ts";
-import type { MotionPiece } from "./use-motion-piece.ts";
+import type { PieceFrames } from "./use-piece-frames.ts";
+import type { ShownView } from "./use-piece-view.ts";
 import { VersionsMenu } from "./versions-menu.tsx";
 
 interface MotionHeaderProps {
-  readonly piece: MotionPiece;
+  readonly title: string;
+  readonly view: ShownView;
+  readonly video: Export;
+  readonly shownVideo: FinishedRender | undefined;
+  readonly frames: PieceFrames;
+  readonly source: RepositorySource | undefined;
+  readonly author: string;
+  readonly needsInstall: boolean;
   readonly hasDetails: boolean;
   readonly onDetails: (isShown: boolean) => void;
   /** `byKey` for somebody who has no pointer to draw with. */
   readonly onBox: (byKey: boolean) => void;
+  readonly onEdit: () => void;
+  readonly onPause: () => void;
 }
 
-export function MotionHeader({ piece, hasDetails, onDetails, onBox }: MotionHeaderProps) {
-  const { title, versions, video, author, editing, frames, shownVideo, notes, sessions } = piece;
-  const { isEditing, isDrawing } = editing;
-  const download = useVideoDownload(notes);
+export function MotionHeader(props: MotionHeaderProps) {
+  const { title, view, video, shownVideo, frames, source, author, needsInstall } = props;
+  const { hasDetails, onDetails, onBox, onEdit, onPause } = props;
+  const { isEditing, pointing, change } = view;
+  const download = useVideoDownload(source);
   return (
     <PanelBar title={title}>
       <VersionsMenu
-        versions={versions.versions}
+        versions={view.versions}
         videos={video.videos}
-        shown={shownVideo ?? versions.shown}
+        shown={shownVideo ?? view.shown}
         author={author}
         disabled={isEditing}
-        onVersion={piece.showVersion}
-        onVideo={piece.showVideo}
+        onVersion={({ number }) => {
+          onPause();
+          change({ type: "pick", version: number });
+        }}
+        onVideo={({ at }) => {
+          onPause();
+          change({ type: "video", video: at });
+        }}
         onDownload={(path) => download.mutate(path)}
       />
       {isEditing ? (
@@ -38,13 +57,13 @@ export function MotionHeader({ piece, hasDetails, onDetails, onBox }: MotionHead
           <IconButton
             label="Draw a box"
             shortcut="motion.box"
-            aria-pressed={isDrawing}
-            disabled={versions.chosen !== undefined || !frames.isReady}
+            aria-pressed={pointing?.kind === "box"}
+            disabled={view.older !== undefined || !frames.isReady}
             onClick={({ detail }) => onBox(detail === 0)}
           >
             <SelectIcon />
           </IconButton>
-          <Button size="xs" onClick={editing.end}>
+          <Button size="xs" onClick={() => change({ type: "done" })}>
             Done
           </Button>
         </>
@@ -59,22 +78,22 @@ export function MotionHeader({ piece, hasDetails, onDetails, onBox }: MotionHead
           </IconButton>
           {shownVideo && (
             <AddToChatButton
-              repositoryId={notes.source?.repository.repoId ?? ""}
+              repositoryId={source?.repository.repoId ?? ""}
               path={normalizeWorkspacePath(shownVideo.path)}
-              disabled={!notes.source}
+              disabled={!source}
             />
           )}
           <ExportButton
             video={video}
-            number={versions.lastTold?.number}
-            needsInstall={sessions.needsInstall}
-            disabled={!frames.ready || !versions.lastTold}
+            number={view.lastTold?.number}
+            needsInstall={needsInstall}
+            disabled={!frames.ready || !view.lastTold}
           />
           <Button
             variant="secondary"
             size="xs"
             disabled={!frames.ready || shownVideo !== undefined}
-            onClick={piece.edit}
+            onClick={onEdit}
           >
             <EditIcon />
             Edit

@@ -1,28 +1,49 @@
+import { useEffect, useRef } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { NotesDrawer, NotesPanel } from "./notes/notes-panel.tsx";
 import { NotesList } from "./notes/notes-list.tsx";
 import { NoteTextForm } from "./notes/note-text-form.tsx";
-import type { MotionPiece } from "./use-motion-piece.ts";
+import type { ShownNote } from "./shown-notes.ts";
+import type { PieceNotes } from "./use-piece-notes.ts";
+import type { PiecePlayer } from "./use-piece-player.ts";
 
 interface MotionNotesProps {
-  readonly piece: MotionPiece;
+  readonly notes: PieceNotes;
+  readonly player: PiecePlayer;
+  /** The agent waits for the person's word. */
+  readonly needsPerson: boolean;
+  readonly isRestoring: boolean;
+  readonly onApply: () => void;
   readonly isNarrow: boolean;
+  /** The drawer of a small window. */
+  readonly isOpen: boolean;
+  readonly onOpen: (isOpen: boolean) => void;
 }
 
 /** The notes on a piece, and the way to send them. */
-export function MotionNotes({ piece, isNarrow }: MotionNotesProps) {
-  const { shownNotes, applying, restore, sessions, author, player } = piece;
-  const { current, pending } = shownNotes;
-  const { apply, sendAgain, isUnanswered } = applying;
+export function MotionNotes(props: MotionNotesProps) {
+  const { notes, player, needsPerson, isRestoring, onApply, isNarrow, isOpen, onOpen } = props;
+  const { current, pending, apply, sendAgain, isUnanswered, author } = notes;
+  const wasNeeding = useRef(false);
+  useEffect(() => {
+    if (needsPerson && !wasNeeding.current) onOpen(true);
+    wasNeeding.current = needsPerson;
+  }, [needsPerson, onOpen]);
+  const open = ({ id, t }: ShownNote): void => {
+    notes.open(id);
+    player.pause();
+    player.seek(t);
+  };
+  const returned = notes.returned.find((one) => !one.pointing);
   const list = (
     <NotesList
-      notes={shownNotes}
-      openId={piece.openNoteId}
-      needsPerson={sessions.needsPerson}
+      notes={notes}
+      openId={notes.openId}
+      needsPerson={needsPerson}
       isNarrow={isNarrow}
-      actions={{ author, open: piece.openNote, remove: piece.removeNote, retry: piece.retryNote }}
+      actions={{ author, open, remove: notes.remove, retry: notes.retry }}
       onSendAgain={isUnanswered || sendAgain.isPending ? () => sendAgain.mutate() : undefined}
       isSending={sendAgain.isPending}
     />
@@ -32,8 +53,8 @@ export function MotionNotes({ piece, isNarrow }: MotionNotesProps) {
       <Button
         size={isNarrow ? "sm" : "md"}
         pending={apply.isPending}
-        disabled={restore.isPending}
-        onClick={piece.apply}
+        disabled={isRestoring}
+        onClick={onApply}
       >
         {label}
       </Button>
@@ -45,11 +66,12 @@ export function MotionNotes({ piece, isNarrow }: MotionNotesProps) {
         label="Note on the whole piece"
         placeholder="A note on the whole piece"
         rows={1}
-        onSubmit={(text) => piece.addNote({ kind: "piece", text, t: player.clock.at() })}
+        returned={returned && { text: returned.text, take: () => notes.take(returned) }}
+        onSubmit={(text) => notes.add({ kind: "piece", text, t: player.clock.at() })}
       />
       {pending.length > 0 &&
         applyButton(
-          shownNotes.applying.length > 0
+          notes.applying.length > 0
             ? `Apply ${pending.length} next`
             : `Apply ${countOf(pending.length, "note")}`,
         )}
@@ -57,26 +79,21 @@ export function MotionNotes({ piece, isNarrow }: MotionNotesProps) {
   );
   if (!isNarrow) return <NotesPanel count={current.length} list={list} foot={foot} />;
   const action =
-    shownNotes.applying.length > 0 ? (
-      <Spinner />
-    ) : (
-      pending.length > 0 && applyButton(`Apply ${pending.length}`)
-    );
+    notes.applying.length > 0 ? <Spinner /> : pending.length > 0 && applyButton(`Apply ${pending.length}`);
   return (
     <NotesDrawer
-      isOpen={piece.isDrawerOpen}
-      onOpen={piece.setDrawerOpen}
-      summary={summaryOf(piece)}
-      action={!sessions.needsPerson && action}
+      isOpen={isOpen}
+      onOpen={onOpen}
+      summary={summaryOf(notes, needsPerson)}
+      action={!needsPerson && action}
       list={list}
       foot={foot}
     />
   );
 }
 
-function summaryOf({ sessions, shownNotes }: MotionPiece): string {
-  const { applying, pending, current } = shownNotes;
-  if (sessions.needsPerson) return " · Needs you";
+function summaryOf({ applying, pending, current }: PieceNotes, needsPerson: boolean): string {
+  if (needsPerson) return " · Needs you";
   if (applying.length > 0) return ` · Applying ${applying.length}`;
   if (pending.length > 0) return ` · ${pending.length} not applied`;
   return current.length > 0 ? ` · ${current.length}` : "";

@@ -1,66 +1,87 @@
 import type { Ref } from "react";
+import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { iconSize, PlayIcon } from "~/pages/ui/icons.tsx";
+import type { Export } from "./export/use-export.ts";
 import { LoadingCover } from "./loading-cover.tsx";
-import { isFinished } from "./note-progress.ts";
+import { pointAt } from "./open-form.ts";
 import { PieceStage } from "./piece-stage.tsx";
 import { StageChips } from "./stage-chips.tsx";
 import { StageMarks } from "./stage-marks.tsx";
-import type { MotionPiece } from "./use-motion-piece.ts";
 import { useJustAdded } from "./use-note-progress.ts";
+import type { PieceNotes } from "./use-piece-notes.ts";
+import type { PiecePlayer } from "./use-piece-player.ts";
+import type { PieceStageState } from "./use-piece-stage.ts";
+import type { ShownView } from "./use-piece-view.ts";
 
 interface MotionStageProps {
-  readonly piece: MotionPiece;
-  readonly stage: Ref<HTMLDivElement>;
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly path: string;
+  readonly title: string;
+  readonly presented: readonly PresentedUi[];
+  readonly view: ShownView;
+  readonly player: PiecePlayer;
+  readonly notes: PieceNotes;
+  readonly stage: PieceStageState;
+  /** How far the running export is. */
+  readonly rendered: Export["frames"];
+  /** What fills the screen. */
+  readonly screen: Ref<HTMLDivElement>;
   readonly anchor: Ref<HTMLSpanElement>;
+  readonly box: Ref<HTMLButtonElement>;
   readonly isNarrow: boolean;
 }
 
 /** The picture, and all that lies over it. */
-export function MotionStage({ piece, stage, anchor, isNarrow }: MotionStageProps) {
-  const { frames, editing, player, versions, shownNotes, title } = piece;
-  const { isEditing, isDrawing, selected, hovered } = editing;
-  const applied = shownNotes.current.filter((note) => isFinished(note) && note.status === "done");
+export function MotionStage(props: MotionStageProps) {
+  const { workspaceId, sessionId, path, title, presented, view, player, notes, stage } = props;
+  const { rendered, screen, anchor, box, isNarrow } = props;
+  const { isEditing, pointing, change } = view;
+  const { ready, isPointing, reshape } = stage;
+  const applied = notes.current.filter(({ status }) => status === "done");
   const justDone = useJustAdded(applied.map(({ id }) => id));
-  const { ready } = frames;
   return (
     <PieceStage
-      ref={stage}
-      workspaceId={piece.workspaceId}
-      sessionId={piece.sessionId}
-      path={piece.path}
-      repositoryOf={piece.repositoryOf}
-      frames={frames}
-      onSignal={piece.hear}
-      followed={versions.followed}
+      ref={screen}
+      workspaceId={workspaceId}
+      sessionId={sessionId}
+      path={path}
+      repositoryOf={(revision) =>
+        presented.find(({ revisionId }) => revisionId === revision)?.repositoryId ?? ""
+      }
+      frames={stage}
+      onSignal={stage.hear}
+      followed={view.followed}
     >
       {(scale) => (
         <>
-          {!ready && <LoadingCover title={title} files={frames.loading} />}
-          {ready && isEditing && !player.isPlaying && !versions.chosen && (
+          {!ready && <LoadingCover title={title} files={stage.loading} />}
+          {ready && isEditing && !player.isPlaying && !view.older && (
             <StageMarks
               scale={scale}
               piece={ready}
-              notes={piece.notesHere}
+              notes={stage.notesHere}
               justDone={justDone}
-              rects={piece.rects}
-              hovered={piece.isPointing ? hovered : undefined}
-              selection={selected?.selection}
+              rects={stage.rects}
+              hovered={stage.hovered}
+              selection={pointing?.kind === "selection" ? pointing.selection : undefined}
               anchor={anchor}
-              isDrawing={isDrawing}
+              box={box}
+              isDrawing={pointing?.kind === "box"}
               onDrawn={(rect) => {
-                if (rect) editing.select({ kind: "region", rect, elements: [] }, player.seconds);
-                else editing.draw(false);
+                const region = rect && pointAt({ kind: "region", rect, elements: [] }, player.seconds);
+                change({ type: "select", pointing: region });
               }}
-              onRegion={(rect) => editing.reshape(rect, [])}
+              onRegion={(rect) => reshape(rect, [])}
             />
           )}
           {ready && !isEditing && (
             <button
               type="button"
               aria-label={player.isPlaying ? "Pause" : "Play"}
-              onClick={piece.toggle}
+              onClick={player.toggle}
               className="group/play absolute inset-0 grid place-items-center"
             >
               <span
@@ -73,8 +94,8 @@ export function MotionStage({ piece, stage, anchor, isNarrow }: MotionStageProps
               </span>
             </button>
           )}
-          <StageChips frames={frames} status={statusOf(piece)} />
-          {piece.isPointing && !selected && (
+          <StageChips frames={stage} status={statusOf(props, rendered)} />
+          {isPointing && !pointing && (
             <p
               // Shown again whenever pointing begins anew.
               className="pointer-events-none absolute inset-x-2 bottom-3 mx-auto w-fit animate-[fade_1.7s_2_alternate_both] rounded-full bg-media-scrim px-3 py-1.5 text-xs text-on-media"
@@ -90,13 +111,13 @@ export function MotionStage({ piece, stage, anchor, isNarrow }: MotionStageProps
   );
 }
 
-function statusOf({ frames, versions, isWatching, video, editing, shownNotes }: MotionPiece): string {
-  const { missing } = frames.loading ?? {};
-  if (frames.ready && missing) return missing;
-  if (frames.ready && !frames.isReady)
-    return versions.chosen ? `Loading v${versions.chosen.number}` : "Loading the newest version";
-  if (isWatching && video.frames) return `Exporting · frame ${video.frames.done} of ${video.frames.total}`;
-  return !editing.isEditing && shownNotes.applying.length > 0
-    ? `Applying ${countOf(shownNotes.applying.length, "note")}`
+function statusOf({ stage, view, notes }: MotionStageProps, rendered: Export["frames"]): string {
+  const { missing } = stage.loading ?? {};
+  if (stage.ready && missing) return missing;
+  if (stage.ready && !stage.isReady)
+    return view.older ? `Loading v${view.older.number}` : "Loading the newest version";
+  if (view.isWatching && rendered) return `Exporting · frame ${rendered.done} of ${rendered.total}`;
+  return !view.isEditing && notes.applying.length > 0
+    ? `Applying ${countOf(notes.applying.length, "note")}`
     : "";
 }

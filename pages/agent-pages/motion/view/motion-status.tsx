@@ -1,76 +1,101 @@
 import { Button } from "~/pages/ui/button.tsx";
 import { countOf } from "~/pages/ui/format.ts";
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
+import type { MotionVersion } from "../data/versions.ts";
 import { AskExportRow, ExportingRow, FailedExportRow, VideoRow } from "./export/export-rows.tsx";
 import { RendererInstall } from "./export/renderer-install.tsx";
+import type { Export, FinishedRender } from "./export/use-export.ts";
 import { useVideoDownload } from "./export/use-video-download.ts";
 import { authorText, sinceText } from "./moment-texts.ts";
 import { StatusRow } from "./status-row.tsx";
-import type { MotionPiece } from "./use-motion-piece.ts";
+import type { ReadyPiece } from "./use-piece-frames.ts";
+import type { PieceNotes } from "./use-piece-notes.ts";
+import type { PieceSessions } from "./use-piece-sessions.ts";
+import type { ShownView } from "./use-piece-view.ts";
+
+interface MotionStatusProps {
+  readonly view: ShownView;
+  readonly video: Export;
+  readonly shownVideo: FinishedRender | undefined;
+  readonly notes: PieceNotes;
+  readonly sessions: PieceSessions;
+  readonly ready: ReadyPiece | undefined;
+  readonly source: RepositorySource | undefined;
+  readonly onEdit: () => void;
+  readonly onPause: () => void;
+}
 
 /** The most important thing to say about a piece right now, if there is any. */
-export function MotionStatus({ piece }: { readonly piece: MotionPiece }) {
-  const { versions, video, shownNotes, shownVideo, author, notes, sessions, frames, workspaceId } = piece;
-  const { chosen, lastTold } = versions;
-  const download = useVideoDownload(notes);
+export function MotionStatus(props: MotionStatusProps) {
+  const { view, video, shownVideo, notes, sessions, ready, source, onEdit, onPause } = props;
+  const { older, lastTold, isWatching, change } = view;
+  const { author } = notes;
+  const download = useVideoDownload(source);
   const newestVideo = video.videos.at(-1);
   const videoRow = (render: NonNullable<typeof newestVideo>) => (
     <VideoRow
       render={render}
       author={author}
       isShown={render === shownVideo}
-      onShow={(isShown) => piece.showVideo(isShown ? render : undefined)}
+      onShow={(isShown) => {
+        onPause();
+        change({ type: "video", video: isShown ? render.at : undefined });
+      }}
       onDownload={() => download.mutate(render.path)}
     />
   );
-  if (chosen && !shownVideo && !piece.isWatching) return <OlderVersionRow piece={piece} />;
+  if (older && !shownVideo && !isWatching)
+    return <OlderVersionRow view={view} version={older} notes={notes} sessions={sessions} />;
   if (video.isAsking && lastTold)
-    return (
-      <AskExportRow video={video} version={lastTold} piece={frames.ready} computer={sessions.computer} />
-    );
-  if (video.install) return <RendererInstall workspaceId={workspaceId} {...video.install} />;
+    return <AskExportRow video={video} version={lastTold} piece={ready} computer={sessions.computer} />;
+  if (video.install) return <RendererInstall {...video.install} />;
   if (video.isBusy)
     return (
       <ExportingRow
         video={video}
         number={video.queued?.v ?? lastTold?.number}
         computer={sessions.computer}
-        onWatch={piece.isWatching || shownVideo ? undefined : piece.watchRender}
+        onWatch={isWatching || shownVideo ? undefined : () => change({ type: "watch" })}
       />
     );
-  if (shownNotes.applying.length > 0)
+  if (notes.applying.length > 0)
     return (
       <StatusRow
         busy
-        title={`Zumo is applying ${countOf(shownNotes.applying.length, "note")}`}
+        title={`Zumo is applying ${countOf(notes.applying.length, "note")}`}
         detail="The panel shows the change when it lands"
       >
-        <Button variant="secondary" size="sm" onClick={piece.edit}>
+        <Button variant="secondary" size="sm" onClick={onEdit}>
           Open notes
         </Button>
       </StatusRow>
     );
-  if (shownNotes.pending.length > 0 && !shownVideo)
+  if (notes.pending.length > 0 && !shownVideo)
     return (
-      <StatusRow title={`${countOf(shownNotes.pending.length, "note")} not applied yet`}>
-        <Button variant="secondary" size="sm" onClick={piece.edit}>
+      <StatusRow title={`${countOf(notes.pending.length, "note")} not applied yet`}>
+        <Button variant="secondary" size="sm" onClick={onEdit}>
           Review
         </Button>
       </StatusRow>
     );
-  if (video.last?.state === "failed") return <FailedExportRow video={video} versions={versions.versions} />;
+  if (video.last?.state === "failed") return <FailedExportRow video={video} versions={view.versions} />;
   if (shownVideo) return videoRow(shownVideo);
   return newestVideo && video.last === newestVideo ? videoRow(newestVideo) : null;
 }
 
-function OlderVersionRow({ piece }: { readonly piece: MotionPiece }) {
-  const { versions, author, sessions, applying, restore } = piece;
-  const { number, by, at } = versions.chosen!;
-  const made = [authorText(by, author), sinceText(at)].filter(Boolean).join(", ");
+interface OlderVersionRowProps extends Pick<MotionStatusProps, "view" | "notes" | "sessions"> {
+  readonly version: MotionVersion;
+}
+
+function OlderVersionRow({ view, version, notes, sessions }: OlderVersionRowProps) {
+  const { newest, restore, change } = view;
+  const { number, by, at } = version;
+  const made = [authorText(by, notes.author), sinceText(at)].filter(Boolean).join(", ");
   return (
-    <StatusRow title={`Viewing v${number}`} detail={`${made} · the newest is v${versions.newest?.number}`}>
-      <Button variant="ghost" size="sm" onClick={() => piece.showVersion(undefined)}>
-        {`Back to v${versions.newest?.number}`}
+    <StatusRow title={`Viewing v${number}`} detail={`${made} · the newest is v${newest?.number}`}>
+      <Button variant="ghost" size="sm" onClick={() => change({ type: "pick", version: undefined })}>
+        {`Back to v${newest?.number}`}
       </Button>
       <Tooltip label={sessions.isBusy ? "Working on this" : `Make v${number} the newest`}>
         <Button
@@ -78,8 +103,8 @@ function OlderVersionRow({ piece }: { readonly piece: MotionPiece }) {
           size="sm"
           focusableWhenDisabled
           pending={restore.isPending}
-          disabled={applying.apply.isPending || sessions.isBusy || !sessions.isLoaded}
-          onClick={() => restore.mutate(versions.chosen!)}
+          disabled={notes.apply.isPending || sessions.isBusy || !sessions.isLoaded}
+          onClick={() => restore.mutate(version)}
         >
           Restore
         </Button>

@@ -1,36 +1,49 @@
 import { type Ref, type RefObject } from "react";
-import type { PieceFacts } from "./piece-signals.ts";
+import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import type { LoadedStoryboard } from "../data/storyboard-query.ts";
 import { placeMoment } from "./place-moment.ts";
 import { useCuePreviews } from "../sound/cue-previews.ts";
 import type { DecodedTrack } from "../sound/samples.ts";
 import { waveformPeaks } from "../sound/waveform-peaks.ts";
+import { addAt, pointAt } from "./open-form.ts";
 import { isApplying } from "./note-progress.ts";
 import type { SelectedSound, Selection } from "./selection.ts";
 import type { ShownNotes } from "./shown-notes.ts";
 import { bedLabel, soundLanes, type SoundState } from "./timeline/sound-lanes.tsx";
 import { NoteSlots, PlacementSlot } from "./timeline/note-slots.tsx";
 import { Timeline } from "./timeline/timeline.tsx";
-import type { MotionPiece } from "./use-motion-piece.ts";
+import type { ReadyPiece } from "./use-piece-frames.ts";
+import type { PieceNotes } from "./use-piece-notes.ts";
+import type { PiecePlayer } from "./use-piece-player.ts";
+import type { ShownView } from "./use-piece-view.ts";
 
 interface MotionTimelineProps {
-  readonly piece: MotionPiece;
-  readonly facts: PieceFacts;
+  readonly view: ShownView;
+  readonly player: PiecePlayer;
+  readonly notes: PieceNotes;
+  readonly ready: ReadyPiece;
+  readonly storyboard: LoadedStoryboard | undefined;
   readonly scope: RefObject<HTMLElement | null>;
+  /** The row with the button that plays. */
+  readonly head: Ref<HTMLDivElement>;
   /** What a form about a moment or a sound stands over. */
   readonly anchor: Ref<HTMLSpanElement>;
 }
 
 /** The timeline with the notes on it. */
-export function MotionTimeline({ piece, facts, scope, anchor }: MotionTimelineProps) {
-  const { player, editing, shownNotes, storyboard, sound, music, versions } = piece;
-  const { moment, selected } = editing;
-  const { duration, scenes } = facts;
+export function MotionTimeline(props: MotionTimelineProps) {
+  const { view, player, notes, ready, storyboard, scope, head, anchor } = props;
+  const { pointing, change } = view;
+  const { sound, tracks } = player;
+  const { duration, scenes, design } = ready;
+  const moment = pointing?.kind === "moment" ? pointing.moment : undefined;
+  const selected = pointing?.kind === "selection" ? pointing : undefined;
   const anchoredAt = moment?.seconds ?? (selected?.selection.kind === "sound" ? selected.seconds : undefined);
-  const { design, tracks } = sound;
   const previews = useCuePreviews(design);
-  const isNewest = !versions.chosen;
+  const isForFingers = useMediaQuery("(pointer: coarse)");
+  const isNewest = !view.older;
   const select = ({ id, kind, name }: SelectedSound, at: number): void =>
-    editing.select({ kind: "sound", sound: { id, kind, name } }, at);
+    change({ type: "select", pointing: pointAt({ kind: "sound", sound: { id, kind, name } }, at) });
   const pickHere = (picked: SelectedSound): void => {
     player.pause();
     select(picked, player.clock.at());
@@ -40,12 +53,13 @@ export function MotionTimeline({ piece, facts, scope, anchor }: MotionTimelinePr
         design,
         duration,
         peaks: { ...previews, music: trackPeaks(tracks.music), voice: trackPeaks(tracks.voice) },
-        stateOf: (id) => soundState(id, shownNotes, selected?.selection),
+        stateOf: (id) => soundState(id, notes, selected?.selection),
         canPick: isNewest && !player.isPlaying,
         canPickMusic: isNewest,
-        musicLevel: music.shown,
+        musicLevel: notes.music.shown,
+        isForFingers,
         onCue: (cue) => {
-          piece.seek(cue.at);
+          player.seek(cue.at);
           select(cue, cue.at);
         },
         onBed: () => design.bed && pickHere({ id: "bed", kind: "bed", name: bedLabel(design.bed) }),
@@ -55,19 +69,28 @@ export function MotionTimeline({ piece, facts, scope, anchor }: MotionTimelinePr
   return (
     <Timeline
       scope={scope}
-      piece={facts}
+      head={head}
+      piece={ready}
       player={player}
       storyboard={storyboard}
       sound={sound.has ? { muted: sound.muted, onMute: () => sound.mute() } : undefined}
       lanes={lanes}
-      onToggle={piece.toggle}
-      onSeek={piece.seek}
+      onToggle={player.toggle}
+      onSeek={player.seek}
       onAdd={() => {
         player.pause();
-        editing.openMoment(player.clock.at());
+        change({ type: "select", pointing: addAt(player.clock.at()) });
       }}
     >
-      <NoteSlots notes={shownNotes.current} duration={duration} onOpen={piece.openNote} />
+      <NoteSlots
+        notes={notes.current}
+        duration={duration}
+        onOpen={({ id, t }) => {
+          notes.open(id);
+          player.pause();
+          player.seek(t);
+        }}
+      />
       {moment && <PlacementSlot placement={placeMoment(scenes, duration, moment)} duration={duration} />}
       {anchoredAt !== undefined && (
         <span

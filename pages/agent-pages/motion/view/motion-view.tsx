@@ -1,66 +1,160 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useFirstName } from "~/pages/base/people.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
-import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { cn } from "~/pages/ui/class-names.ts";
-import { formatDuration } from "~/pages/ui/format.ts";
-import { useMediaQuery } from "~/pages/ui/hooks.ts";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import type { MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
-import { PlayerControls } from "~/pages/viewers/players/player-controls.tsx";
+import { useMotionNotes } from "../data/use-motion-notes.ts";
 import { defaultBox } from "./box.ts";
+import { useExport } from "./export/use-export.ts";
 import { VideoStage } from "./export/video-stage.tsx";
-import { authorText, sinceText } from "./moment-texts.ts";
+import { MotionControls } from "./motion-controls.tsx";
+import { MotionDetails } from "./motion-details.tsx";
+import { MotionForms } from "./motion-forms.tsx";
 import { MotionHeader } from "./motion-header.tsx";
 import { MotionNotes } from "./motion-notes.tsx";
 import { MotionStage } from "./motion-stage.tsx";
 import { MotionStatus } from "./motion-status.tsx";
 import { MotionTimeline } from "./motion-timeline.tsx";
-import { MusicLevelControl } from "./notes/music-level-control.tsx";
-import { isMusic } from "./selection.ts";
-import { MomentForm } from "./notes/moment-form.tsx";
-import { NoteForm } from "./notes/note-form.tsx";
-import { storyboardFrames } from "./storyboard-frames.ts";
-import { type MotionPiece, type MotionPieceProps, useMotionPiece } from "./use-motion-piece.ts";
+import { isApplying } from "./note-progress.ts";
+import { pointAt } from "./open-form.ts";
+import { useNoteProgress } from "./use-note-progress.ts";
+import { usePieceFrames } from "./use-piece-frames.ts";
+import { usePieceNotes } from "./use-piece-notes.ts";
+import { usePiecePlayer } from "./use-piece-player.ts";
+import { usePieceSessions } from "./use-piece-sessions.ts";
+import { usePieceStage } from "./use-piece-stage.ts";
+import { usePieceView } from "./use-piece-view.ts";
 import { shownLabel } from "./versions-menu.tsx";
+import { useLastView, useRememberView } from "./view-memory.ts";
+
+interface MotionViewProps {
+  readonly workspaceId: string;
+  /** The piece's page. */
+  readonly path: string;
+  readonly title: string;
+  /** Its presented versions, the oldest first; at least one. */
+  readonly presented: readonly PresentedUi[];
+  /** The revision that somebody asked to see; empty for the newest. */
+  readonly openAt: string;
+  /** Tells which revision the person chose; empty for the newest. */
+  readonly onShow: (revision: string) => void;
+  /** It covers the chat. */
+  readonly expanded: boolean;
+  /** Absent where it covers the chat in any case. */
+  readonly onExpand: ((isExpanded: boolean) => void) | undefined;
+  readonly onClose: () => void;
+}
 
 const frameSeconds = 1 / 30;
 
 /** A motion piece: to be watched, and to be changed by notes on whatever is in it. */
-export function MotionView(props: MotionPieceProps) {
-  const piece = useMotionPiece(props);
-  const { player, editing, versions, frames, shownVideo, title, notes, sound, music } = piece;
-  const { isEditing, isDrawing, selected, moment } = editing;
-  const root = useRef<HTMLDivElement>(null);
-  const [stage, setStage] = useState<HTMLElement | null>(null);
-  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
-  const [hasDetails, setDetails] = useState(false);
-  const videoPlayer = useRef<MediaPlayerHandle>(null);
-  const isFull = useFullscreenElement(stage);
-  const isNarrow = useMediaQuery("(max-width: 980px)");
+export function MotionView(props: MotionViewProps) {
+  const { workspaceId, path, title, presented, openAt, onShow, expanded, onExpand, onClose } = props;
+  const { revisionId, sessionId } = presented.at(-1)!;
+  const viewKey = `${workspaceId}:${path}`;
+  const asked = { workspaceId, sessionId, path, title };
+  const start = useLastView(viewKey);
+  const author = useFirstName();
+  const file = useMotionNotes(workspaceId, path, revisionId);
+  const sessions = usePieceSessions(workspaceId, sessionId);
+  const tracked = useNoteProgress(file.document);
 
+  const video = useExport({ piece: asked, notes: file, sessions, author });
+  const view = usePieceView({
+    workspaceId,
+    path,
+    presented,
+    file,
+    author,
+    start,
+    render: video.queued,
+    isRendering: video.frames !== undefined,
+    isChanging: tracked.isSettling || file.document.notes.some(isApplying),
+    openAt,
+    onShow,
+  });
+  const frames = usePieceFrames(view.shownRevision);
+  const notes = usePieceNotes({ viewKey, asked, file, author, tracked, view, ready: frames.ready });
+  const player = usePiecePlayer({
+    workspaceId,
+    path,
+    source: file.source,
+    revision: revisionId,
+    start,
+    view,
+    ready: frames.ready,
+    musicLevel: notes.music.shown,
+    renderedFrames: video.frames?.done,
+  });
+  const stage = usePieceStage({ path, source: file.source, frames, view, player, notes });
+
+  const { isEditing, pointing, change } = view;
+  const { ready } = frames;
+  const shownVideo = video.videos.find(({ at }) => at === view.video);
+  const root = useRef<HTMLDivElement>(null);
+  const [area, setArea] = useState<HTMLElement | null>(null);
+  const [screen, setScreen] = useState<HTMLElement | null>(null);
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const boxMark = useRef<HTMLButtonElement>(null);
+  const timelineHead = useRef<HTMLDivElement>(null);
+  const videoPlayer = useRef<MediaPlayerHandle>(null);
+  const [hasDetails, setDetails] = useState(false);
+  const [isDrawerOpen, setDrawerOpen] = useState(start.isDrawerOpen);
+  const isFull = useFullscreenElement(screen);
+  const isNarrow = useNarrowLayout();
+  const { seconds, isFresh, clock } = player;
+  const forget = useRememberView(viewKey, { isEditing, seconds, isFresh, pointing, isDrawerOpen }, clock);
+
+  const edit = (): void => {
+    player.pause();
+    if (player.preview !== undefined) player.seek(player.preview);
+    change({ type: "edit" });
+  };
+  const apply = (): void => {
+    if (notes.pending.length === 0 || notes.apply.isPending || view.restore.isPending) return;
+    player.pause();
+    notes.apply.mutate();
+  };
   const box = (byKey: boolean): void => {
     player.pause();
-    if (byKey && !isDrawing && frames.ready)
-      editing.select({ kind: "region", rect: defaultBox(frames.ready), elements: [] }, player.clock.at());
-    else editing.draw(!isDrawing);
+    if (pointing?.kind === "box") change({ type: "select", pointing: undefined });
+    else if (byKey && ready) {
+      const region = { kind: "region", rect: defaultBox(ready), elements: [] } as const;
+      change({ type: "select", pointing: pointAt(region, clock.at()) });
+    } else change({ type: "select", pointing: { kind: "box" } });
   };
-  const leave = leavingOf(piece, isFull);
+  /** Escape leaves one thing after the other, and the piece itself last. */
+  const leave = (): void => {
+    if (document.fullscreenElement) void document.exitFullscreen();
+    else if (pointing?.kind === "box") change({ type: "select", pointing: undefined });
+    else if (video.isAsking) video.setAsking(false);
+    else if (pointing) change({ type: "select", pointing: undefined });
+    else if (isEditing) change({ type: "done" });
+    else if (expanded && onExpand) onExpand(false);
+    else {
+      forget();
+      onClose();
+    }
+  };
   const step = (_event: KeyboardEvent, combo: string): void =>
-    piece.step((combo.includes("Shift") ? 1 : frameSeconds) * (combo.endsWith("Left") ? -1 : 1));
+    player.step((combo.includes("Shift") ? 1 : frameSeconds) * (combo.endsWith("Left") ? -1 : 1));
   useShortcuts("motion", root, {
-    "motion.play": () => (shownVideo ? videoPlayer.current?.toggle() : piece.toggle()),
+    "motion.play": () => (shownVideo ? videoPlayer.current?.toggle() : player.toggle()),
     "motion.back": { when: () => !shownVideo, run: step },
     "motion.forward": { when: () => !shownVideo, run: step },
-    "motion.mute": { when: () => sound.has || shownVideo !== undefined, run: () => sound.mute() },
-    "motion.edit": { when: () => !isEditing && frames.isReady && !isFull && !shownVideo, run: piece.edit },
-    "motion.box": { when: () => isEditing && !versions.chosen, run: () => box(false) },
-    "motion.done": { when: () => leave !== undefined, run: () => leave?.() },
-    "motion.apply": piece.apply,
+    "motion.mute": { when: () => player.sound.has || !!shownVideo, run: () => player.sound.mute() },
+    "motion.edit": { when: () => !isEditing && frames.isReady && !isFull && !shownVideo, run: edit },
+    "motion.box": { when: () => isEditing && !view.older, run: () => box(false) },
+    "motion.done": leave,
+    "motion.apply": apply,
+  });
+  useShortcuts("viewer", root, {
+    "viewer.expand": { when: () => onExpand !== undefined, run: () => onExpand?.(!expanded) },
   });
 
   const mode = isEditing ? "edit" : "view";
@@ -71,8 +165,7 @@ export function MotionView(props: MotionPieceProps) {
     lastMode.current = mode;
   }, [mode]);
 
-  const facts = frames.ready;
-  const details = <MotionDetails piece={piece} />;
+  const details = <MotionDetails {...asked} view={view} video={shownVideo} ready={ready} author={author} />;
   return (
     <div
       ref={root}
@@ -82,61 +175,100 @@ export function MotionView(props: MotionPieceProps) {
       tabIndex={-1}
       className={cn(sidePanelRowClass, "h-full overflow-hidden outline-none")}
     >
-      <div className="@container flex min-w-0 flex-1 flex-col">
-        <MotionHeader piece={piece} hasDetails={hasDetails} onDetails={setDetails} onBox={box} />
+      <div ref={setArea} className="@container flex min-w-0 flex-1 flex-col">
+        <MotionHeader
+          title={title}
+          view={view}
+          video={video}
+          shownVideo={shownVideo}
+          frames={frames}
+          source={file.source}
+          author={author}
+          needsInstall={sessions.needsInstall}
+          hasDetails={hasDetails}
+          onDetails={setDetails}
+          onBox={box}
+          onEdit={edit}
+          onPause={player.pause}
+        />
         <div className="flex min-h-0 flex-1 @max-[760px]:flex-col">
           <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-            {shownVideo ? (
-              <VideoStage
-                key={shownVideo.at}
-                source={notes.source}
-                path={shownVideo.path}
-                label={shownLabel(shownVideo)}
-                player={videoPlayer}
+            <div className="relative flex min-h-0 flex-1 flex-col">
+              {/* Under a video, the piece stays as it was left. */}
+              <div inert={shownVideo !== undefined} className="flex min-h-0 flex-1 flex-col">
+                <MotionStage
+                  {...asked}
+                  presented={presented}
+                  view={view}
+                  player={player}
+                  notes={notes}
+                  stage={stage}
+                  rendered={video.frames}
+                  screen={setScreen}
+                  anchor={setAnchor}
+                  box={boxMark}
+                  isNarrow={isNarrow}
+                />
+                {!isEditing && <MotionControls player={player} stage={stage} screen={screen} />}
+              </div>
+              {shownVideo && (
+                <VideoStage
+                  key={shownVideo.at}
+                  source={file.source}
+                  path={shownVideo.path}
+                  label={shownLabel(shownVideo)}
+                  player={videoPlayer}
+                />
+              )}
+            </div>
+            {!isEditing && (
+              <MotionStatus
+                view={view}
+                video={video}
+                shownVideo={shownVideo}
+                notes={notes}
+                sessions={sessions}
+                ready={ready}
+                source={file.source}
+                onEdit={edit}
+                onPause={player.pause}
               />
-            ) : (
-              <MotionStage piece={piece} stage={setStage} anchor={setAnchor} isNarrow={isNarrow} />
             )}
-            {!shownVideo && !isEditing && <MotionControls piece={piece} stage={stage} />}
-            {!isEditing && <MotionStatus piece={piece} />}
-            {isEditing && facts && (
-              <MotionTimeline piece={piece} facts={facts} scope={root} anchor={setAnchor} />
+            {isEditing && ready && (
+              <MotionTimeline
+                view={view}
+                player={player}
+                notes={notes}
+                ready={ready}
+                storyboard={stage.storyboard}
+                scope={root}
+                head={timelineHead}
+                anchor={setAnchor}
+              />
             )}
           </div>
-          {isEditing && <MotionNotes piece={piece} isNarrow={isNarrow} />}
+          {isEditing && (
+            <MotionNotes
+              notes={notes}
+              player={player}
+              needsPerson={sessions.needsPerson}
+              isRestoring={view.restore.isPending}
+              onApply={apply}
+              isNarrow={isNarrow}
+              isOpen={isDrawerOpen}
+              onOpen={setDrawerOpen}
+            />
+          )}
         </div>
-        {selected && anchor && (
-          <NoteForm
-            key={selected.id}
-            selection={selected.selection}
-            seconds={selected.seconds}
-            anchor={anchor}
-            onSubmit={piece.submitNote}
-            onClose={editing.unselect}
-          >
-            {isMusic(selected.selection) && (
-              <MusicLevelControl
-                level={music.shown}
-                voiced={sound.design?.voice !== undefined}
-                onMove={music.move}
-                onKeep={(level) => music.keep(level, selected.seconds)}
-              />
-            )}
-          </NoteForm>
-        )}
-        {moment && facts && anchor && (
-          <MomentForm
-            moment={moment}
-            piece={facts}
-            anchor={anchor}
-            onChange={editing.setMoment}
-            onClose={() => editing.setMoment(undefined)}
-            onSubmit={(text, add) => {
-              piece.addNote({ kind: "moment", text, t: Math.min(add.at, facts.duration), add });
-              editing.setMoment(undefined);
-            }}
-          />
-        )}
+        <MotionForms
+          view={view}
+          notes={notes}
+          ready={ready}
+          place={{ anchor, view: area, screen, isNarrow }}
+          canPoint={stage.canPoint}
+          box={boxMark}
+          playing={timelineHead}
+        />
       </div>
       <SidePanel
         side={hasDetails && !isEditing ? "details" : undefined}
@@ -146,81 +278,4 @@ export function MotionView(props: MotionPieceProps) {
       />
     </div>
   );
-}
-
-interface MotionControlsProps {
-  readonly piece: MotionPiece;
-  readonly stage: HTMLElement | null;
-}
-
-function MotionControls({ piece, stage }: MotionControlsProps) {
-  const { player, frames, storyboard, sound } = piece;
-  const { rate, setRate, clock, isPlaying, hold } = player;
-  const stills = useMemo(() => storyboard && storyboardFrames(storyboard), [storyboard]);
-  return (
-    <PlayerControls
-      playhead={clock}
-      duration={frames.ready?.duration ?? 0}
-      chapters={frames.ready?.scenes}
-      isPlaying={isPlaying}
-      disabled={!frames.ready}
-      onSeek={piece.seek}
-      onScrub={hold}
-      onToggle={piece.toggle}
-      media={null}
-      frames={stills}
-      speed={{ rate, onRate: setRate }}
-      playCommand="motion.play"
-      sound={
-        sound.has
-          ? {
-              muted: sound.muted,
-              volume: sound.volume,
-              onMute: () => sound.mute(),
-              onVolume: sound.setVolume,
-              command: "motion.mute",
-            }
-          : undefined
-      }
-      stage={stage}
-    />
-  );
-}
-
-function MotionDetails({ piece }: { readonly piece: MotionPiece }) {
-  const { workspaceId, path, versions, shownVideo, frames, author } = piece;
-  const shown = versions.shown;
-  return (
-    <FileDetailsPanel
-      workspaceId={workspaceId}
-      repositoryId={useRepositoryId(workspaceId)}
-      path={normalizeWorkspacePath(path)}
-      kind="Motion"
-      extra={
-        <>
-          {shown && <InfoRow label="Version" value={shownLabel(shownVideo ?? shown)} />}
-          {shown?.note && <InfoRow label="Note" value={shown.note} />}
-          {shown && (
-            <InfoRow
-              label="Made"
-              value={[authorText(shown.by, author), sinceText(shown.at)].filter(Boolean).join(" · ")}
-            />
-          )}
-          {frames.ready && <InfoRow label="Length" value={formatDuration(frames.ready.duration)} />}
-          {frames.ready && <InfoRow label="Scenes" value={frames.ready.scenes.length} />}
-        </>
-      }
-    />
-  );
-}
-
-/** What Escape leaves first; nothing when the piece itself is all that is left. */
-function leavingOf({ editing, video }: MotionPiece, isFull: boolean): (() => void) | undefined {
-  const { isDrawing, selected, moment, isEditing } = editing;
-  if (isFull) return () => void document.exitFullscreen();
-  if (isDrawing) return () => editing.draw(false);
-  if (video.isAsking) return () => video.setAsking(false);
-  if (selected) return editing.unselect;
-  if (moment) return () => editing.setMoment(undefined);
-  return isEditing ? editing.end : undefined;
 }

@@ -1,11 +1,16 @@
 import { expect, test } from "vitest";
-import { emptyMotionNotes, type MotionNote } from "../data/notes-document.ts";
-import { askForLevel, levelText, musicLevels } from "./music-level.ts";
+import {
+  drawableNotes,
+  emptyMotionNotes,
+  type MotionNote,
+  type MotionNotesDocument,
+} from "../data/notes-document.ts";
+import { askForLevel, levelText, levelWish, musicLevels } from "./music-level.ts";
 
-const sign = (wish: object) =>
-  ({ id: "level", by: "Maya", at: "", status: "pending", ...wish }) as MotionNote;
-const ask = (document: typeof emptyMotionNotes, level: number) =>
-  askForLevel(document, { level, seconds: 2, current: -3 }, sign);
+const ask = (document: MotionNotesDocument, level: number) => {
+  const note: MotionNote = { id: "level", by: "Maya", at: "", status: "pending", ...levelWish(level, 2) };
+  return askForLevel(document, note, -3);
+};
 
 test("however often somebody changes their mind, there is one note about the loudness, or none", () => {
   const back = ask(emptyMotionNotes, 0);
@@ -19,7 +24,10 @@ test("however often somebody changes their mind, there is one note about the lou
 });
 
 test("a level that the agent is at counts as the one in force", () => {
-  const notes = ask(emptyMotionNotes, 4).notes.map((note) => ({ ...note, status: "working" as const }));
+  const { notes } = drawableNotes({
+    ...emptyMotionNotes,
+    notes: ask(emptyMotionNotes, 4).notes.map((note) => ({ ...note, status: "working" })),
+  });
   expect(musicLevels(notes, -3)).toEqual({ inForce: 4, asked: 4 });
   expect([4, -6, 0].map(levelText)).toEqual(["+4 dB", "−6 dB", "As made"]);
 });

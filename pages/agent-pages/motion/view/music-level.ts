@@ -1,4 +1,11 @@
-import type { MotionNote, MotionNotesDocument, NoteWish } from "../data/notes-document.ts";
+import {
+  drawableNotes,
+  type MotionNote,
+  type MotionNotesDocument,
+  type NoteWish,
+  patchNotes,
+  withRecord,
+} from "../data/notes-document.ts";
 import { isApplying } from "./note-progress.ts";
 
 const music = { id: "music", kind: "music", name: "Music" } as const;
@@ -16,23 +23,26 @@ export function musicLevels(notes: readonly MotionNote[], current: number): Musi
   return { inForce, asked: levelOf(notes.find(isPendingLevel)) ?? inForce };
 }
 
-/** Asks for a level in one note, whatever the person tried before. `sign` makes a note of a wish. */
+/** What the person wishes when they choose a level. */
+export function levelWish(level: number, seconds: number): NoteWish {
+  return { kind: "sound", sound: { ...music, level }, text: wordsFor(level), t: seconds };
+}
+
+/** Asks for a level in one note, whatever the person tried before. `current` is what the piece has. */
 export function askForLevel(
   document: MotionNotesDocument,
-  { level, seconds, current }: { readonly level: number; readonly seconds: number; readonly current: number },
-  sign: (wish: NoteWish) => MotionNote,
+  note: MotionNote,
+  current: number,
 ): MotionNotesDocument {
-  const { notes } = document;
-  const { inForce } = musicLevels(notes, current);
+  const { notes } = drawableNotes(document);
+  const isInForce = levelOf(note) === musicLevels(notes, current).inForce;
   const pending = notes.find(isPendingLevel);
-  const wish = { kind: "sound", sound: { ...music, level }, text: wordsFor(level), t: seconds } as const;
-  if (!pending) return level === inForce ? document : { ...document, notes: [...notes, sign(wish)] };
-  const { sound, text } = wish;
-  const changed: MotionNote =
-    level === inForce
-      ? { ...pending, status: "removed" }
-      : ({ ...pending, sound: { ...soundOf(pending), ...sound }, text } as MotionNote);
-  return { ...document, notes: notes.map((note) => (note === pending ? changed : note)) };
+  if (!pending) return isInForce ? document : { ...document, notes: withRecord(document.notes, note) };
+  return patchNotes(document, (one) => {
+    if (one["id"] !== pending.id) return one;
+    if (isInForce) return { ...one, status: "removed" };
+    return { ...one, sound: { ...soundOf(pending), ...soundOf(note) }, text: note.text };
+  });
 }
 
 /** "+4 dB", "−6 dB", "As made". */

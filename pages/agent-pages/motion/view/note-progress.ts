@@ -1,4 +1,4 @@
-import type { MotionNote, MotionNotesDocument } from "../data/notes-document.ts";
+import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
 
 type Revisions = Readonly<Record<string, string>>;
 
@@ -31,7 +31,7 @@ export const noProgress: NoteProgress = { watched: [], finishedAt: {}, settled: 
 /** Takes in what the notes and the versions tell now. Gives the same progress when that is nothing new. */
 export function followNotes(
   progress: NoteProgress,
-  { notes }: Pick<MotionNotesDocument, "notes">,
+  { notes }: Pick<DrawableNotes, "notes">,
   { last, followed }: PieceState,
 ): NoteProgress {
   const newlyWatched = notes

@@ -1,5 +1,5 @@
 import { isRecord } from "~/pages/base/records.ts";
-import type { PieceElement, Rect } from "../data/notes-document.ts";
+import { isRect, type PieceElement, type Rect } from "../data/notes-document.ts";
 
 /** One scene of a piece, in seconds from its start. */
 export interface Scene {
@@ -37,9 +37,9 @@ const mostElements = 40;
 // What a piece says comes from a page that the agent wrote: whatever doesn't fit is nothing.
 
 export function parseRect(value: unknown): Rect | undefined {
-  if (!isRecord(value)) return undefined;
+  if (!isRect(value)) return undefined;
   const { x, y, w, h } = value;
-  return [x, y, w, h].every(Number.isFinite) ? ({ x, y, w, h } as Rect) : undefined;
+  return { x, y, w, h };
 }
 
 export function parseElement(value: unknown): PointedElement | undefined {

@@ -1,5 +1,13 @@
 import type { JsonValue } from "@bufbuild/protobuf";
-import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
+import {
+  type ComponentProps,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AgentFrame } from "../../agent-frame/agent-frame.tsx";
@@ -43,18 +51,19 @@ export function PieceStage(props: PieceStageProps) {
     <div
       ref={ref}
       tabIndex={-1}
-      className="relative flex min-h-0 flex-1 bg-stage p-3 outline-none fullscreen:p-0"
+      className="relative flex min-h-0 flex-1 bg-stage p-3 outline-none [&:fullscreen]:p-0"
     >
       <div ref={room} className="grid min-w-0 flex-1 place-items-center overflow-hidden">
         <div
-          className="relative overflow-hidden rounded-lg bg-black shadow-ui-media-edge in-fullscreen:rounded-none"
+          className="relative overflow-hidden rounded-lg bg-black shadow-ui-media-edge in-[:fullscreen]:rounded-none in-[:fullscreen]:shadow-none"
           style={{ width: width * scale, height: height * scale }}
         >
           {frames.mounted.map((revision) => {
             const isShown = revision === frames.ready?.revision;
             return (
-              <div
+              <FrameBox
                 key={revision}
+                onGone={() => frames.leave(revision)}
                 inert={!isShown}
                 className={cn("absolute top-0 left-0 origin-top-left", !isShown && "invisible")}
                 style={{ width, height, scale }}
@@ -75,7 +84,7 @@ export function PieceStage(props: PieceStageProps) {
                     }}
                   />
                 </RepositoryScope>
-              </div>
+              </FrameBox>
             );
           })}
           {scale > 0 && children(scale)}
@@ -83,4 +92,18 @@ export function PieceStage(props: PieceStageProps) {
       </div>
     </div>
   );
+}
+
+interface FrameBoxProps extends ComponentProps<"div"> {
+  readonly onGone: () => void;
+}
+
+/** Holds the frame of one revision. */
+function FrameBox({ onGone, ...rest }: FrameBoxProps) {
+  const leave = useRef(onGone);
+  useLayoutEffect(() => {
+    leave.current = onGone;
+  });
+  useEffect(() => () => leave.current(), []);
+  return <div {...rest} />;
 }

@@ -1,8 +1,7 @@
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, type Ref, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { Rect } from "../data/notes-document.ts";
 import { clampBox, type Corner, draggedBox, type Size } from "./box.ts";
-import { formTool } from "./notes/form-popover.tsx";
 import { isSameRect } from "./selection.ts";
 import { useBoxDrag } from "./use-box-drag.ts";
 
@@ -11,6 +10,7 @@ interface RegionBoxProps {
   readonly scale: number;
   readonly piece: Size;
   readonly onChange: (rect: Rect) => void;
+  readonly ref: Ref<HTMLButtonElement>;
 }
 
 const corners: Readonly<Record<Corner, string>> = {
@@ -23,7 +23,7 @@ const step = 20;
 const fineStep = 2;
 
 /** The box that a note is about, to be moved and sized. */
-export function RegionBox({ rect, scale, piece, onChange }: RegionBoxProps) {
+export function RegionBox({ rect, scale, piece, onChange, ref }: RegionBoxProps) {
   const [dragged, setDragged] = useState<Rect>();
   const listeners = useBoxDrag<{ readonly corner: Corner | undefined }>({
     scale,
@@ -49,7 +49,7 @@ export function RegionBox({ rect, scale, piece, onChange }: RegionBoxProps) {
   const { x, y, w, h } = dragged ?? rect;
   return (
     <button
-      {...formTool}
+      ref={ref}
       type="button"
       aria-label="Box for this note. Arrows move it; Shift with arrows sizes it."
       onKeyDown={onKeyDown}

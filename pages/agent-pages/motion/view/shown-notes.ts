@@ -1,4 +1,4 @@
-import type { MotionNote, MotionNotesDocument } from "../data/notes-document.ts";
+import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
 import { isApplying, isFinished, type NoteProgress, type PieceState, shownStatus } from "./note-progress.ts";
 
 export type ShownNote = MotionNote & {
@@ -17,7 +17,7 @@ export interface ShownNotes {
 
 /** The notes as the person sees them, each with its status on screen. */
 export function showNotes(
-  { notes, restores }: MotionNotesDocument,
+  { notes, restores }: DrawableNotes,
   progress: NoteProgress,
   piece: PieceState,
 ): ShownNotes {

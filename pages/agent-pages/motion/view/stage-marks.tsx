@@ -23,6 +23,8 @@ interface StageMarksProps {
   readonly selection: Selection | undefined;
   /** What the open form stands beside. */
   readonly anchor: Ref<HTMLSpanElement>;
+  /** The box that the selection is. */
+  readonly box: Ref<HTMLButtonElement>;
   readonly isDrawing: boolean;
   readonly onDrawn: (rect: Rect | undefined) => void;
   readonly onRegion: (rect: Rect) => void;
@@ -33,13 +35,13 @@ const pinSide = 20;
 /** Shows over the picture what notes are about, and what is being pointed at. */
 export function StageMarks(props: StageMarksProps) {
   const { scale, piece, notes, justDone, rects, hovered, selection, anchor } = props;
-  const { isDrawing, onDrawn, onRegion } = props;
+  const { box, isDrawing, onDrawn, onRegion } = props;
   const target = selection && targetRect(selection, rects);
   const selectedId = selection?.kind === "element" ? selection.el.id : "";
   return (
     <div className="pointer-events-none absolute inset-0 [&>*]:pointer-events-auto">
       {hovered?.rect && hovered.id !== selectedId && (
-        <Outline rect={rects[hovered.id] ?? hovered.rect} scale={scale} label={hovered.name} dashed />
+        <Outline rect={hovered.rect} scale={scale} label={hovered.name} dashed />
       )}
       {notes.map((note) => (
         <NoteMark
@@ -59,9 +61,9 @@ export function StageMarks(props: StageMarksProps) {
           +
         </span>
       )}
-      {isDrawing && !selection && <BoxLayer scale={scale} piece={piece} onDrawn={onDrawn} />}
+      {isDrawing && <BoxLayer scale={scale} piece={piece} onDrawn={onDrawn} />}
       {selection?.kind === "region" && (
-        <RegionBox rect={selection.rect} scale={scale} piece={piece} onChange={onRegion} />
+        <RegionBox ref={box} rect={selection.rect} scale={scale} piece={piece} onChange={onRegion} />
       )}
       {target && (
         <span ref={anchor} className="pointer-events-none! absolute" style={placed(target, scale)} />

@@ -1,4 +1,5 @@
-import { type PointerEvent, useRef } from "react";
+import { type PointerEvent, useEffect, useRef } from "react";
+import { markDragging } from "./dragging.ts";
 
 interface Point {
   readonly x: number;
@@ -18,6 +19,7 @@ interface BoxDrag<Start> {
 /** Follows a pointer from its press to its release, wherever it goes. */
 export function useBoxDrag<Start>({ scale, onStart, onMove, onEnd }: BoxDrag<Start>) {
   const drag = useRef<{ readonly start: Start; readonly from: Point }>(undefined);
+  useEffect(() => () => markDragging(false), []);
   const shift = ({ clientX, clientY }: PointerEvent, from: Point): Point => ({
     x: (clientX - from.x) / scale,
     y: (clientY - from.y) / scale,
@@ -26,13 +28,17 @@ export function useBoxDrag<Start>({ scale, onStart, onMove, onEnd }: BoxDrag<Sta
     if (!drag.current) return;
     const { start, from } = drag.current;
     drag.current = undefined;
+    markDragging(false);
     onEnd(start, shift(event, from), event.type !== "pointerup");
   };
   return {
     onPointerDown(event: PointerEvent<HTMLElement>): void {
-      if (event.button !== 0 || !event.isPrimary || drag.current) return;
+      if (event.button !== 0 || !event.isPrimary) return;
+      // Whatever became of the last drag, this press begins another.
+      end(event);
       const start = onStart(event);
       if (start === undefined) return;
+      markDragging(true);
       event.currentTarget.setPointerCapture(event.pointerId);
       drag.current = { start, from: { x: event.clientX, y: event.clientY } };
     },

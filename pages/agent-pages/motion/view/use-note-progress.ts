@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { MotionNotesDocument } from "../data/notes-document.ts";
+import type { DrawableNotes } from "../data/notes-document.ts";
 import {
   followNotes,
   type NoteProgress,
@@ -13,15 +13,17 @@ const longestWaitMs = 20_000;
 const flashMs = 1800;
 
 /** Which notes the agent has in hand here, and which of its changes can be seen. */
-export function useNoteProgress({ notes }: MotionNotesDocument) {
+export function useNoteProgress({ notes }: DrawableNotes) {
   const [progress, setProgress] = useState(noProgress);
   return { progress, setProgress, isSettling: unsettledNotes(progress, notes).length > 0 };
 }
 
+export type TrackedNotes = ReturnType<typeof useNoteProgress>;
+
 /** Keeps the progress in step with the notes and the versions. */
 export function useSettling(
-  { progress, setProgress }: Pick<ReturnType<typeof useNoteProgress>, "progress" | "setProgress">,
-  document: MotionNotesDocument,
+  { progress, setProgress }: TrackedNotes,
+  document: DrawableNotes,
   piece: PieceState,
 ): void {
   const next = followNotes(progress, document, piece);

@@ -1,14 +1,14 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { useCallback, useRef, useState } from "react";
+import { normalizeSoundDesign, type SoundDesign } from "../sound/sound-design.ts";
 import { type LoadingFiles, parseLoading, parseReady, type PieceFacts } from "./piece-signals.ts";
 
 type Params = Readonly<Record<string, JsonValue>>;
 
 /** A revision of the piece that has told what it is. */
-interface ReadyPiece extends PieceFacts {
+export interface ReadyPiece extends PieceFacts {
   readonly revision: string;
-  /** As the piece gave it. */
-  readonly sound: JsonValue | undefined;
+  readonly design: SoundDesign | undefined;
 }
 
 export interface LoadingPiece extends LoadingFiles {
@@ -46,12 +46,17 @@ export function usePieceFrames(wanted: string) {
       }
       const facts = method === "motion/ready" && revision === wanted ? parseReady(params) : undefined;
       if (!facts) return undefined;
-      const piece = { ...facts, revision, sound: params["sound"] };
+      const piece = { ...facts, revision, design: normalizeSoundDesign(params["sound"], facts.duration) };
       setReady(piece);
       setMounted([revision]);
       for (const one of senders.current.keys()) if (one !== revision) senders.current.delete(one);
       setLoading((all) => ({ [revision]: all[revision] ?? nothingLoaded }));
       return piece;
+    },
+    /** A frame is gone, and with it all that it told. */
+    leave: (revision: string): void => {
+      senders.current.delete(revision);
+      setReady((before) => (before?.revision === revision ? undefined : before));
     },
     connect: (revision: string, set: (params: object) => void): void => {
       senders.current.set(revision, set);

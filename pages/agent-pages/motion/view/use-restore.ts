@@ -2,37 +2,41 @@ import { useMutation } from "@tanstack/react-query";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { restoreRevision } from "~/pages/files/client/restore-revision.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import { withRecord } from "../data/notes-document.ts";
+import { drawableNotes, momentAfter, withRecord } from "../data/notes-document.ts";
+import { readPageHead } from "../data/page-head-query.ts";
 import type { MotionNotes } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
 import { tellOfPiece, tellPieceFailure } from "./motion-toast.ts";
-import type { PieceVersions } from "./use-piece-versions.ts";
 
 interface RestoreOptions {
   readonly path: string;
   readonly presented: readonly PresentedUi[];
   readonly notes: MotionNotes;
-  readonly versions: PieceVersions;
+  readonly newestRevision: string;
   readonly author: string;
+  readonly onRestored: () => void;
 }
 
 /** Makes an earlier version the newest again. */
-export function useRestore({ path, presented, notes, versions, author }: RestoreOptions) {
+export function useRestore(options: RestoreOptions) {
+  const { path, presented, notes, newestRevision, author, onRestored } = options;
   return useMutation({
     mutationFn: async ({ number: from, revision }: MotionVersion) => {
       const source = notes.needSource();
-      if (revision !== versions.newestRevision)
-        await restoreRevision(source, revision, normalizeWorkspacePath(path));
-      const at = new Date().toISOString();
+      if (revision !== newestRevision) await restoreRevision(source, revision, normalizeWorkspacePath(path));
+      // By the clock of the service: on a slower one here, the restored page would count as one more version.
+      const at = momentAfter((await readPageHead(source, path))?.atMs ?? 0);
       const written = await notes.change((document) => {
-        const v = (motionVersions(document, presented).at(-1)?.number ?? 0) + 1;
-        const restored = { revision, at, by: author, from, v };
-        return { ...document, restores: withRecord(document.restores, restored) };
+        const v = (motionVersions(drawableNotes(document), presented).at(-1)?.number ?? 0) + 1;
+        return {
+          ...document,
+          restores: withRecord(document.restores, { revision, at, by: author, from, v }),
+        };
       });
-      return `Restored v${from} as v${written.restores.at(-1)?.v}`;
+      return `Restored v${from} as v${written.restores.findLast((one) => one.at === at)?.v}`;
     },
     onSuccess: (text) => {
-      versions.choose(undefined);
+      onRestored();
       tellOfPiece(text);
     },
     onError: (error) => tellPieceFailure(error),

@@ -1,12 +1,13 @@
 import { useEffect, useState } from "react";
-import type { Selected } from "./use-editing.ts";
+import type { Pointing } from "./piece-view.ts";
+import type { PlayheadClock } from "./playhead-clock.ts";
 
 /** What a piece that is opened again goes on with. */
 interface MotionViewMemory {
   readonly isEditing: boolean;
   readonly seconds: number;
   readonly isFresh: boolean;
-  readonly selected: Selected | undefined;
+  readonly pointing: Pointing | undefined;
   readonly isDrawerOpen: boolean;
 }
 
@@ -14,7 +15,7 @@ const untouched: MotionViewMemory = {
   isEditing: false,
   seconds: 0,
   isFresh: true,
-  selected: undefined,
+  pointing: undefined,
   isDrawerOpen: false,
 };
 
@@ -25,6 +26,24 @@ export function useLastView(key: string): MotionViewMemory {
   return useState(() => memories.get(key) ?? untouched)[0];
 }
 
-export function useRememberView(key: string, view: MotionViewMemory): void {
-  useEffect(() => void memories.set(key, view));
+/** Gives the way to forget the view, for whoever is done with the piece. */
+export function useRememberView(
+  key: string,
+  { isEditing, seconds, isFresh, pointing, isDrawerOpen }: MotionViewMemory,
+  clock: PlayheadClock,
+): () => void {
+  // A box that is being drawn, or a moment's form, begins anew.
+  const selected = pointing?.kind === "selection" ? pointing : undefined;
+  useEffect(() => {
+    memories.set(key, { isEditing, seconds, isFresh, pointing: selected, isDrawerOpen });
+  }, [key, isEditing, seconds, isFresh, selected, isDrawerOpen]);
+  useEffect(
+    () => () => {
+      // While it plays, only the clock knows how far it is.
+      const last = memories.get(key);
+      if (last) memories.set(key, { ...last, seconds: clock.at() });
+    },
+    [key, clock],
+  );
+  return () => void memories.delete(key);
 }

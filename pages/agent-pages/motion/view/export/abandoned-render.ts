@@ -21,7 +21,7 @@ export function failAbandonedRender(document: MotionNotesDocument, renderAt: str
   return {
     ...document,
     renders: document.renders.map((one) =>
-      one.state === "queued" && one.at === renderAt ? { ...one, state: "failed", reason } : one,
+      one["state"] === "queued" && one["at"] === renderAt ? { ...one, state: "failed", reason } : one,
     ),
   };
 }

@@ -35,8 +35,8 @@ export function RendererInstall(place: ProcessPlace) {
 function installText(progress: ReturnType<typeof parseInstallProgress>, percent: number | undefined): string {
   switch (progress?.phase) {
     case "downloading": {
-      const share = percent === undefined ? "" : ` · ${percent}%`;
-      return `Downloading ${megabytes(progress.received)} of ${megabytes(progress.total)}${share}`;
+      const received = `Downloading ${megabytes(progress.received)}`;
+      return percent === undefined ? received : `${received} of ${megabytes(progress.total)} · ${percent}%`;
     }
     case "placing":
       return "Putting it in place";

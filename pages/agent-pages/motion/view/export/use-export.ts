@@ -4,6 +4,7 @@ import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/conversation/live/processes/render-frames.tsx";
+import { useProcessTail } from "~/pages/conversation/live/processes/use-process-tail.ts";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
 import { type MotionRender, withRecord } from "../../data/notes-document.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
@@ -35,6 +36,9 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
   const { entries } = useThread(workspaceId, renderSessionId, renderSessionId === sessionId);
   const renderCall = queued ? runningRenderCall(entries) : "";
   const installCall = queued ? runningRenderCall(entries, StepKind.RUNTIME) : "";
+  const installation = { workspaceId, sessionId: renderSessionId, processId: installCall };
+  // A call that still waits for the person's word has written nothing yet, and installs nothing if they refuse.
+  const isInstalling = useProcessTail(installation) !== "" && !sessions.needsInstall;
   const frames = useRenderFrames({ workspaceId, sessionId: renderSessionId, processId: renderCall });
 
   const start = useMutation({
@@ -61,8 +65,8 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
 
   const queuedAt = queued?.at;
   useEffect(() => {
-    if (queuedAt) noteRenderAsk(queuedAt, sessions.needsInstall, installCall !== "");
-  }, [queuedAt, sessions.needsInstall, installCall]);
+    if (queuedAt) noteRenderAsk(queuedAt, sessions.needsInstall, isInstalling);
+  }, [queuedAt, sessions.needsInstall, isInstalling]);
   const giveUp = useEffectEvent((at: string) => {
     notes.change((document) => failAbandonedRender(document, at)).catch(console.error);
   });
@@ -83,10 +87,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
     videos: finishedVideos(renders),
     frames: queued && frames,
     /** The renderer is being installed: the process that does it, and where. */
-    install:
-      installCall && !sessions.needsInstall
-        ? { sessionId: renderSessionId, processId: installCall }
-        : undefined,
+    install: installCall && !sessions.needsInstall ? installation : undefined,
     needsPerson: queued !== undefined && (sessions.needsInstall || sessions.needsPerson),
     isAsking,
     setAsking,

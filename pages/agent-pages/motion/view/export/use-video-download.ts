@@ -1,12 +1,12 @@
 import { useMutation } from "@tanstack/react-query";
+import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { downloadFile } from "~/pages/files/client/downloads.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 
 /** Saves an exported video to the disk. */
-export function useVideoDownload({ source }: MotionNotes) {
+export function useVideoDownload(source: RepositorySource | undefined) {
   return useMutation({
     mutationFn: async (path: string) => {
       if (!source) throw new Error("These files aren’t ready yet.");

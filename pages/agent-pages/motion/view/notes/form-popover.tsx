@@ -1,38 +1,65 @@
-import { type ReactNode, type RefObject } from "react";
+import { type ReactNode, type RefObject, useEffect, useState } from "react";
+import { clamp } from "~/pages/base/clamp.ts";
+import { isFieldOrDialog } from "~/pages/base/shortcuts/dispatch.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+
+/** Where a form stands. */
+export interface FormPlace {
+  /** Marks what it is about, in the picture or on the timeline. */
+  readonly anchor: Element;
+  /** The piece's view, and the picture in it, which a form about something in the picture doesn't leave. */
+  readonly view: HTMLElement | null;
+  readonly screen: HTMLElement | null;
+  /** There is room only for a sheet. */
+  readonly isNarrow: boolean;
+}
 
 interface FormPopoverProps {
   readonly label: string;
   readonly head: ReactNode;
-  readonly anchor: Element | null;
-  /** It stands over the timeline, not under something in the picture. */
+  readonly place: FormPlace;
+  /** It stands over the whole timeline, not under something in the picture. */
   readonly above: boolean;
+  /** It came back by itself, with words that couldn't be kept: only who means to gives them up. */
+  readonly isReturned: boolean;
+  /** May be used while the form is open. */
+  readonly keeps?: RefObject<Element | null> | undefined;
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly onClose: () => void;
   readonly children: ReactNode;
 }
 
-/** Marks what may be used while a form is open, such as the box that the form is about. */
-export const formTool = { "data-form-tool": "" } as const;
-
 /** A small form beside what it is about. */
-export function FormPopover({ label, head, anchor, above, field, onClose, children }: FormPopoverProps) {
+export function FormPopover(props: FormPopoverProps) {
+  const { label, head, place, above, isReturned, keeps, field, onClose, children } = props;
+  const { anchor, view, screen, isNarrow } = place;
+  const [side] = useState<"top" | "bottom">(() =>
+    above || !hasRoomBelow(anchor, screen) ? "top" : "bottom",
+  );
+  // The keys of the piece go on, unless the person has gone elsewhere.
+  useEffect(() => () => takeFreeFocus(screen), [screen]);
   return (
     <Popover
       open
-      onOpenChange={(_open, { event }) => {
+      onOpenChange={(_open, { event, reason }) => {
         const target = event instanceof FocusEvent ? event.relatedTarget : event.target;
-        if (!(target instanceof Element && target.closest("[data-form-tool]"))) onClose();
+        const isKept = isReturned || (target instanceof Node && keeps?.current?.contains(target));
+        if (reason === "escape-key" || !isKept) onClose();
       }}
     >
       <PopoverContent
         label={label}
-        side={above ? "top" : "bottom"}
+        side={side}
         align={above ? "center" : "start"}
         distance={above ? 12 : 10}
-        anchor={anchor}
-        initialFocus={field}
+        anchor={above ? overTimeline(anchor) : anchor}
+        within={above ? view : screen}
+        sheet={isNarrow}
+        // Whoever writes elsewhere by now goes on there.
+        initialFocus={isReturned ? () => !isFieldOrDialog(document.activeElement!) && field.current : field}
+        finalFocus={false}
         passThrough
         className="w-80 p-3"
       >
@@ -46,4 +73,28 @@ export function FormPopover({ label, head, anchor, above, field, onClose, childr
       </PopoverContent>
     </Popover>
   );
+}
+
+/** About as high as a form is, with its distance and a margin. */
+const formRoom = 150;
+
+/** Where neither side has room, a form below covers what it is about. */
+function hasRoomBelow(anchor: Element, screen: Element | null): boolean {
+  if (!screen) return true;
+  const [own, all] = [anchor.getBoundingClientRect(), screen.getBoundingClientRect()];
+  return all.bottom - own.bottom >= formRoom || own.top - all.top < formRoom;
+}
+
+const halfWidth = 160;
+
+/** The upper edge of the timeline, at the moment of a mark on it. */
+function overTimeline(mark: Element) {
+  return {
+    contextElement: mark,
+    getBoundingClientRect(): DOMRect {
+      const { left, right, top } = mark.closest("section")!.getBoundingClientRect();
+      const x = clamp(mark.getBoundingClientRect().x, left + halfWidth, right - halfWidth);
+      return new DOMRect(x, top, 0, 0);
+    },
+  };
 }

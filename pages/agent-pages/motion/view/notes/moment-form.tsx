@@ -6,13 +6,16 @@ import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import type { MomentPlacement } from "../../data/notes-document.ts";
 import type { PieceFacts } from "../piece-signals.ts";
 import { type Moment, parseNoteTime, placeMoment } from "../place-moment.ts";
-import { FormPopover } from "./form-popover.tsx";
+import { type FormPlace, FormPopover } from "./form-popover.tsx";
 import { NoteTextForm } from "./note-text-form.tsx";
 
 interface MomentFormProps {
   readonly moment: Moment;
   readonly piece: Pick<PieceFacts, "scenes" | "duration">;
-  readonly anchor: Element | null;
+  /** What it begins with. */
+  readonly text: string | undefined;
+  readonly isReturned: boolean;
+  readonly place: FormPlace;
   readonly onChange: (moment: Moment) => void;
   readonly onSubmit: (text: string, placement: MomentPlacement) => void;
   readonly onClose: () => void;
@@ -25,7 +28,8 @@ const modes = [
 
 const snapSeconds = 0.05;
 
-export function MomentForm({ moment, piece, anchor, onChange, onSubmit, onClose }: MomentFormProps) {
+export function MomentForm(props: MomentFormProps) {
+  const { moment, piece, text, isReturned, place, onChange, onSubmit, onClose } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const [time, setTime] = useState(() => formatNoteTime(moment.seconds));
   const { seconds, mode, exact } = moment;
@@ -39,7 +43,8 @@ export function MomentForm({ moment, piece, anchor, onChange, onSubmit, onClose 
   return (
     <FormPopover
       label="Add at a moment"
-      anchor={anchor}
+      place={place}
+      isReturned={isReturned}
       above
       field={field}
       onClose={onClose}
@@ -71,8 +76,9 @@ export function MomentForm({ moment, piece, anchor, onChange, onSubmit, onClose 
         label="What to add"
         placeholder="What should go here?"
         rows={2}
+        start={text}
         field={field}
-        onSubmit={(text) => onSubmit(text, placement)}
+        onSubmit={(words) => onSubmit(words, placement)}
       >
         <p className="text-meta">
           {placement.where}

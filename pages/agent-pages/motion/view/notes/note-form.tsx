@@ -1,13 +1,17 @@
-import { type ReactNode, useRef } from "react";
+import { type ReactNode, type RefObject, useRef } from "react";
 import { formatNoteTime } from "~/pages/ui/format.ts";
 import { formWordsOf, type Selection } from "../selection.ts";
-import { FormPopover } from "./form-popover.tsx";
+import { type FormPlace, FormPopover } from "./form-popover.tsx";
 import { NoteTextForm } from "./note-text-form.tsx";
 
 interface NoteFormProps {
   readonly selection: Selection;
   readonly seconds: number;
-  readonly anchor: Element | null;
+  /** What it begins with. */
+  readonly text: string | undefined;
+  readonly isReturned: boolean;
+  readonly place: FormPlace;
+  readonly keeps: RefObject<Element | null> | undefined;
   readonly onSubmit: (text: string) => void;
   readonly onClose: () => void;
   /** Stands over the words. */
@@ -15,14 +19,17 @@ interface NoteFormProps {
 }
 
 /** Asks what should change about whatever was pointed at. */
-export function NoteForm({ selection, seconds, anchor, onSubmit, onClose, children }: NoteFormProps) {
+export function NoteForm(props: NoteFormProps) {
+  const { selection, seconds, text, isReturned, place, keeps, onSubmit, onClose, children } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const { name, placeholder } = formWordsOf(selection);
   return (
     <FormPopover
       label="Note"
-      anchor={anchor}
+      place={place}
+      isReturned={isReturned}
       above={selection.kind === "sound"}
+      keeps={keeps}
       field={field}
       onClose={onClose}
       head={
@@ -33,7 +40,14 @@ export function NoteForm({ selection, seconds, anchor, onSubmit, onClose, childr
       }
     >
       {children}
-      <NoteTextForm label="Note" placeholder={placeholder} rows={2} field={field} onSubmit={onSubmit} />
+      <NoteTextForm
+        label="Note"
+        placeholder={placeholder}
+        rows={2}
+        start={text}
+        field={field}
+        onSubmit={onSubmit}
+      />
     </FormPopover>
   );
 }

@@ -1,12 +1,17 @@
 import { type ReactNode, type Ref, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { cn } from "~/pages/ui/class-names.ts";
 import { SendButton } from "~/pages/ui/icon-button.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 
 interface NoteTextFormProps {
   readonly label: string;
   readonly placeholder: string;
-  readonly rows: number;
+  readonly rows: 1 | 2;
+  /** What it begins with. */
+  readonly start?: string | undefined;
+  /** Words that couldn't be kept. They come back once there is nothing else in the field. */
+  readonly returned?: { readonly text: string; readonly take: () => void } | undefined;
   readonly field?: Ref<HTMLTextAreaElement>;
   readonly onSubmit: (text: string) => void;
   /** Stands between the words and the button. */
@@ -14,13 +19,26 @@ interface NoteTextFormProps {
 }
 
 /** Where a note is written. It can't be empty. */
-export function NoteTextForm({ label, placeholder, rows, field, onSubmit, children }: NoteTextFormProps) {
+export function NoteTextForm(props: NoteTextFormProps) {
+  const { label, placeholder, rows, start = "", returned, field, onSubmit, children } = props;
   const form = useRef<HTMLFormElement>(null);
-  const [text, setText] = useState("");
+  const [text, setText] = useState(start);
+  const [taken, setTaken] = useState<NoteTextFormProps["returned"]>();
+  if (returned && !text && returned.text !== taken?.text) {
+    setTaken(returned);
+    setText(returned.text);
+  }
+  const change = (next: string): void => {
+    setText(next);
+    // Sent or wiped out, the returned words are done with.
+    if (next || !taken) return;
+    taken.take();
+    setTaken(undefined);
+  };
   const submit = (): void => {
     if (!text.trim()) return;
     onSubmit(text.trim());
-    setText("");
+    change("");
   };
   useShortcuts("note", form, { "note.add": submit });
   return (
@@ -40,8 +58,9 @@ export function NoteTextForm({ label, placeholder, rows, field, onSubmit, childr
           aria-label={label}
           placeholder={placeholder}
           value={text}
-          onChange={({ currentTarget }) => setText(currentTarget.value)}
-          className="max-h-40 min-h-0 min-w-0 flex-1"
+          onChange={({ currentTarget }) => change(currentTarget.value)}
+          // It grows with its words, and counts no rows.
+          className={cn("max-h-40 min-w-0 flex-1", rows === 1 ? "min-h-0" : "min-h-[calc(2lh+1rem)]")}
         />
         <SendButton label="Add note" shortcut="note.add" disabled={!text.trim()} className="mb-0.5" />
       </div>

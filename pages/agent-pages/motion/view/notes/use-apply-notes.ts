@@ -1,7 +1,13 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import type { MotionNote } from "../../data/notes-document.ts";
+import {
+  drawableNotes,
+  momentAfter,
+  type MotionNotesDocument,
+  patchNotes,
+  type StoredRecord,
+} from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
@@ -26,22 +32,30 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     onError,
     mutationFn: async () => {
       await levelsKept();
-      const sent = new Date().toISOString();
+      // Those that the person knows of; what others have added since waits for its own turn.
+      const ids = new Set<unknown>(
+        (await notes.settled()).notes.filter(({ status }) => status === "pending").map(({ id }) => id),
+      );
+      const now = Date.now();
       const written = await notes.change((document) => {
-        const batch = 1 + Math.max(0, ...document.notes.map((one) => one.batch ?? 0));
+        const batch = 1 + Math.max(0, ...drawableNotes(document).notes.map((one) => one.batch ?? 0));
+        const sent = sentAfter(document, now);
         return patchNotes(document, (one) =>
-          one.status === "pending" ? { ...one, status: "queued", batch, sent } : one,
+          ids.has(one["id"]) && one["status"] === "pending" ? { ...one, status: "queued", batch, sent } : one,
         );
       });
-      const queued = written.notes.filter((one) => one.status === "queued" && one.sent === sent);
-      const batch = queued[0]?.batch ?? 0;
-      if (queued.length === 0) return;
+      const queued = written.notes.filter(({ id, status }) => ids.has(id) && status === "queued");
+      const batch = queued[0]?.batch;
+      if (batch === undefined) return;
       try {
         await askToApply(client, piece, batch, queued);
       } catch (error) {
-        const isUnsent = (one: MotionNote) => one.status === "queued" && one.batch === batch;
         await notes
-          .change((document) => patchNotes(document, (one) => (isUnsent(one) ? asPending(one) : one)))
+          .change((document) =>
+            patchNotes(document, (one) =>
+              one["status"] === "queued" && one["batch"] === batch ? asPending(one) : one,
+            ),
+          )
           .catch(console.error);
         throw error;
       }
@@ -51,12 +65,13 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     onError,
     mutationFn: async () => {
       const batch = Math.min(...applying.map((one) => one.batch ?? 0));
-      const sent = new Date().toISOString();
-      await notes.change((document) =>
-        patchNotes(document, (one) =>
-          one.batch === batch && one.status === "queued" ? { ...one, sent } : one,
-        ),
-      );
+      const now = Date.now();
+      await notes.change((document) => {
+        const sent = sentAfter(document, now);
+        return patchNotes(document, (one) =>
+          one["status"] === "queued" && (one["batch"] ?? 0) === batch ? { ...one, sent } : one,
+        );
+      });
       const waiting = applying.filter((one) => (one.batch ?? 0) === batch);
       await askToApply(client, piece, batch, waiting);
     },
@@ -69,15 +84,13 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
 }
 
 /** A note that is to be sent anew. */
-export function asPending(note: MotionNote): MotionNote {
-  return { ...note, status: "pending", batch: undefined, reason: undefined };
+export function asPending({ batch: _batch, reason: _reason, ...note }: StoredRecord): StoredRecord {
+  return { ...note, status: "pending" };
 }
 
-export function patchNotes<Document extends { readonly notes: readonly MotionNote[] }>(
-  document: Document,
-  patch: (note: MotionNote) => MotionNote,
-): Document {
-  return { ...document, notes: document.notes.map(patch) };
+/** Notes that were sent before a restore count as earlier ones, so none of the later ones may look so. */
+function sentAfter(document: MotionNotesDocument, now: number): string {
+  return momentAfter(drawableNotes(document).restores.at(-1)?.at ?? "", now);
 }
 
 function useNow(isWatched: boolean): number {

@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import type { MotionNote, NoteWish } from "../../data/notes-document.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
-import { askForLevel, musicLevels } from "../music-level.ts";
+import { askForLevel, levelWish, musicLevels } from "../music-level.ts";
 
 /** How loud the music is, is to be, and is being tried. `current` is what the piece has. */
 export function useMusicLevel(notes: MotionNotes, current: number, sign: (wish: NoteWish) => MotionNote) {
@@ -20,10 +20,10 @@ export function useMusicLevel(notes: MotionNotes, current: number, sign: (wish: 
         return;
       }
       setPreview(level);
+      const note = sign(levelWish(level, seconds));
       const write = async (): Promise<void> => {
         // Somebody who has moved on wants only the last of the levels.
-        if (latest.current === level)
-          await notes.change((document) => askForLevel(document, { level, seconds, current }, sign));
+        if (latest.current === level) await notes.change((document) => askForLevel(document, note, current));
       };
       writes.current = writes.current
         .then(write)

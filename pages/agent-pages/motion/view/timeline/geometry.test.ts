@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { packRows, pixelsPerSecond, rulerLabel, rulerSteps } from "./geometry.ts";
+import { hoverLabelLeft, packRows, pixelsPerSecond, rulerLabel, rulerSteps } from "./geometry.ts";
 
 test.each([
   ["a whole piece", 650, 1, 10, 60, 1, 0.5, "0:05"],
@@ -18,4 +18,15 @@ test("sounds at the same time go under each other, and the fourth goes where the
   ]);
   // However short it is, a sound is drawn wide enough to be pressed.
   expect(packRows([span(0, 0.01), span(0.1, 0.2)], 100)).toEqual([0, 1]);
+});
+
+test.each([
+  ["right of the pointer", 100, 300, 106],
+  ["left of it at the end of the view", 480, 300, 434],
+  ["left of it before the playhead", 250, 300, 204],
+  ["nowhere on the playhead", 300, 300, undefined],
+  ["right of it again past the playhead", 330, 300, 336],
+  ["nowhere at the edge and by the playhead at once", 470, 440, undefined],
+])("the time under the pointer is told %s", (_, at, playhead, left) => {
+  expect(hoverLabelLeft({ at, width: 40, from: 0, to: 500, playhead })).toBe(left);
 });

@@ -32,6 +32,29 @@ export function rulerLabel(seconds: number, step: number): string {
   return `${Math.floor(frame / framesPerSecond)}:${String(frame % framesPerSecond).padStart(2, "0")}f`;
 }
 
+const hoverGap = 6;
+/** Around the playhead, where its own button lies. */
+const playheadRoom = { before: 8, after: 32 };
+
+interface HoverLabel {
+  /** Where the pointer is, in pixels from the start of the piece like all the others. */
+  readonly at: number;
+  readonly width: number;
+  /** What is in view. */
+  readonly from: number;
+  readonly to: number;
+  readonly playhead: number;
+}
+
+/** The left edge of the time under the pointer: beside the pointer, or nowhere when neither side has room. */
+export function hoverLabelLeft({ at, width, from, to, playhead }: HoverLabel): number | undefined {
+  return [at + hoverGap, at - hoverGap - width].find((left) => {
+    const right = left + width;
+    const isClear = right <= playhead - playheadRoom.before || left >= playhead + playheadRoom.after;
+    return left >= from && right <= to && isClear;
+  });
+}
+
 interface Span {
   readonly from: number;
   readonly to: number;

@@ -1,9 +1,15 @@
-import { useEffect, useRef } from "react";
+import { type Ref, useEffect, useImperativeHandle, useRef } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { resolveCssColor } from "~/pages/ui/css-color.ts";
 import { insetStart, rulerLabel, rulerSteps } from "./geometry.ts";
 
+export interface RulerHandle {
+  /** Fades the labels under something, in pixels from the start of the piece; nothing fades none. */
+  readonly cover: (from?: number, to?: number) => void;
+}
+
 interface RulerProps {
+  readonly ref: Ref<RulerHandle>;
   readonly viewport: HTMLElement | null;
   readonly width: number;
   readonly scale: number;
@@ -14,6 +20,7 @@ const height = 24;
 const labelOverhang = 60;
 const tall = 8;
 const short = 4;
+const fadedLabel = 0.15;
 
 /** The times along the timeline. Only what is in view is drawn, whatever the zoom. */
 export function Ruler(props: RulerProps) {
@@ -21,8 +28,21 @@ export function Ruler(props: RulerProps) {
   return <RulerCanvas key={useColorScheme()} {...props} />;
 }
 
-function RulerCanvas({ viewport, width, scale, duration }: RulerProps) {
+function RulerCanvas({ ref, viewport, width, scale, duration }: RulerProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
+  const covered = useRef<Drawn["covered"]>(undefined);
+  const redraw = useRef<() => void>(undefined);
+  useImperativeHandle(
+    ref,
+    () => ({
+      cover(from, to) {
+        if (covered.current?.from === from && covered.current?.to === to) return;
+        covered.current = from === undefined || to === undefined ? undefined : { from, to };
+        redraw.current?.();
+      },
+    }),
+    [],
+  );
   useEffect(() => {
     if (!viewport || width === 0 || scale === 0) return undefined;
     const element = canvas.current!;
@@ -31,13 +51,21 @@ function RulerCanvas({ viewport, width, scale, duration }: RulerProps) {
       label: resolveCssColor(element.parentElement!, "--ui-fg-tertiary"),
     };
     const draw = (): void =>
-      drawRuler(element, { width, scale, duration, from: viewport.scrollLeft - insetStart, colours });
+      drawRuler(element, {
+        width,
+        scale,
+        duration,
+        from: viewport.scrollLeft - insetStart,
+        covered: covered.current,
+        colours,
+      });
     draw();
     let request = 0;
     const drawSoon = (): void => {
       cancelAnimationFrame(request);
       request = requestAnimationFrame(draw);
     };
+    redraw.current = drawSoon;
     viewport.addEventListener("scroll", drawSoon, { passive: true });
     return () => {
       cancelAnimationFrame(request);
@@ -55,10 +83,15 @@ interface Drawn {
   readonly duration: number;
   /** The left edge, in pixels from the start of the piece. */
   readonly from: number;
+  /** Where the labels are faded. */
+  readonly covered: { readonly from: number; readonly to: number } | undefined;
   readonly colours: { readonly tick: string; readonly label: string };
 }
 
-function drawRuler(canvas: HTMLCanvasElement, { width, scale, duration, from, colours }: Drawn): void {
+function drawRuler(
+  canvas: HTMLCanvasElement,
+  { width, scale, duration, from, covered, colours }: Drawn,
+): void {
   const density = window.devicePixelRatio || 1;
   canvas.width = Math.round(width * density);
   canvas.height = height * density;
@@ -79,7 +112,11 @@ function drawRuler(canvas: HTMLCanvasElement, { width, scale, duration, from, co
   for (let index = first; index * label <= duration + 1e-6; index += 1) {
     const x = index * label * scale - from;
     if (x > width) break;
-    context.textAlign = index === 0 ? "left" : "center";
-    context.fillText(rulerLabel(index * label, label), index === 0 ? x + 2 : x, 3);
+    const text = rulerLabel(index * label, label);
+    const length = context.measureText(text).width;
+    const left = index === 0 ? x + 2 : x - length / 2;
+    const isCovered = covered && left + from < covered.to && left + length + from > covered.from;
+    context.globalAlpha = isCovered ? fadedLabel : 1;
+    context.fillText(text, left, 3);
   }
 }

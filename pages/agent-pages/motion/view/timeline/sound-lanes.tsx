@@ -44,6 +44,8 @@ interface SoundLanesOptions {
   readonly canPick: boolean;
   readonly canPickMusic: boolean;
   readonly musicLevel: number;
+  /** People press with their fingers, which need more room. */
+  readonly isForFingers: boolean;
   readonly onCue: (cue: SoundCue) => void;
   readonly onBed: () => void;
   readonly onMusic: () => void;
@@ -60,7 +62,8 @@ const icons: Readonly<
   pop: TodoIcon,
   swell: SwellIcon,
 };
-const rowHeight = 26;
+const cueRowHeight = 26;
+const fingerRowHeight = 32;
 const trackHeight = 32;
 /** Narrower cues show no name, and the narrowest only what kind they are. */
 const namedWidth = 110;
@@ -70,6 +73,7 @@ const drawnWidth = 40;
 export function soundLanes(options: SoundLanesOptions): readonly Lane[] {
   const { design, duration, peaks, stateOf, canPick, canPickMusic, musicLevel } = options;
   const { cues, voice, bed, music } = design;
+  const rowHeight = options.isForFingers ? fingerRowHeight : cueRowHeight;
   const spans = cues.map((cue) => {
     const [start, end] = cueSpan(cue);
     const from = Math.max(0, start);
@@ -97,7 +101,11 @@ export function soundLanes(options: SoundLanesOptions): readonly Lane[] {
                     key={cue.id}
                     cue={cue}
                     width={Math.max(leastCueWidth, (spans[index]!.to - spans[index]!.from) * scale)}
-                    style={{ ...place(spans[index]!), top: 3 + rows[index]! * rowHeight }}
+                    style={{
+                      ...place(spans[index]!),
+                      top: 3 + rows[index]! * rowHeight,
+                      height: rowHeight - 4,
+                    }}
                     scale={scale}
                     peaks={peaks.cues.get(cue.id)}
                     state={stateOf(cue.id)}
@@ -177,7 +185,12 @@ const stateClass = "film over:film-state-hover aria-pressed:shadow-ui-selected d
 interface CueButtonProps {
   readonly cue: SoundCue;
   readonly width: number;
-  readonly style: { readonly left: string; readonly width: string; readonly top: number };
+  readonly style: {
+    readonly left: string;
+    readonly width: string;
+    readonly top: number;
+    readonly height: number;
+  };
   readonly scale: number;
   readonly peaks: Float32Array | undefined;
   readonly state: SoundState;
@@ -192,11 +205,12 @@ function CueButton({ cue, width, style, scale, peaks, state, disabled, onClick }
     <Tooltip label={`${name} · ${formatNoteTime(at)}`}>
       <button
         type="button"
+        data-own-press=""
         aria-label={`${name}, at ${formatMediaTime(at)}`}
         aria-pressed={state.picked}
         disabled={disabled}
         onClick={onClick}
-        style={{ ...style, minWidth: leastCueWidth, height: rowHeight - 4 }}
+        style={{ ...style, minWidth: leastCueWidth }}
         className={cn(blockClass, "inset-y-auto gap-1", stateClass, state.changing && "shimmer absolute!")}
       >
         <Icon size={iconSize.xs} className="shrink-0" />

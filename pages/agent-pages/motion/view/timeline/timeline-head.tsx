@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from "react";
+import { type Ref, type RefObject, useEffect, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatMediaTime, formatNoteTime } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -6,7 +6,6 @@ import { MutedIcon, PauseIcon, PlayIcon, SoundOnIcon, ZoomInIcon, ZoomOutIcon } 
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Slider } from "~/pages/ui/slider.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import { formTool } from "../notes/form-popover.tsx";
 import type { PieceFacts } from "../piece-signals.ts";
 import { sceneLabelAt } from "../scene-moments.ts";
 import type { PiecePlayer } from "../use-piece-player.ts";
@@ -18,6 +17,7 @@ export interface TimelineSound {
 }
 
 interface TimelineHeadProps {
+  readonly ref: Ref<HTMLDivElement>;
   readonly scope: RefObject<HTMLElement | null>;
   readonly piece: PieceFacts;
   readonly player: PiecePlayer;
@@ -28,7 +28,8 @@ interface TimelineHeadProps {
 }
 
 /** The time, the scene, and how large the timeline is drawn. */
-export function TimelineHead({ scope, piece, player, sound, zoom, onZoom, onToggle }: TimelineHeadProps) {
+export function TimelineHead(props: TimelineHeadProps) {
+  const { ref, scope, piece, player, sound, zoom, onZoom, onToggle } = props;
   const { isPlaying, clock } = player;
   const time = useRef<HTMLElement>(null);
   const scene = useRef<HTMLSpanElement>(null);
@@ -46,7 +47,7 @@ export function TimelineHead({ scope, piece, player, sound, zoom, onZoom, onTogg
     "motion.fit": () => onZoom(1),
   });
   return (
-    <div {...formTool} className="flex h-11 items-center gap-1 px-2">
+    <div ref={ref} className="flex h-11 items-center gap-1 px-2">
       <IconButton label={isPlaying ? "Pause" : "Play"} shortcut="motion.play" onClick={onToggle}>
         {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
       </IconButton>

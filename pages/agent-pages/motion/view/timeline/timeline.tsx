@@ -3,6 +3,7 @@ import {
   type KeyboardEvent,
   type PointerEvent,
   type ReactNode,
+  type Ref,
   type RefObject,
   useEffect,
   useRef,
@@ -15,9 +16,9 @@ import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { LoadedStoryboard } from "../../data/storyboard-query.ts";
 import type { PieceFacts } from "../piece-signals.ts";
 import type { PiecePlayer } from "../use-piece-player.ts";
-import { insetStart, pixelsPerSecond } from "./geometry.ts";
+import { hoverLabelLeft, insetStart, pixelsPerSecond } from "./geometry.ts";
 import { PictureLane } from "./picture-lane.tsx";
-import { Ruler } from "./ruler.tsx";
+import { Ruler, type RulerHandle } from "./ruler.tsx";
 import { TimelineHead, type TimelineSound } from "./timeline-head.tsx";
 import { useScrubbing } from "./use-scrubbing.ts";
 import { useTimelineZoom } from "./use-timeline-zoom.ts";
@@ -34,6 +35,7 @@ export interface Lane {
 interface TimelineProps {
   /** Where its keys count. */
   readonly scope: RefObject<HTMLElement | null>;
+  readonly head: Ref<HTMLDivElement>;
   readonly piece: PieceFacts;
   readonly player: PiecePlayer;
   readonly storyboard: LoadedStoryboard | undefined;
@@ -48,10 +50,12 @@ interface TimelineProps {
 }
 
 const pictureHeight = 52;
+/** Around the time under the pointer, where the labels of the ruler fade. */
+const hoverMargin = 4;
 
 /** A piece over time: its scenes, its sounds, and what is noted about them. */
 export function Timeline(props: TimelineProps) {
-  const { scope, piece, player, storyboard, sound, lanes, onToggle, onSeek, onAdd, children } = props;
+  const { scope, head, piece, player, storyboard, sound, lanes, onToggle, onSeek, onAdd, children } = props;
   const { duration, scenes } = piece;
   const { clock, isPlaying, seconds } = player;
   const [viewport, setViewport] = useState<HTMLDivElement | null>(null);
@@ -61,14 +65,30 @@ export function Timeline(props: TimelineProps) {
   const { listeners, secondsAt } = useScrubbing({ lanes: area, duration, isZoomed: zoom > 1, onSeek });
   usePlayheadPlace(area, player, duration);
 
+  const ruler = useRef<RulerHandle>(null);
   const hover = useRef<HTMLSpanElement>(null);
+  const hoverLabel = useRef<HTMLSpanElement>(null);
   const showHover = (event: PointerEvent): void => {
-    if (event.pointerType === "touch") return;
-    const at = secondsAt(event);
-    hover.current!.hidden = false;
-    hover.current!.style.left = `${(at / duration) * 100}%`;
-    hover.current!.dataset["time"] = formatNoteTime(at);
-    hover.current!.toggleAttribute("data-late", at > duration * 0.8);
+    if (event.pointerType === "touch" || !viewport) return;
+    const pointed = secondsAt(event);
+    const [line, label] = [hover.current!, hoverLabel.current!];
+    line.hidden = false;
+    line.style.left = `${(pointed / duration) * 100}%`;
+    label.textContent = formatNoteTime(pointed);
+    const [at, length] = [pointed * scale, label.offsetWidth];
+    const from = viewport.scrollLeft - insetStart;
+    const left = hoverLabelLeft({ at, width: length, from, to: from + width, playhead: clock.at() * scale });
+    label.style.visibility = left === undefined ? "hidden" : "";
+    if (left === undefined) {
+      ruler.current?.cover();
+      return;
+    }
+    label.style.left = `${left - at}px`;
+    ruler.current?.cover(left - hoverMargin, left + length + hoverMargin);
+  };
+  const hideHover = (): void => {
+    hover.current!.hidden = true;
+    ruler.current?.cover();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.target !== event.currentTarget || (event.key !== "Home" && event.key !== "End")) return;
@@ -82,6 +102,7 @@ export function Timeline(props: TimelineProps) {
       className="group/timeline @container shrink-0 border-t border-line-subtle"
     >
       <TimelineHead
+        ref={head}
         scope={scope}
         piece={piece}
         player={player}
@@ -102,7 +123,7 @@ export function Timeline(props: TimelineProps) {
           className="min-w-0 flex-1 overflow-x-auto overflow-y-hidden [scrollbar-width:none]"
         >
           <div style={{ width: width * zoom }}>
-            <Ruler viewport={viewport} width={width} scale={scale} duration={duration} />
+            <Ruler ref={ruler} viewport={viewport} width={width} scale={scale} duration={duration} />
             <div
               ref={area}
               role="slider"
@@ -117,7 +138,7 @@ export function Timeline(props: TimelineProps) {
                 listeners.onPointerMove(event);
                 showHover(event);
               }}
-              onPointerLeave={() => (hover.current!.hidden = true)}
+              onPointerLeave={hideHover}
               style={{ marginLeft: insetStart, width: duration * scale }}
               className={cn("relative -mt-6 pt-6 select-none", zoom > 1 ? "touch-pan-x" : "touch-none")}
             >
@@ -138,8 +159,12 @@ export function Timeline(props: TimelineProps) {
                 ref={hover}
                 hidden
                 aria-hidden
-                className="pointer-events-none absolute inset-y-0 w-px bg-line-strong after:absolute after:top-0.5 after:left-1.5 after:rounded-sm after:bg-panel after:px-1 after:text-xs after:font-medium after:tabular-nums after:content-[attr(data-time)] data-late:after:right-1.5 data-late:after:left-auto [[hidden]]:hidden"
-              />
+                className="pointer-events-none absolute inset-y-0 w-px bg-line-strong [[hidden]]:hidden"
+              >
+                <span ref={hoverLabel} className="absolute top-0.5 text-xs font-medium tabular-nums">
+                  0:00.0
+                </span>
+              </span>
               {children}
               <span className="pointer-events-none absolute inset-y-0 left-(--at) z-1 w-0.5 -translate-x-1/2 bg-accent" />
               <Tooltip label="Add something here">

@@ -1,5 +1,6 @@
-import { type PointerEvent, type RefObject, useRef } from "react";
+import { type PointerEvent, type RefObject, useEffect, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
+import { markDragging } from "../dragging.ts";
 
 interface ScrubbingOptions {
   readonly lanes: RefObject<HTMLElement | null>;
@@ -21,16 +22,19 @@ const dragPixels = 4;
 /** Lets a pointer pull the time along. Short presses are left to what lies under them. */
 export function useScrubbing({ lanes, duration, isZoomed, onSeek }: ScrubbingOptions) {
   const press = useRef<Press>(undefined);
+  useEffect(() => () => markDragging(false), []);
   const secondsAt = ({ clientX }: PointerEvent): number => {
     const { left, width } = lanes.current!.getBoundingClientRect();
     return clamp((clientX - left) / width, 0, 1) * duration;
   };
   const scrub = (event: PointerEvent<HTMLElement>): void => {
     press.current!.isScrubbing = true;
+    markDragging(true);
     event.currentTarget.setPointerCapture(event.pointerId);
     onSeek(secondsAt(event));
   };
   const end = (): void => {
+    if (press.current?.isScrubbing) markDragging(false);
     press.current = undefined;
   };
   return {

@@ -25,7 +25,8 @@ const followRoom = 40;
 export function useTimelineZoom(options: TimelineZoomOptions) {
   const { viewport, duration, clock, isPlaying, seconds } = options;
   const [width, setWidth] = useState(0);
-  const [{ zoom, left }, setView] = useState({ zoom: 1, left: 0 });
+  const [view, setView] = useState({ zoom: 1, left: 0 });
+  const { zoom } = view;
   const scale = pixelsPerSecond(width, zoom, duration);
   useEffect(() => {
     if (!viewport) return undefined;
@@ -36,8 +37,9 @@ export function useTimelineZoom(options: TimelineZoomOptions) {
 
   // The content can be scrolled there only once it has its new width.
   useLayoutEffect(() => {
-    viewport?.scroll({ left });
-  }, [viewport, left]);
+    // Also to the same place again, which the person may have left since.
+    viewport?.scroll({ left: view.left });
+  }, [viewport, view]);
   const zoomTo = (wanted: number, anchor?: Anchor): void => {
     const next = clamp(wanted, 1, mostZoom);
     if (!viewport || width === 0 || next === zoom) return;

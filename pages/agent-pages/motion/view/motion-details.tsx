@@ -1,0 +1,45 @@
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
+import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
+import { formatDuration } from "~/pages/ui/format.ts";
+import type { FinishedRender } from "./export/use-export.ts";
+import { authorText, sinceText } from "./moment-texts.ts";
+import type { ReadyPiece } from "./use-piece-frames.ts";
+import type { ShownView } from "./use-piece-view.ts";
+import { shownLabel } from "./versions-menu.tsx";
+
+interface MotionDetailsProps {
+  readonly workspaceId: string;
+  readonly path: string;
+  readonly view: ShownView;
+  readonly video: FinishedRender | undefined;
+  readonly ready: ReadyPiece | undefined;
+  readonly author: string;
+}
+
+export function MotionDetails({ workspaceId, path, view, video, ready, author }: MotionDetailsProps) {
+  const { shown } = view;
+  return (
+    <FileDetailsPanel
+      workspaceId={workspaceId}
+      repositoryId={useRepositoryId(workspaceId)}
+      path={normalizeWorkspacePath(path)}
+      kind="Motion"
+      extra={
+        <>
+          {shown && <InfoRow label="Version" value={shownLabel(video ?? shown)} />}
+          {shown?.note && <InfoRow label="Note" value={shown.note} />}
+          {shown && (
+            <InfoRow
+              label="Made"
+              value={[authorText(shown.by, author), sinceText(shown.at)].filter(Boolean).join(" · ")}
+            />
+          )}
+          {ready && <InfoRow label="Length" value={formatDuration(ready.duration)} />}
+          {ready && <InfoRow label="Scenes" value={ready.scenes.length} />}
+        </>
+      }
+    />
+  );
+}
