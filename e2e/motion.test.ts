@@ -10,7 +10,7 @@ async function pressPiece(page: Page, x: number, y: number): Promise<void> {
 }
 
 test("a motion piece is changed by pointing at it, and comes back as a video", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
   await say(page, "Make a motion teaser");
   const piece = page.getByRole("group", { name: "Launch teaser" });
   const picture = page.frameLocator('iframe[title^="Launch teaser"]').last().frameLocator("iframe");
@@ -27,6 +27,12 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   const note = page.getByRole("textbox", { name: "Note", exact: true });
   await expect(page.getByRole("dialog", { name: "Note" })).toContainText("Slow mornings");
   await note.fill("Say “Quiet mornings”");
+  cloud.setFaults({ "FileService/ApplyEdits": { code: "permission_denied", message: "Not today" } });
+  await note.press("Enter");
+  await expect(page.getByText("Couldn’t keep the note: Not today").first()).toBeVisible();
+  cloud.setFaults({});
+  // What couldn't be kept is written again without typing it anew.
+  await expect(note).toHaveValue("Say “Quiet mornings”");
   await note.press("Enter");
   await pressPiece(page, 600, 120);
   await note.fill("An impossible bird");
@@ -51,7 +57,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await expect(piece).toContainText("Video of v3 is ready");
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
   const video = piece.locator("video");
-  await piece.getByRole("toolbar", { name: "Playback" }).last().getByRole("button", { name: "Play" }).click();
+  await piece.getByRole("toolbar", { name: "Playback" }).getByRole("button", { name: "Play" }).click();
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
 

@@ -209,7 +209,9 @@ export function MotionView(props: MotionViewProps) {
                   box={boxMark}
                   isNarrow={isNarrow}
                 />
-                {!isEditing && <MotionControls player={player} stage={stage} screen={screen} />}
+                {!isEditing && !shownVideo && (
+                  <MotionControls player={player} stage={stage} screen={screen} />
+                )}
               </div>
               {shownVideo && (
                 <VideoStage
