@@ -7,7 +7,8 @@ import { isAlive, ownerIsAlive } from "./single-instance.ts";
 import type { CommandLine } from "./command-line.ts";
 import type { WebSocket } from "./web-socket.ts";
 
-type Connect = (documentUrl: string, socket: WebSocket) => void;
+/** Takes the socket of the document that began at that time, in the browser's own words. */
+type Connect = (begunAt: string, socket: WebSocket) => void;
 
 const documents = new Map<number, Connect>();
 const settleMs = 50;
@@ -32,10 +33,10 @@ export async function startBrowser(
   // Two browsers can't share a profile. A second copy of the app ends before the first gives it up.
   while (ownerIsAlive(userData)) await new Promise((resolve) => setTimeout(resolve, settleMs));
   const port = await startPageServer((path, socket) => {
-    const [address = "", documentUrl = ""] = path.split("?");
+    const [address = "", begunAt = ""] = path.split("?");
     const page = [...documents.keys()].find((id) => socketPath(id) === address);
     if (page === undefined) socket.close();
-    else documents.get(page)?.(decodeURIComponent(documentUrl), socket);
+    else documents.get(page)?.(begunAt, socket);
   });
   const profile = freeProfile(join(userData, "browser"));
   mkdirSync(profile, { recursive: true });

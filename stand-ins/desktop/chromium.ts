@@ -65,6 +65,8 @@ export async function startChromium({
       // The same pointer as a desktop has, also where no device is attached.
       "--blink-settings=primaryPointerType=4,availablePointerTypes=4,primaryHoverType=2,availableHoverTypes=2",
       "--no-default-browser-check",
+      // A page that failed is the app's to load again. The browser would do it too, after a second.
+      "--disable-auto-reload",
       "--disable-background-networking",
       "--disable-component-update",
       "--disable-sync",

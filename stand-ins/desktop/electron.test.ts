@@ -72,6 +72,27 @@ test("the app decides where its page goes", async () => {
   ).toEqual(["https://example.invalid/new"]);
 });
 
+test("a document that was left before it was heard of doesn't take the place of the next", async () => {
+  // Holds the connections of two documents until both are there and the second is on screen.
+  await app.evaluate(() => {
+    const { Server } = process.getBuiltinModule("node:http");
+    const { prototype } = process.getBuiltinModule("node:events").EventEmitter;
+    const held: (() => void)[] = [];
+    Object.assign(Server.prototype, {
+      emit(this: InstanceType<typeof Server>, ...event: Parameters<typeof prototype.emit>) {
+        if (event[0] !== "upgrade") return prototype.emit.apply(this, event);
+        if (held.push(() => prototype.emit.apply(this, event)) < 2) return true;
+        Reflect.deleteProperty(Server.prototype, "emit");
+        setTimeout(() => held.forEach((pass) => pass()), 500);
+        return true;
+      },
+    });
+  });
+  await page.reload();
+  await page.reload();
+  expect(await page.evaluate(() => echo("heard"))).toBe("heard");
+});
+
 test("tests click menus, and a missing piece says its name", async () => {
   await page.waitForFunction(() => "echo" in globalThis);
   await app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.getMenuItemById("about")?.click());

@@ -13,7 +13,7 @@ interface Navigated {
   readonly mayGo: (url: string) => boolean;
   readonly failed: (code: LoadErrorCode, url: string) => void;
   readonly moved: (url: string) => void;
-  readonly committed: (url: string, loadedFrom: string) => void;
+  readonly committed: (url: string) => void;
 }
 
 const requestMs = 15;
@@ -38,8 +38,7 @@ export function watchNavigation({ session, mainFrameId }: Page, to: Navigated): 
   });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.id !== mainFrameId) return;
-    const url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? "");
-    to.committed(fromBrowser(url), frame.url);
+    to.committed(fromBrowser(frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? "")));
   });
   session.on("Fetch.requestPaused", ({ requestId, frameId, request }) => {
     const decide = async () => {

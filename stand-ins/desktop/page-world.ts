@@ -13,8 +13,7 @@ const unsent: Uint8Array<ArrayBuffer>[] = [];
 
 // A page under the app's content policy may connect to its own host only.
 const host = location.hostname.endsWith(".localhost") ? location.host : "bridge.localhost";
-const address = encodeURIComponent(location.href.split("#")[0]!);
-const socket = new WebSocket(`ws://${host}${standIn.socket}?${address}`);
+const socket = new WebSocket(`ws://${host}${standIn.socket}?${performance.timeOrigin}`);
 socket.binaryType = "arraybuffer";
 socket.addEventListener("open", () => {
   for (const bytes of unsent.splice(0)) socket.send(bytes);

@@ -28,7 +28,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   readonly session = session.defaultSession;
   readonly page: Promise<Page>;
   targetId = "";
-  mainFrame = new WebFrameMain("", () => this.url);
+  mainFrame = new WebFrameMain(() => this.url);
   readonly navigationHistory = complete("navigationHistory", {
     clear: () => this.tell(({ session: devtools }) => devtools.send("Page.resetNavigationHistory")),
     canGoBack: () => false,
@@ -43,8 +43,8 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   /** The page was asked by script and may go; the browser's own question needs no second answer. */
   private mayLeave = false;
   private openHandler: WindowOpenHandler | undefined;
-  /** Sockets of documents whose commit hasn't been reported yet. */
-  private early: { readonly documentUrl: string; readonly socket: WebSocket }[] = [];
+  /** Sockets by the time at which their documents began, until the main frame is known to show them. */
+  private readonly unjoined = new Map<string, WebSocket>();
 
   constructor(
     chromium: Promise<Chromium>,
@@ -52,9 +52,10 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   ) {
     super("webContents");
     openContents.set(this.id, this);
-    acceptDocuments(this.id, (documentUrl, socket) => {
-      this.early.push({ documentUrl, socket });
-      this.connectDocuments();
+    acceptDocuments(this.id, (begunAt, socket) => {
+      this.unjoined.set(begunAt, socket);
+      socket.on("close", () => this.unjoined.delete(begunAt));
+      void this.joinDocument();
     });
     this.page = chromium
       .then((browser) => openPage(browser, { width, height, left: x, top: y }))
@@ -228,15 +229,15 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
         this.url = url;
         this.emit("did-navigate-in-page", preventable(), url, true, 0, 0);
       },
-      committed: (url, loadedFrom) => {
+      committed: (url) => {
         this.url = url;
         this.crashed = false;
         this.mayLeave = false;
         this.mainFrame.detach();
-        this.mainFrame = new WebFrameMain(loadedFrom, () => this.url);
+        this.mainFrame = new WebFrameMain(() => this.url);
         this.emit("did-navigate", preventable(), url, 200, "OK");
         // Only now: what the document says must find the app knowing of it.
-        this.connectDocuments();
+        void this.joinDocument();
       },
     });
     devtools.on("Page.domContentEventFired", () => this.emit("dom-ready", preventable()));
@@ -301,14 +302,15 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
     });
   }
 
-  /** Joins each socket to the frame of its document, whichever of the two was heard of first. */
-  private connectDocuments(): void {
-    this.early = this.early.filter(({ documentUrl, socket }) => {
-      const frame = this.mainFrame;
-      if (!frame.awaits(documentUrl)) return true;
-      frame.connect(socket, (channel, args) => this.receive(frame, channel, args));
-      return false;
-    });
+  /** Joins the main frame to its document's socket, whichever of the two was heard of first. */
+  private async joinDocument(): Promise<void> {
+    const frame = this.mainFrame;
+    frame.begunAt ??= await this.executeJavaScript("performance.timeOrigin").then(String, () => undefined);
+    const socket = this.unjoined.get(frame.begunAt ?? "");
+    // By now another document may be there, which is joined when it is heard of.
+    if (!socket || frame !== this.mainFrame) return;
+    this.unjoined.delete(frame.begunAt!);
+    frame.connect(socket, (channel, args) => this.receive(frame, channel, args));
   }
 
   private receive(frame: WebFrameMain, channel: string, args: readonly unknown[]): void {

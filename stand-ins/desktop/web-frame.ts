@@ -12,15 +12,14 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
   readonly heldPorts = new Set<number>();
   readonly parent = null;
   detached = false;
-  /** The document's address when it was loaded, without its fragment, as Chromium has it. */
-  readonly loadedFrom: string;
+  /** When the document began, in the browser's own words. It tells documents apart that have one address. */
+  begunAt: string | undefined;
   private readonly currentUrl: () => string;
   private socket: WebSocket | undefined;
   private unsent: Uint8Array[] = [];
 
-  constructor(loadedFrom: string, currentUrl: () => string) {
+  constructor(currentUrl: () => string) {
     super();
-    this.loadedFrom = loadedFrom;
     this.currentUrl = currentUrl;
   }
 
@@ -48,10 +47,6 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
 
   postMessage(channel: string, message: unknown, transfer: readonly unknown[] = []): void {
     this.tell(channel, [message], transfer as readonly MessagePortMain[]);
-  }
-
-  awaits(documentUrl: string): boolean {
-    return !this.socket && !this.detached && this.loadedFrom === documentUrl;
   }
 
   connect(socket: WebSocket, receive: (channel: string, args: readonly unknown[]) => void): void {
