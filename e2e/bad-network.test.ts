@@ -1,9 +1,14 @@
-import { expect } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
+import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
+import type { RepositoryRecord } from "~/stand-ins/cloud/records.ts";
 import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
+import { cutStreams } from "./cut-streams.ts";
 import { type Launched, test } from "./launch.ts";
-import { field, openChat } from "./open-chat.ts";
+import { setNetwork } from "./network.ts";
+import { field, openChat, say } from "./open-chat.ts";
 
 test("a message reaches the agent once, whatever becomes of its answer", async () => {
   const zumo = await openChat({ relayed: true });
@@ -34,6 +39,128 @@ test("a message reaches the agent once, whatever becomes of its answer", async (
   expect(await said(zumo, texts)).toEqual(texts);
 });
 
+test("everything stays live, whatever becomes of a stream", async () => {
+  const zumo = await openChat({ relayed: true });
+  const { page, relay, cloud, log } = zumo;
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await selectable(page, "Zumo").dblclick();
+  await expect(selectable(page, "Moodboard")).toBeVisible();
+  const own = ownFiles(zumo);
+  const hows = ["lost", "ends inside a message", { page: 401 }, { page: 403 }] as const;
+  for (const [index, how] of hows.entries()) {
+    for (const stream of [
+      "SessionService/WatchSession",
+      "SessionService/WatchWorkspace",
+      "EventService/WatchRepository",
+    ])
+      relay!.break(stream, how);
+    await cutStreams(cloud.origin);
+    await expect.poll(relay!.broken).toBe(3 * (index + 1));
+
+    putFile(cloud.cloud, own, `After fault ${index}.txt`, Buffer.from("Cut"), {
+      personId: cloud.cloud.state.people[0]!.id,
+    });
+    await fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ sessions: 1 }) });
+    await say(page, `Thank you, ${index}`);
+    await expect(selectable(page, `After fault ${index}.txt`)).toBeVisible();
+    await expect(page.getByRole("complementary").getByRole("link", { name: "Take 1" })).toHaveCount(
+      index + 1,
+    );
+    await expect(log.getByText(`Thank you, ${index}`, { exact: true })).toHaveCount(1);
+  }
+});
+
+test("forty files arrive whole, over a break of the network and a look at the settings", async () => {
+  const zumo = await openChat();
+  const { page } = zumo;
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await selectable(page, "Zumo").dblclick();
+  const row = selectable(page, "Moodboard");
+  await expect(row).toBeVisible();
+  const names = Array.from({ length: 40 }, (_, index) => `Take ${index}.txt`);
+  const dropped = await page.evaluateHandle((all) => {
+    const data = new DataTransfer();
+    for (const name of all) data.items.add(new File([name], name, { type: "text/plain" }));
+    return data;
+  }, names);
+  const area = page.getByRole("region", { name: "Finder" }).getByText("MEMORY.md");
+  await area.dispatchEvent("dragover", { dataTransfer: dropped });
+  await area.dispatchEvent("drop", { dataTransfer: dropped });
+
+  const arrived = () => {
+    const tree = [...treeAt(ownFiles(zumo)).values()];
+    return names.filter((name) => tree.some((node) => node.name === name)).length;
+  };
+  await expect.poll(arrived).toBeGreaterThan(2);
+  await setNetwork(zumo, false);
+  await page.waitForTimeout(3000);
+  expect(arrived()).toBeLessThan(names.length);
+  await setNetwork(zumo, true);
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await expect(page.getByRole("link", { name: "Back to app" })).toBeVisible();
+  await expect(page.getByText("Uploaded 40 items")).toBeVisible();
+  expect(arrived()).toBe(names.length);
+});
+
+test("pressing again does what was asked once, when the answer got lost", async () => {
+  const zumo = await openChat({ relayed: true });
+  const { page, relay } = zumo;
+  const lost = "The connection was lost.";
+  /** More than the app repeats by itself. */
+  const loseAnswers = () => relay!.break("FileService/ApplyEdits", "answer lost", 4);
+  const finder = page.getByRole("region", { name: "Finder" });
+  const dialog = page.getByRole("dialog");
+  const paths = () => [...treeAt(ownFiles(zumo)).values()].map(({ name }) => name);
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await selectable(page, "Zumo").dblclick();
+
+  await selectable(page, "Moodboard").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Rename…" }).click();
+  await page.getByRole("textbox", { name: "Name" }).fill("Mood");
+  loseAnswers();
+  await page.keyboard.press("Enter");
+  await expect(dialog).toContainText(lost);
+  await page.getByRole("textbox", { name: "Name" }).press("Enter");
+  await expect(dialog).toHaveCount(0);
+  await expect(selectable(page, "Mood")).toBeVisible();
+
+  for (const name of ["One", "Two", "Three"]) {
+    await finder.getByRole("button", { name: "Add files" }).click();
+    await page.getByRole("menuitem", { name: "New folder" }).click();
+    await page.getByRole("textbox", { name: "Name" }).fill(name);
+    if (name === "One") loseAnswers();
+    await page.keyboard.press("Enter");
+    if (name === "One") {
+      await expect(dialog).toContainText(lost);
+      await page.getByRole("textbox", { name: "Name" }).press("Enter");
+    }
+    await expect(dialog).toHaveCount(0);
+  }
+  expect(paths().filter((name) => name === "One")).toHaveLength(1);
+
+  await selectable(page, "One").click();
+  for (const name of ["Two", "Three"]) await selectable(page, name).click({ modifiers: ["ControlOrMeta"] });
+  await page.keyboard.press("Delete");
+  loseAnswers();
+  await dialog.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(dialog).toContainText(lost);
+  await dialog.getByRole("button", { name: "Delete", exact: true }).click();
+  await expect(dialog).toHaveCount(0);
+  expect(paths().filter((name) => ["One", "Two", "Three"].includes(name))).toEqual([]);
+
+  await selectable(page, "MEMORY.md").dblclick();
+  await finder.getByRole("button", { name: "Edit", exact: true }).click();
+  const text = finder.getByRole("textbox");
+  await text.press("ControlOrMeta+End");
+  await text.pressSequentially("- Never film before seven");
+  loseAnswers();
+  await finder.getByRole("button", { name: "Save", exact: true }).click();
+  await expect(finder.getByRole("alert")).toContainText(lost);
+  await finder.getByRole("button", { name: "Save", exact: true }).click();
+  await expect(finder.getByRole("listitem").filter({ hasText: "Never film before seven" })).toBeVisible();
+});
+
 /** Which of these texts the service has, as often as it has them. */
 async function said({ cloud, token }: Pick<Launched, "cloud" | "token">, texts: readonly string[]) {
   const sessions = clientOf(SessionService, cloud.origin, token);
@@ -43,4 +170,17 @@ async function said({ cloud, token }: Pick<Launched, "cloud" | "token">, texts: 
   return entries.flatMap(({ body }) =>
     body.case === "message" && texts.includes(body.value.text) ? [body.value.text] : [],
   );
+}
+
+function selectable(page: Page, name: string): Locator {
+  return page
+    .getByRole("region", { name: "Finder" })
+    .getByRole("button", { name: `Select ${name}`, exact: true });
+}
+
+/** The files of the person's own agent. */
+function ownFiles({ cloud }: Pick<Launched, "cloud">): RepositoryRecord {
+  return cloud.cloud.state.repositories.find(
+    (one) => nodeAtPath(treeAt(one), one.rootId, "Moodboard") ?? nodeAtPath(treeAt(one), one.rootId, "Mood"),
+  )!;
 }

@@ -1,12 +1,25 @@
 /** A file's name that is cut in its middle where it doesn't fit, so that its end stays readable. */
 export function MiddleTruncatedName({ name }: { readonly name: string }) {
-  const { head, tail } = splitName(name);
+  const { head, tail } = splitName(plainName(name));
   return (
-    <span className="flex min-w-0 whitespace-pre">
-      <span className="truncate whitespace-pre">{head}</span>
-      {tail && <span className="shrink-0">{tail}</span>}
+    <span className="flex min-w-0">
+      {/* Arabic and Hebrew names run the other way, and so do their two parts. */}
+      <bdi className="flex min-w-0 whitespace-pre">
+        <span className="truncate whitespace-pre">{head}</span>
+        {tail && <span className="shrink-0">{tail}</span>}
+      </bdi>
     </span>
   );
+}
+
+/**
+ * Without the characters that turn the direction of writing, behind which a text can pass for a picture, and on one
+ * line.
+ */
+export function plainName(name: string): string {
+  return name
+    .replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "")
+    .replace(/[\n\r\u0085\u2028\u2029]+/g, " ");
 }
 
 /** The tail keeps the extension and a little of what stands before it. */

@@ -13,6 +13,8 @@ type ToastOptions = {
   readonly detail?: ReactNode;
   /** One toast per id: another one under the same id takes its place. */
   readonly id?: string | undefined;
+  /** Until it is closed, as for what can be cancelled. */
+  readonly stays?: boolean;
 };
 
 type ToastData = { readonly action?: ToastAction | undefined };
@@ -23,7 +25,8 @@ const doneTimeoutMs = 4000;
 
 /** Tells of something under way, done or failed, near where the person works. Gives the toast's id. */
 export const toast = Object.assign(
-  (title: ReactNode, options: ToastOptions = {}) => add(title, options, undefined, undefined),
+  (title: ReactNode, options: ToastOptions = {}) =>
+    add(title, options, undefined, options.stays ? 0 : undefined),
   {
     /** Stays until it is closed. */
     error: (title: ReactNode, options: ToastOptions = {}) => add(title, options, "error", 0),

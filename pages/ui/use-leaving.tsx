@@ -1,5 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
+import { sessionQuery } from "~/pages/api/queries.ts";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { ConfirmDialog } from "./confirm-dialog.tsx";
 
@@ -36,8 +37,11 @@ export const toOtherOrganization: LeavingTexts = {
 /** The one way out of what a person works in: ask, then change, then load. Without texts nothing can be lost on it. */
 export function useLeaving(texts: LeavingTexts | undefined, onStay?: () => void): Leaving {
   const [waiting, setWaiting] = useState<() => Promise<unknown>>();
+  const queries = useQueryClient();
   const { mutate, variables, isPending, error } = useMutation({
     mutationFn: (step: () => Promise<unknown>) => step(),
+    // The service may have changed and its answer got lost: it says which organization is open.
+    onError: () => queries.invalidateQueries({ queryKey: sessionQuery.queryKey }),
   });
   return {
     leave: (change, load) => {

@@ -12,7 +12,7 @@ import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { countOf } from "~/pages/ui/format.ts";
-import { FolderIcon, PlayIcon } from "~/pages/ui/icons.tsx";
+import { ErrorIcon, FolderIcon, iconSize, PlayIcon } from "~/pages/ui/icons.tsx";
 import { extensionBadgeText, KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
@@ -32,7 +32,8 @@ interface AttachmentTilesProps {
 
 /** What the message will take along, and what is still on its way. */
 export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: AttachmentTilesProps) {
-  const { tiles, leaving, waiting, progress, remove, left, annotations, repositoryId } = attachments;
+  const { tiles, leaving, waiting, hasFailed, progress } = attachments;
+  const { remove, leaveOut, left, annotations, repositoryId } = attachments;
   const [noted, setNoted] = useState<FileEntry>();
   if (tiles.length + waiting.length === 0)
     return (
@@ -84,8 +85,16 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
           );
         })}
         {waiting.map((upload, index) => (
-          <li key={upload.id} className="work-attachment">
-            <WaitingTile upload={upload} progress={index === 0 ? progress : ""} />
+          <li key={upload.id} className="group work-attachment">
+            <WaitingTile upload={upload} failed={hasFailed} progress={index === 0 ? progress : ""} />
+            <CloseButton
+              corner
+              label={`Remove ${upload.name}`}
+              onClick={() => {
+                leaveOut(upload);
+                onLeave();
+              }}
+            />
           </li>
         ))}
       </ul>
@@ -220,11 +229,12 @@ function TileName({ name }: { readonly name: string }) {
 
 interface WaitingTileProps {
   readonly upload: PendingUpload;
+  readonly failed: boolean;
   /** What the upload says of itself; only the file at hand says something. */
   readonly progress: string;
 }
 
-function WaitingTile({ upload: { name, folder, picture }, progress }: WaitingTileProps) {
+function WaitingTile({ upload: { name, folder, picture }, failed, progress }: WaitingTileProps) {
   const local = useLocalPicture(picture ?? "");
   const [percent] = /\d+%$/.exec(progress) ?? [];
   return (
@@ -237,12 +247,12 @@ function WaitingTile({ upload: { name, folder, picture }, progress }: WaitingTil
         <TileName name={name} />
       )}
       <output
-        aria-label={progress || `${name} is waiting to upload`}
+        aria-label={failed ? `${name} didn’t upload` : progress || `${name} is waiting to upload`}
         className={cn(
           "absolute inset-0 flex items-end gap-1.5 bg-raised/60 p-2 text-xs font-medium tabular-nums",
         )}
       >
-        <Spinner />
+        {failed ? <ErrorIcon aria-hidden size={iconSize.sm} className="text-danger-fg" /> : <Spinner />}
         {percent}
       </output>
     </Tile>

@@ -5,8 +5,11 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import type { DualText } from "./dual-text.ts";
 
-/** Something on its way to the service. */
+/** Something on its way to the service, or that didn't get there. */
 export interface PendingUpload {
+  readonly item: DroppedItem;
+  /** Aborted when the person takes it away. */
+  readonly end: AbortController;
   readonly id: string;
   readonly name: string;
   readonly video: boolean;
@@ -31,6 +34,8 @@ export interface AttachmentsState {
   /** The tiles that stay: what the message will take along. */
   readonly files: readonly FileEntry[];
   readonly waiting: readonly PendingUpload[];
+  /** What is waiting didn't arrive. No message goes out until it is uploaded again or taken away. */
+  readonly hasFailed: boolean;
   readonly previews: ReadonlyMap<string, AttachmentPreview>;
   /** Paths in the chat's repository, without a leading slash; a folder's ends in one. */
   readonly references: readonly { readonly path: string }[];
@@ -55,6 +60,8 @@ export interface AttachmentsState {
   /** Takes the place of the notes on a file. */
   readonly annotate: (id: string, notes: readonly NoteDraft[]) => void;
   readonly remove: (id: string) => void;
+  /** Takes away what hasn't arrived. */
+  readonly leaveOut: (upload: PendingUpload) => void;
   /** The tile has gone. */
   readonly left: (id: string) => void;
   /** Drops what a message has taken along. What was added since stays. */
@@ -67,6 +74,7 @@ export const nothingAttached: AttachmentsState = {
   leaving: new Set(),
   files: [],
   waiting: [],
+  hasFailed: false,
   previews: new Map(),
   references: [],
   annotations: {},
@@ -81,6 +89,7 @@ export const nothingAttached: AttachmentsState = {
   attach: () => undefined,
   annotate: () => undefined,
   remove: () => undefined,
+  leaveOut: () => undefined,
   left: () => undefined,
   clear: () => undefined,
 };

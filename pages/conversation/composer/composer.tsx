@@ -108,7 +108,7 @@ export function Composer({
 
   const hasContent = value.trim() !== "" || attachments.references.length > 0;
   const isInert = busy || disabled || isRestricted || closed || attachments.progress !== "";
-  const canSend = !isInert && hasContent && !attachments.unsavedAnnotations;
+  const canSend = !isInert && hasContent && !attachments.unsavedAnnotations && !attachments.hasFailed;
   const canAttach = !isInert && attachments.ready;
 
   const focus = useCallback(() => editor.current?.focus(), []);

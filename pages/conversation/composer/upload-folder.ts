@@ -8,6 +8,7 @@ import {
   uniquePathInFolder,
 } from "~/pages/files/client/folders.ts";
 import { baseName, parentPath } from "~/pages/files/client/path-names.ts";
+import { uploadPatiently } from "~/pages/files/client/retries.ts";
 import { uploadFile } from "~/pages/files/client/upload-file.ts";
 import { entryFile, readDroppedEntries } from "~/pages/files/client/drag/dropped-entries.ts";
 
@@ -32,15 +33,17 @@ export async function uploadFolder(
     for (const path of folders.slice(1)) {
       signal.throwIfAborted();
       const name = safeName(baseName(path));
-      places.set(path, await createFolderUnique(source, placeOf(parentPath(path)), name, signal));
+      const parent = placeOf(parentPath(path));
+      places.set(path, await uploadPatiently(() => createFolderUnique(source, parent, name, signal), signal));
     }
     for (const { file: entry, folder: path } of files) {
       signal.throwIfAborted();
       const place = placeOf(path);
       const file = await entryFile(entry);
-      const name = baseName(await uniquePathInFolder(source, place, safeName(file.name), signal));
+      const free = () => uniquePathInFolder(source, place, safeName(file.name), signal);
+      const name = baseName(await uploadPatiently(free, signal));
       const named = name === file.name ? file : new File([file], name, { type: file.type });
-      await uploadFile(source, place, named, { signal, progress });
+      await uploadPatiently(() => uploadFile(source, place, named, { signal, progress }), signal);
     }
   } catch (error) {
     await deleteEntry(source, top).catch(() => undefined);

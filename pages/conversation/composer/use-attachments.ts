@@ -6,7 +6,9 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
+import { uploadPatiently } from "~/pages/files/client/retries.ts";
 import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
+import { leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
 import { canMakeLocalPicture } from "~/pages/files/pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -30,12 +32,6 @@ interface Place {
   readonly draftKey: string;
 }
 
-interface Failure {
-  readonly error: unknown;
-  /** What didn't arrive. */
-  readonly items: readonly DroppedItem[];
-}
-
 /** Longer than this, nobody waits for the pictures of what is being uploaded. */
 const picturesDelayMs = 250;
 
@@ -50,24 +46,24 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     [workspaceId, kept],
   );
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
-  const [waiting, setWaiting] = useState<readonly PendingUpload[]>([]);
-  const [progress, setProgress] = useState("");
-  const [failure, setFailure] = useState<Failure>();
+  const place = `message:${draftKey}`;
+  const upload = useUpload<PendingUpload>(place);
+  const [arePicturesSettled, setPicturesSettled] = useState(true);
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
-  const upload = useRef<AbortController>(undefined);
   const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
   const held = useRef(previews);
   useEffect(() => {
     held.current = previews;
   }, [previews]);
-  useEffect(
-    () => () => {
-      upload.current?.abort();
+  const isHere = useRef(false);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
       for (const { picture } of held.current.values()) releaseLocalPicture(picture);
-    },
-    [],
-  );
+    };
+  }, []);
 
   const append = (paths: readonly string[]): void =>
     setKept((text) => JSON.stringify([...new Set([...attachedPaths(text), ...paths])]));
@@ -79,55 +75,43 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
   };
 
-  const add = async (items: readonly DroppedItem[]): Promise<void> => {
-    const [first] = items;
-    if (upload.current || !repositoryId || !first) return;
-    const running = new AbortController();
-    upload.current = running;
-    const { signal } = running;
-    const pending = items.map(pendingOf);
-    const arrived = new Set<PendingUpload>();
-    const failures: unknown[] = [];
-    setFailure(undefined);
-    setProgress(`Uploading ${first.name}…`);
-    void picturesSettled(pending, signal).then(() => {
-      if (upload.current === running) setWaiting(pending.filter((one) => !arrived.has(one)));
-    });
-
-    try {
+  const start = (pending: readonly PendingUpload[]): void => {
+    setPicturesSettled(false);
+    void picturesSettled(pending).then(() => setPicturesSettled(true));
+    startUpload(place, pending, async ({ signal, progress, arrived }) => {
+      const failures: unknown[] = [];
       const repository = { workspaceId, repoId: repositoryId };
-      const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));
-      for (const [index, item] of items.entries()) {
-        const one = pending[index]!;
+      const { branchId } = await uploadPatiently(
+        () => cache.fetchQuery(projectBranchQuery(repository)),
+        signal,
+      );
+      for (const one of pending) {
+        const own = AbortSignal.any([signal, one.end.signal]);
+        if (own.aborted) continue;
         try {
-          const path = await uploadItem({ repository, branchId }, item, one.picture, signal, setProgress);
-          arrived.add(one);
+          const path = await uploadItem({ repository, branchId }, one, own, progress);
           const { picture, video } = one;
-          if (picture) setPreviews((all) => new Map(all).set(idOf(path), { picture, video }));
-          setWaiting((all) => all.filter((other) => other !== one));
+          if (picture && isHere.current)
+            setPreviews((all) => new Map(all).set(idOf(path), { picture, video }));
+          else if (picture) releaseLocalPicture(picture);
+          arrived(one);
           append([path]);
         } catch (error) {
-          if (signal.aborted) return;
-          failures.push(error);
+          if (!own.aborted) failures.push(error);
         }
       }
       void cache.invalidateQueries({
         queryKey: queryKeys.files(workspaceId),
         predicate: ({ queryKey }) => queryKey[4] === `zmfs:${repositoryId}` && queryKey[2] !== "path",
       });
-    } catch (error) {
-      failures.push(error);
-    } finally {
-      for (const { picture } of pending.filter((one) => !arrived.has(one)))
-        if (picture) releaseLocalPicture(picture);
-      upload.current = undefined;
-      if (!signal.aborted) {
-        setProgress("");
-        setWaiting([]);
-        const missing = items.filter((_, index) => !arrived.has(pending[index]!));
-        if (failures.length > 0) setFailure({ error: failureOf(failures), items: missing });
-      }
-    }
+      if (failures.length > 0) throw failureOf(failures);
+    });
+  };
+  const waiting = upload?.items ?? [];
+  const hasFailed = upload?.isRunning === false;
+  const add = (items: readonly DroppedItem[]): void => {
+    // What didn't arrive before gets another chance.
+    if (!upload?.isRunning && repositoryId && items.length > 0) start([...waiting, ...items.map(pendingOf)]);
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
@@ -138,7 +122,8 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     tiles,
     leaving,
     files,
-    waiting,
+    waiting: arePicturesSettled ? waiting : [],
+    hasFailed,
     previews,
     references: files.map(({ id, directory }) => ({ path: id.slice(1) + (directory ? "/" : "") })),
     annotations: noted.notes,
@@ -146,13 +131,13 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
       const notes = noted.notes[id] ?? [];
       return notes.length > 0 ? [fileAnnotationsOf(id, notes)] : [];
     }),
-    progress: progress || noted.progress,
+    progress: upload?.progress || noted.progress,
     unsavedAnnotations,
-    error: failure ? uploadErrorText(failure.error) : hasLostImage ? noted.error : undefined,
-    retry: failure ? () => void add(failure.items) : hasLostImage ? noted.retry : undefined,
+    error: hasFailed ? uploadErrorText(upload.error) : hasLostImage ? noted.error : undefined,
+    retry: hasFailed ? () => start(waiting) : hasLostImage ? noted.retry : undefined,
     ready: repositoryId !== "",
     blocked: home.state === "none" ? home.why : undefined,
-    add: (items) => void add(items),
+    add,
     attach: (paths) => {
       append(paths);
       const ids = new Set(paths.map(idOf));
@@ -163,13 +148,17 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
       if (prefersReducedMotion()) drop(new Set([id]));
       else setLeaving((all) => new Set(all).add(id));
     },
+    leaveOut: (one) => {
+      one.end.abort();
+      if (one.picture) releaseLocalPicture(one.picture);
+      leaveOut(place, one);
+    },
     left: (id) => drop(new Set([id])),
     clear: (sent) => {
       const ids = new Set(sent.map((path) => idOf(`/${path}`)));
       // The message shows them until the service has made its own.
       for (const id of ids) if (previews.has(id)) keepLocalPicture(previews.get(id)!.picture);
       drop(ids, true);
-      setFailure(undefined);
     },
   };
 }
@@ -184,18 +173,17 @@ function tileOf(workspaceId: string, path: string): FileEntry {
 }
 
 function pendingOf(item: DroppedItem): PendingUpload {
-  const id = crypto.randomUUID();
   const { name } = item;
-  if (!(item instanceof File)) return { id, name, folder: true, video: false, picture: undefined };
+  const own = { id: crypto.randomUUID(), name, item, end: new AbortController() };
+  if (!(item instanceof File)) return { ...own, folder: true, video: false, picture: undefined };
   const picture = canMakeLocalPicture(item) ? createLocalPicture(item) : undefined;
-  return { id, name, folder: false, video: item.type.startsWith("video/"), picture };
+  return { ...own, folder: false, video: item.type.startsWith("video/"), picture };
 }
 
 /** Gives the path; a folder's ends in a slash. */
 async function uploadItem(
   source: RepositorySource,
-  item: DroppedItem,
-  picture: string | undefined,
+  { item, picture }: PendingUpload,
   signal: AbortSignal,
   progress: (text: string) => void,
 ): Promise<string> {
@@ -204,11 +192,11 @@ async function uploadItem(
     const repositoryId = source.repository.repoId ?? "";
     if (picture) updateLocalPicture(picture, { repositoryId, path, admissionId });
   };
-  return uploadAttachment(source, item, { signal, progress, saved });
+  return uploadPatiently(() => uploadAttachment(source, item, { signal, progress, saved }), signal);
 }
 
 /** Resolves when every picture is there or can't be made, or when it takes too long. */
-function picturesSettled(pending: readonly PendingUpload[], signal: AbortSignal): Promise<void> {
+function picturesSettled(pending: readonly PendingUpload[]): Promise<void> {
   return new Promise((resolve) => {
     const done = (): void => {
       clearTimeout(timer);
@@ -219,7 +207,7 @@ function picturesSettled(pending: readonly PendingUpload[], signal: AbortSignal)
       const isDecoding = pending.some(
         ({ picture }) => picture && getLocalPicture(picture)?.state === "decoding",
       );
-      if (!isDecoding || signal.aborted) done();
+      if (!isDecoding) done();
     };
     const timer = setTimeout(done, picturesDelayMs);
     const leave = subscribeLocalPictures(look);

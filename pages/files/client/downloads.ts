@@ -7,19 +7,19 @@ import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
 import { resolveNode } from "./nodes.ts";
 import { openReadByPath } from "./open-read.ts";
 import { baseName, parentPath } from "./path-names.ts";
-import { saveFileToDisk } from "./save-file.ts";
+import { type OnStart, saveFileToDisk } from "./save-file.ts";
 import { branchSelector, type Selector, selectorOf } from "./selectors.ts";
 import { changedText, type DownloadInfo } from "./verified-download.ts";
 import { downloadZip, uniqueZipName, type ZipItem, zipItemLimit } from "./zip-download.ts";
 
 const listedAtOnce = 1000;
 
-/** Saves one file. `onStart` runs once the first bytes can come. */
+/** Saves one file. */
 export async function downloadFile(
   source: RepositorySource,
   { name, path, content }: FileEntry,
   revisionId = "",
-  onStart?: () => void,
+  onStart?: OnStart,
 ): Promise<boolean> {
   const open = async (): Promise<DownloadInfo> => {
     const selector = selectorOf(source, revisionId);
@@ -35,7 +35,7 @@ export async function downloadSelection(
   source: RepositorySource,
   entry: FileEntry,
   paths: readonly string[] = [entry.path],
-  onStart?: () => void,
+  onStart?: OnStart,
 ): Promise<boolean> {
   const isSingle = paths.length === 1;
   if (isSingle && !entry.directory) return downloadFile(source, entry, "", onStart);
@@ -55,7 +55,7 @@ interface RevisionFile {
 export async function downloadRevisions(
   files: readonly RevisionFile[],
   name: string,
-  onStart?: () => void,
+  onStart?: OnStart,
 ): Promise<boolean> {
   const [first] = files;
   if (first && files.length === 1) {

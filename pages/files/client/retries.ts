@@ -30,6 +30,14 @@ export async function retryOnRetryAfter<Answer>(
   }
 }
 
+/** Uploads wait for the network: nobody stands by who could begin them again. */
+const uploadPatienceMs = 10 * 60_000;
+
+/** Repeats a step of an upload until the network is back. */
+export function uploadPatiently<Answer>(step: () => Promise<Answer>, signal?: AbortSignal): Promise<Answer> {
+  return repeatWhenLost(step, { signal, patienceMs: uploadPatienceMs });
+}
+
 export async function withRetryRequest<Answer>(
   repository: Repository,
   call: (request: RetryRequest) => Promise<Answer>,

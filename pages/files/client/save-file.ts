@@ -1,14 +1,17 @@
 import { tellDownload } from "./download-listener.ts";
 import { inMemorySaveLimit, openSaveTarget, type SaveTarget } from "./save-target.ts";
-import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
+import { type DownloadInfo, type DownloadTarget, downloadVerified } from "./verified-download.ts";
 
-/** Saves one file to the disk. `onStart` runs once the first bytes can come. Gives false when the person cancels. */
+/** Runs once the first bytes can come, and gets what ends the save. */
+export type OnStart = (cancel: () => void) => void;
+
+/** Saves one file to the disk. Gives false when the person cancels. */
 export async function saveFileToDisk(
   name: string,
   open: () => Promise<DownloadInfo>,
-  onStart?: () => void,
+  onStart?: OnStart,
 ): Promise<boolean> {
-  return saveTo(name, async (target) => {
+  return saveTo(name, async (target, cancel) => {
     const openChecked = async (): Promise<DownloadInfo> => {
       const info = await open();
       if (target.inMemory && info.sizeBytes > inMemorySaveLimit)
@@ -16,7 +19,7 @@ export async function saveFileToDisk(
       return info;
     };
     const first = await openChecked();
-    onStart?.();
+    onStart?.(cancel);
     await downloadVerified(first, openChecked, target);
     return { name, count: 1 };
   });
@@ -25,16 +28,22 @@ export async function saveFileToDisk(
 /** Lets the person choose a place, fills it, and keeps nothing when that fails. */
 export async function saveTo(
   name: string,
-  fill: (target: SaveTarget) => Promise<{ readonly name: string; readonly count: number }>,
+  fill: (
+    target: SaveTarget & DownloadTarget,
+    cancel: () => void,
+  ) => Promise<{ readonly name: string; readonly count: number }>,
 ): Promise<boolean> {
   const target = await openSaveTarget(name);
   if (!target) return false;
+  const canceling = new AbortController();
   try {
-    const saved = await fill(target);
+    const saved = await fill({ ...target, signal: canceling.signal }, () => canceling.abort());
+    canceling.signal.throwIfAborted();
     await target.finish();
     tellDownload(saved.name, saved.count);
   } catch (error) {
     await target.abort().catch(() => undefined);
+    if (canceling.signal.aborted) return false;
     throw error;
   }
   return true;

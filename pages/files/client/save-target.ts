@@ -1,7 +1,7 @@
 import type { DownloadTarget } from "./verified-download.ts";
 
 /** A file that the person chose to save into, or the page's memory where no file can be chosen. */
-export interface SaveTarget extends Required<DownloadTarget> {
+export interface SaveTarget extends Required<Omit<DownloadTarget, "signal">> {
   readonly inMemory: boolean;
   readonly finish: () => Promise<void>;
   /** Keeps nothing of what was written. */

@@ -49,6 +49,13 @@ export function dropUnsavedEdit(key: string): void {
   publish();
 }
 
+/** An edit was saved. What was typed since goes on from there. */
+export function settleUnsavedEdit(key: string, saved: UnsavedEdit): void {
+  const edit = edits.get(key);
+  if (edit?.text === saved.text) dropUnsavedEdit(key);
+  else if (edit) putUnsavedEdit(key, { text: edit.text, admissionId: saved.admissionId });
+}
+
 /** Edits go where their files went, alone or with a folder around them. */
 export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): void {
   for (const [key, edit] of [...edits]) {

@@ -1,20 +1,26 @@
 import { act, render, renderHook, screen } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { Toaster } from "~/pages/ui/toast.tsx";
+import type { OnStart } from "./save-file.ts";
 import { useSaveFiles } from "./use-save-files.ts";
 
 /** A save that goes on when told. */
 function slowSave() {
-  let start = () => {};
+  let start: OnStart = () => {};
   let fail: (error: Error) => void = () => {};
   let finish = () => {};
-  const run = (onStart: () => void) =>
+  const run = (onStart: OnStart) =>
     new Promise<boolean>((resolve, reject) => {
       start = onStart;
       fail = reject;
       finish = () => resolve(true);
     });
-  return { run, start: () => start(), fail: (text: string) => fail(new Error(text)), finish: () => finish() };
+  return {
+    run,
+    start: () => start(() => undefined),
+    fail: (text: string) => fail(new Error(text)),
+    finish: () => finish(),
+  };
 }
 
 test("a save tells of its start while it runs, and of a failure also when its view is gone", async () => {

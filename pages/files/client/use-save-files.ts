@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
+import type { OnStart } from "./save-file.ts";
 
 /** A save from the press to its end. */
 export interface Saving {
@@ -12,7 +13,7 @@ export interface Saving {
 }
 
 /** Saves, and calls `onStart` once the first bytes can come. Gives false when the person cancels. */
-type Run = (onStart: () => void) => Promise<boolean>;
+type Run = (onStart: OnStart) => Promise<boolean>;
 
 export interface SaveFiles {
   readonly saving: Saving | undefined;
@@ -55,10 +56,26 @@ export function useSaveFiles({ toastId, startText = startedText }: SaveOptions =
       toast.error(errorText(error), { id: toastId, action });
     };
     tell({ label, state: "preparing" });
-    run(() => {
+    let started: string | undefined;
+    run((cancel) => {
       tell({ label, state: "running" });
-      toast(startText(label), { id: toastId });
-    }).then(() => tell(undefined), fail);
+      started = toast(startText(label), {
+        id: toastId,
+        stays: true,
+        action: { label: "Cancel", onClick: cancel },
+      });
+    }).then(
+      (isSaved) => {
+        tell(undefined);
+        if (started === undefined) return;
+        if (isSaved) toast.done(started, startText(label));
+        else toast.close(started);
+      },
+      (error: unknown) => {
+        if (started !== undefined && started !== toastId) toast.close(started);
+        fail(error);
+      },
+    );
   };
   return {
     saving,

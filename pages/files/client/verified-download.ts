@@ -11,6 +11,8 @@ export interface DownloadInfo {
 export interface DownloadTarget {
   /** Takes the next chunk, which is what the service promised. */
   readonly write: (bytes: Uint8Array<ArrayBuffer>) => Promise<void> | void;
+  /** Aborted when the person cancels. */
+  readonly signal?: AbortSignal;
   /** Drops every chunk taken so far. Without it, a file that changed on the way is refused. */
   readonly restart?: () => Promise<void> | void;
 }
@@ -23,6 +25,7 @@ interface Chunk {
 const mostRestarts = 2;
 const mostEmptyAttempts = 3;
 const emptyDelayMs = 1000;
+const silenceMs = 30_000;
 
 export const changedText = "This file changed while you were saving. Try again.";
 
@@ -31,7 +34,21 @@ export async function downloadVerified(
   first: DownloadInfo,
   /** Gives new addresses once the old ones have expired. */
   refresh: () => Promise<DownloadInfo>,
-  { write, restart }: DownloadTarget,
+  target: DownloadTarget,
+): Promise<void> {
+  const guard = silenceGuard(target.signal);
+  try {
+    await download(first, refresh, target, guard);
+  } finally {
+    guard.stop();
+  }
+}
+
+async function download(
+  first: DownloadInfo,
+  refresh: () => Promise<DownloadInfo>,
+  { write, restart, signal }: DownloadTarget,
+  guard: ReturnType<typeof silenceGuard>,
 ): Promise<void> {
   let info = first;
   let chunks = expectedChunks(info);
@@ -43,11 +60,12 @@ export async function downloadVerified(
 
   for (let isFirst = true; next < chunks.length; isFirst = false) {
     let isEmpty = true;
-    let answer = await request(info.url, verified, etag);
+    let answer = await request(info.url, verified, etag, guard.begin());
+    signal?.throwIfAborted();
     if (answer?.status === 403 && !isFirst) {
       await answer.body?.cancel();
       info = await refresh();
-      answer = await request(info.url, verified, etag);
+      answer = await request(info.url, verified, etag, guard.begin());
     }
     if (answer && answer.status !== 429 && answer.status < 500) {
       if (verified > 0 && answer.status === 200) {
@@ -68,19 +86,20 @@ export async function downloadVerified(
         await answer.body?.cancel();
         throw damaged();
       }
-      for await (const bytes of matchingChunks(answer, chunks, next)) {
+      for await (const bytes of matchingChunks(answer, chunks, next, guard.heard)) {
         await write(bytes);
         next += 1;
         verified += bytes.length;
         isEmpty = false;
       }
     } else await answer?.body?.cancel();
+    signal?.throwIfAborted();
 
     if (!isEmpty) emptyAttempts = 0;
     else if (next < chunks.length) {
       emptyAttempts += 1;
       if (emptyAttempts === mostEmptyAttempts) throw damaged();
-      await wait(emptyDelayMs * emptyAttempts);
+      await wait(emptyDelayMs * emptyAttempts, signal);
     }
   }
 }
@@ -93,9 +112,14 @@ function expectedChunks({ chunks, sizeBytes }: DownloadInfo): readonly Chunk[] {
 }
 
 /** Gives nothing when no answer came. */
-async function request(url: string, verified: number, etag: string | null): Promise<Response | undefined> {
+async function request(
+  url: string,
+  verified: number,
+  etag: string | null,
+  signal: AbortSignal,
+): Promise<Response | undefined> {
   const headers = verified > 0 && etag ? { range: `bytes=${verified}-`, "if-range": etag } : undefined;
-  return fetch(url, { headers, credentials: "omit", redirect: "error" }).catch(() => undefined);
+  return fetch(url, { headers, credentials: "omit", redirect: "error", signal }).catch(() => undefined);
 }
 
 /** Whether an answer goes on exactly where the verified bytes end. */
@@ -114,6 +138,7 @@ async function* matchingChunks(
   { body }: Response,
   chunks: readonly Chunk[],
   from: number,
+  heard: () => void,
 ): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   if (!body) return;
   const reader = body.getReader();
@@ -123,6 +148,7 @@ async function* matchingChunks(
   let filled = 0;
   try {
     for (let part = await read(); !part.done; part = await read()) {
+      heard();
       for (let rest = part.value; rest.length > 0;) {
         if (at >= chunks.length) throw damaged();
         const taken = rest.subarray(0, buffer.length - filled);
@@ -140,6 +166,27 @@ async function* matchingChunks(
   } finally {
     await reader.cancel().catch(() => undefined);
   }
+}
+
+/** Ends an answer that brings nothing for a while: connections can die without a word. */
+function silenceGuard(signal: AbortSignal | undefined) {
+  let silent = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const stop = (): void => clearTimeout(timer);
+  const heard = (): void => {
+    stop();
+    timer = setTimeout(() => silent.abort(), silenceMs);
+  };
+  return {
+    /** For the next answer. */
+    begin(): AbortSignal {
+      silent = new AbortController();
+      heard();
+      return signal ? AbortSignal.any([signal, silent.signal]) : silent.signal;
+    },
+    heard,
+    stop,
+  };
 }
 
 function damaged(): Error {

@@ -1,8 +1,8 @@
 import { Zip, ZipPassThrough } from "fflate";
 import { numberedName } from "./path-names.ts";
-import { saveTo } from "./save-file.ts";
+import { type OnStart, saveTo } from "./save-file.ts";
 import { inMemorySaveLimit } from "./save-target.ts";
-import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
+import { type DownloadInfo, type DownloadTarget, downloadVerified } from "./verified-download.ts";
 
 export interface ZipItem {
   /** The path in the archive; a folder's ends in "/". */
@@ -27,15 +27,15 @@ const lastZipYear = 2099;
 export async function downloadZip(
   name: string,
   items: () => Promise<readonly ZipItem[]>,
-  onStart?: () => void,
+  onStart?: OnStart,
 ): Promise<boolean> {
-  return saveTo(name, async (target) => {
+  return saveTo(name, async (target, cancel) => {
     const members = await items();
     const size = members.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0n);
     if (size > zipSizeLimit) throw new Error("This is over 4 GB. Download fewer files at a time.");
     if (target.inMemory && size > inMemorySaveLimit)
       throw new Error("Use Zumo Desktop to download more than 256 MB at once in this browser.");
-    onStart?.();
+    onStart?.(cancel);
 
     let failure: Error | null = null;
     let written: Promise<void> = Promise.resolve();
@@ -48,7 +48,7 @@ export async function downloadZip(
       if (failure) throw failure;
     };
     for (const member of members) {
-      await addMember(zip, member, flush);
+      await addMember(zip, member, target, flush);
       await flush();
     }
     zip.end();
@@ -61,6 +61,7 @@ export async function downloadZip(
 async function addMember(
   zip: Zip,
   { name, mtime, open }: ZipItem,
+  { signal }: DownloadTarget,
   flush: () => Promise<void>,
 ): Promise<void> {
   const member = new ZipPassThrough(name);
@@ -73,7 +74,7 @@ async function addMember(
         member.push(bytes);
         return flush();
       };
-      await downloadVerified(await open(), open, { write });
+      await downloadVerified(await open(), open, { write, ...(signal && { signal }) });
     } catch (cause) {
       throw new Error(`${name} could not be downloaded. Please try again.`, { cause });
     }

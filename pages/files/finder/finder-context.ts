@@ -47,6 +47,7 @@ export interface Finder {
   /** Something that changes files is under way. */
   readonly isBusy: boolean;
   readonly isUploading: boolean;
+  readonly cancelUpload: () => void;
   readonly canAdd: boolean;
   readonly canManage: (file: FileEntry) => boolean;
   readonly commands: ReturnType<typeof useFileCommands>;

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
-import { Button } from "~/pages/ui/button.tsx";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
   AddIcon,
@@ -64,19 +64,17 @@ export function FinderToolbar(props: FinderToolbarProps) {
 export function AddMenu() {
   const canAdd = useFinder((finder) => finder.canAdd);
   const isUploading = useFinder((finder) => finder.isUploading);
+  const now = useFinderNow();
+  if (isUploading)
+    return (
+      <Button variant="ghost" size="sm" onClick={() => now().cancelUpload()}>
+        <Spinner />
+        Cancel upload
+      </Button>
+    );
   return (
     <Menu>
-      <MenuTrigger
-        render={
-          <Button
-            variant="ghost"
-            size="sm"
-            pending={isUploading}
-            disabled={!canAdd}
-            aria-label={isUploading ? "Add files, uploading" : "Add files"}
-          />
-        }
-      >
+      <MenuTrigger render={<Button variant="ghost" size="sm" disabled={!canAdd} aria-label="Add files" />}>
         <AddIcon />
         Add
       </MenuTrigger>

@@ -6,6 +6,7 @@ import { errorText } from "../client/errors.ts";
 import { createFolder, uniquePathInFolder } from "../client/folders.ts";
 import { resolveNode } from "../client/nodes.ts";
 import { baseName, parentPath } from "../client/path-names.ts";
+import { uploadPatiently } from "../client/retries.ts";
 import { uploadFile } from "../client/upload-file.ts";
 import { entryFile, readDroppedEntries } from "../client/drag/dropped-entries.ts";
 import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
@@ -38,7 +39,7 @@ export async function uploadDroppedEntries(
   const missing = new Set<string>();
   const attempt = async (name: string, step: () => Promise<void>): Promise<boolean> => {
     try {
-      await step();
+      await uploadPatiently(step, signal);
       return true;
     } catch (cause) {
       signal.throwIfAborted();

@@ -162,6 +162,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     isReadOnly,
     isBusy,
     isUploading: uploads.busy,
+    cancelUpload: uploads.cancel,
     canAdd,
     canManage: (file) => canEdit && isEditableEntry(file),
     commands,

@@ -1,10 +1,19 @@
 import { queryOptions, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import type { RepositorySource } from "../client/branches.ts";
+import { errorText } from "../client/errors.ts";
+import { baseName } from "../client/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "../client/text-file.ts";
 import { writeTextFile } from "../client/write-text-file.ts";
-import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "../client/unsaved-edits.ts";
+import {
+  dropUnsavedEdit,
+  putUnsavedEdit,
+  settleUnsavedEdit,
+  unsavedEditKey,
+  useUnsavedEdit,
+} from "../client/unsaved-edits.ts";
 
 /** A text file as it is saved; null where there is none. */
 export function documentQuery(source: RepositorySource, path: string) {
@@ -48,21 +57,20 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
     if (isSaved) dropUnsavedEdit(key);
   }, [isSaved, key]);
 
-  const steps = useRef<AbortController>(undefined);
-  useEffect(() => () => steps.current?.abort(), []);
-  const begin = (): AbortSignal => {
-    steps.current = new AbortController();
-    return steps.current.signal;
-  };
+  /** Aborted when the view goes. Only what it reads for itself ends with it, never a save. */
+  const here = useRef<AbortController>(undefined);
+  useEffect(() => {
+    const own = new AbortController();
+    here.current = own;
+    return () => own.abort();
+  }, []);
   const save = useMutation({
     mutationFn: async () => {
-      const signal = begin();
       // Where nothing is left there is nothing to write over.
       const observed = saved && (unsaved?.admissionId ?? saved.admissionId);
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + text : text;
-      const admissionId = await writeTextFile(source, path, written, observed ?? "", signal);
-      signal.throwIfAborted();
+      const admissionId = await writeTextFile(source, path, written, observed ?? "");
       return { text, admissionId, pending: false, hasMark };
     },
     onMutate: () => setStatus(""),
@@ -71,15 +79,19 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       await onSaved(next.text);
       cache.setQueryData(queryKey, next);
       setReplaces(false);
-      dropUnsavedEdit(key);
-      onDone();
+      settleUnsavedEdit(key, next);
+      if (!here.current?.signal.aborted) onDone();
+    },
+    onError: (error) => {
+      if (here.current?.signal.aborted)
+        toast.error(`${baseName(path)} wasn’t saved. Your edits are kept.`, { detail: errorText(error) });
     },
   });
   const reload = useMutation({
     mutationFn: async () => {
-      const signal = begin();
+      const signal = here.current?.signal;
       const next = await readTextFile(source, path, signal);
-      signal.throwIfAborted();
+      signal?.throwIfAborted();
       return next;
     },
     onSuccess: (next) => {

@@ -1,6 +1,9 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useId, useState, type FormEvent } from "react";
+import { useId, useRef, useState, type FormEvent } from "react";
+import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
 import { refetchAll } from "~/pages/api/refetch-all.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -20,6 +23,15 @@ type Props = {
 
 const shortestHandle = 3;
 
+function isTaken(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.AlreadyExists;
+}
+
+async function ownWithHandle(handle: string): Promise<Organization | undefined> {
+  const { organizations } = await organizationClient.listOrganizations({});
+  return organizations.find(({ slug }) => slug === handle);
+}
+
 export function CreateOrganizationDialog({ open, onOpenChange, reopens, onCreated }: Props) {
   const queries = useQueryClient();
   const [nameId, handleId] = [useId(), useId()];
@@ -29,8 +41,20 @@ export function CreateOrganizationDialog({ open, onOpenChange, reopens, onCreate
   const handle = typedHandle ?? trimTrailingHyphens(slugify(name));
   const slug = trimTrailingHyphens(handle);
 
+  /** The handle of an organization that may have been made: its answer got lost. */
+  const unheard = useRef<string>(undefined);
   const creation = useMutation({
-    mutationFn: () => organizationClient.createOrganization({ name, slug }),
+    mutationFn: () =>
+      repeatWhenLost(async () => {
+        try {
+          return await organizationClient.createOrganization({ name, slug });
+        } catch (error) {
+          const made = unheard.current === slug && isTaken(error) ? await ownWithHandle(slug) : undefined;
+          if (isConnectionLost(error)) unheard.current = slug;
+          if (!made) throw error;
+          return { organization: made };
+        }
+      }),
   });
   const { leave, isPending, question } = useLeaving(reopens ? toOtherOrganization : undefined);
   const close = () => {

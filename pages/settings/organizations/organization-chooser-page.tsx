@@ -6,6 +6,7 @@ import type {
   PendingInvitation,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
@@ -65,7 +66,7 @@ function OrganizationChooser() {
   const isEntering = (id: string | undefined) => leaving.isPending && id === pressed;
   const open = (workspaceId: string) =>
     leaving.leave(
-      () => workspaceClient.selectWorkspace({ workspaceId }),
+      () => repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId })),
       () => enter("/"),
     );
   const openSettings = (organizationId: string) => {

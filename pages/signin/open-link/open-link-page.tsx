@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useLocation, useNavigate, useRouter } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
@@ -131,7 +132,8 @@ function useReopening(link: string, onStay: () => void) {
     let selected: string | undefined;
     while (goal.current && goal.current.workspace !== selected) {
       selected = goal.current.workspace;
-      await workspaceClient.selectWorkspace({ workspaceId: selected });
+      const workspaceId = selected;
+      await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
     }
   };
   const load = () => {

@@ -5,6 +5,7 @@ import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import type { PublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
+import type { OnStart } from "~/pages/files/client/save-file.ts";
 
 /** Saves a result as it is shown; a file that changed meanwhile is refused. */
 export async function saveResult(
@@ -12,7 +13,7 @@ export async function saveResult(
   place: ResultPlace,
   result: TaskResult,
   { contentId, revisionId }: PublishedFile,
-  onStart: () => void,
+  onStart: OnStart,
 ): Promise<boolean> {
   const { workspaceId } = place;
   const { repositoryId, path } = shownFileOf(place, result);

@@ -1,0 +1,110 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { countOf } from "~/pages/ui/format.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { errorText } from "./errors.ts";
+
+interface Named {
+  readonly name: string;
+}
+
+/** What is going to one place, such as a repository or the next message of a chat. */
+export interface Upload<Item extends Named = Named> {
+  /** Those that haven't arrived. */
+  readonly items: readonly Item[];
+  readonly isRunning: boolean;
+  /** What it is doing right now. */
+  readonly progress: string;
+  /** Why it stopped before everything had arrived. */
+  readonly error?: unknown;
+}
+
+interface Running<Item> {
+  readonly signal: AbortSignal;
+  readonly progress: (text: string) => void;
+  readonly arrived: (item: Item) => void;
+}
+
+/** They belong to the window, so that no look at another chat ends them. */
+const uploads = new Map<string, Upload>();
+const aborts = new Map<string, AbortController>();
+const readers = new Set<() => void>();
+const shown = new Map<string, number>();
+
+/** What goes to a place, or didn't get there. While a view reads it, no toast has to tell how it ends. */
+export function useUpload<Item extends Named>(place: string): Upload<Item> | undefined {
+  const subscribe = useCallback(
+    (reader: () => void) => {
+      readers.add(reader);
+      shown.set(place, (shown.get(place) ?? 0) + 1);
+      return () => {
+        readers.delete(reader);
+        shown.set(place, shown.get(place)! - 1);
+      };
+    },
+    [place],
+  );
+  const read = () => uploads.get(place) as Upload<Item> | undefined;
+  return useSyncExternalStore(subscribe, read, read);
+}
+
+/** Begins an upload unless one is under way there. It fails as a whole when `run` does; what has arrived stays. */
+export function startUpload<Item extends Named>(
+  place: string,
+  items: readonly Item[],
+  run: (running: Running<Item>) => Promise<void>,
+): void {
+  if (uploads.get(place)?.isRunning) return;
+  const abort = new AbortController();
+  aborts.set(place, abort);
+  const letGo = holdUnsavedWork();
+  const [first] = items;
+  const label = first && items.length === 1 ? first.name : countOf(items.length, "item");
+  change(place, { items, isRunning: true, progress: `Uploading ${first?.name}…` });
+  const end = (next: Upload | undefined, tell: () => void): void => {
+    letGo();
+    if (abort.signal.aborted) return;
+    change(place, next);
+    if (!shown.get(place)) tell();
+  };
+  run({
+    signal: abort.signal,
+    progress: (progress) => update(place, abort, (upload) => ({ ...upload, progress })),
+    arrived: (item) =>
+      update(place, abort, (upload) => ({ ...upload, items: upload.items.filter((one) => one !== item) })),
+  }).then(
+    () => end(undefined, () => toast(`Uploaded ${label}`)),
+    (error: unknown) => {
+      const left = uploads.get(place)?.items ?? [];
+      end({ items: left, isRunning: false, progress: "", error }, () =>
+        toast.error(`${label} didn’t upload.`, { detail: errorText(error) }),
+      );
+    },
+  );
+}
+
+/** Ends it, or forgets how it failed. What has arrived stays. */
+export function cancelUpload(place: string): void {
+  aborts.get(place)?.abort();
+  change(place, undefined);
+}
+
+/** Leaves one out that hasn't arrived. */
+export function leaveOut(place: string, item: Named): void {
+  const upload = uploads.get(place);
+  if (!upload) return;
+  const items = upload.items.filter((one) => one !== item);
+  if (items.length > 0 || upload.isRunning) change(place, { ...upload, items });
+  else change(place, undefined);
+}
+
+function update(place: string, abort: AbortController, next: (upload: Upload) => Upload): void {
+  const upload = uploads.get(place);
+  if (upload && !abort.signal.aborted) change(place, next(upload));
+}
+
+function change(place: string, next: Upload | undefined): void {
+  if (next) uploads.set(place, next);
+  else uploads.delete(place);
+  for (const reader of readers) reader();
+}
