@@ -1,6 +1,8 @@
+import { randomUUID } from "node:crypto";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
 import type { RepositoryRecord } from "~/stand-ins/cloud/records.ts";
@@ -46,6 +48,9 @@ test("everything stays live, whatever becomes of a stream", async () => {
   await selectable(page, "Zumo").dblclick();
   await expect(selectable(page, "Moodboard")).toBeVisible();
   const own = ownFiles(zumo);
+  const { threads, state } = cloud.cloud;
+  const personId = state.people[0]!.id;
+  const chat = ownChat(cloud.cloud, sampleWorkspaces[0].id, personId)!;
   const hows = ["lost", "ends inside a message", { page: 401 }, { page: 403 }] as const;
   for (const [index, how] of hows.entries()) {
     for (const stream of [
@@ -58,14 +63,17 @@ test("everything stays live, whatever becomes of a stream", async () => {
     await expect.poll(relay!.broken).toBe(3 * (index + 1));
 
     putFile(cloud.cloud, own, `After fault ${index}.txt`, Buffer.from("Cut"), {
-      personId: cloud.cloud.state.people[0]!.id,
+      personId,
     });
-    await fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ sessions: 1 }) });
+    threads.add(chat, {
+      title: `Task ${index}`,
+      parentSessionId: chat.id,
+      depth: 1,
+      turn: { id: randomUUID(), state: "running" },
+    });
     await say(page, `Thank you, ${index}`);
     await expect(selectable(page, `After fault ${index}.txt`)).toBeVisible();
-    await expect(page.getByRole("complementary").getByRole("link", { name: "Take 1" })).toHaveCount(
-      index + 1,
-    );
+    await expect(page.getByRole("complementary").getByRole("link", { name: `Task ${index}` })).toBeVisible();
     await expect(log.getByText(`Thank you, ${index}`, { exact: true })).toHaveCount(1);
   }
 });
@@ -83,7 +91,7 @@ test("forty files arrive whole, over a break of the network and a look at the se
     for (const name of all) data.items.add(new File([name], name, { type: "text/plain" }));
     return data;
   }, names);
-  const area = page.getByRole("region", { name: "Finder" }).getByText("MEMORY.md");
+  const area = selectable(page, "MEMORY.md");
   await area.dispatchEvent("dragover", { dataTransfer: dropped });
   await area.dispatchEvent("drop", { dataTransfer: dropped });
 
