@@ -90,13 +90,16 @@ function knownByNameTexts(
   places: readonly SkillPlace[],
   listings: readonly (SkillListing | undefined)[],
 ): readonly string[] {
-  const [own, shared] = [listings[0], listings.at(-1)];
-  return places
+  const listed = places.map(({ kind, title }, index) => ({ kind, title, listing: listings[index] }));
+  const [own, shared] = (["own", "shared"] as const).map(
+    (wanted) => listed.find(({ kind }) => kind === wanted)?.listing,
+  );
+  return listed
     .filter(({ kind }) => kind !== "shared")
-    .map(({ kind, title }, index) =>
+    .map(({ kind, title, listing }) =>
       kind === "own"
         ? { scope: "Your chats", names: skillsKnownByNameOnly([own, shared]) }
-        : { scope: `Chats in ${title}`, names: skillsKnownByNameOnly([listings[index], own, shared]) },
+        : { scope: `Chats in ${title}`, names: skillsKnownByNameOnly([listing, own, shared]) },
     )
     .filter(({ names }) => names.length > 0)
     .map(({ scope, names }) => knownByNameText(scope, names));
