@@ -1,7 +1,6 @@
 import type { Client } from "@connectrpc/connect";
 import type { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import type { PickedPerson } from "./people-choices.ts";
-import { recipients } from "./picked-people.ts";
+import { type PickedPerson, recipients } from "./picked-people.ts";
 
 interface SpaceRequest {
   readonly workspaceId: string;

@@ -1,11 +1,6 @@
 import type { WorkspacePerson } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { isEmail, personLabel } from "~/pages/conversation/live/data/space-people.ts";
-
-/** Somebody of the organization, or whoever has the address. */
-export interface PickedPerson {
-  readonly email: string;
-  readonly person?: WorkspacePerson;
-}
+import type { PickedPerson } from "./picked-people.ts";
 
 interface Situation {
   readonly people: readonly WorkspacePerson[];

@@ -7,7 +7,8 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { CloseIcon, iconSize, InviteIcon } from "~/pages/ui/icons.tsx";
 import { fieldHygieneProps } from "~/pages/ui/input.tsx";
 import { itemClass, popupClass, positionerClass } from "~/pages/ui/menu.tsx";
-import { noChoiceText, peopleChoices, type PickedPerson, pickedText } from "./people-choices.ts";
+import { noChoiceText, peopleChoices, pickedText } from "./people-choices.ts";
+import type { PickedPerson } from "./picked-people.ts";
 
 interface PeoplePickerProps {
   readonly workspaceId: string;

@@ -1,4 +1,10 @@
-import type { PickedPerson } from "./people-choices.ts";
+import type { WorkspacePerson } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+
+/** Somebody of the organization, or whoever has the address. */
+export interface PickedPerson {
+  readonly email: string;
+  readonly person?: WorkspacePerson;
+}
 
 interface Recipients {
   readonly userIds: string[];

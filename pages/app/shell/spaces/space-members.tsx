@@ -16,9 +16,8 @@ import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";
 import { useCanManageSpace } from "./can-manage-space.ts";
 import { LeaveSpaceDialog } from "./leave-space-dialog.tsx";
-import type { PickedPerson } from "./people-choices.ts";
 import { PeoplePicker } from "./people-picker.tsx";
-import { recipients } from "./picked-people.ts";
+import { type PickedPerson, recipients } from "./picked-people.ts";
 import type { SpaceAway } from "./space-away.ts";
 import { personLabel } from "~/pages/conversation/live/data/space-people.ts";
 
