@@ -165,16 +165,18 @@ function ServerPreviewTile({
     );
   if (state.url && showsMarkdownTile(name, state.sizeBytes))
     return <MarkdownFileTile url={state.url} contentId={state.contentId} className="size-full" />;
+  const isSound = isSoundPath(name);
   return (
     <>
-      <TileName name={name} />
+      <TileName name={name} short={isSound} />
       {rendition?.pending && (
         <output aria-label={`Preparing a preview of ${name}`} className="absolute end-1.5 bottom-1.5">
           <Spinner size="sm" />
         </output>
       )}
-      {isSoundPath(name) && (
-        <span className="absolute inset-x-0 top-1/3 bottom-1/5">
+      {isSound && (
+        // The bars stand between the name and the extension.
+        <span className="absolute inset-x-0 top-3 bottom-4">
           <SoundWaveTile
             sound={state.url ? { workspaceId, repositoryId, path } : undefined}
             count={16}
@@ -222,9 +224,11 @@ function FolderTileLabel({ name }: { readonly name: string }) {
 }
 
 /** The extension stands in the corner, or will. */
-function TileName({ name }: { readonly name: string }) {
+function TileName({ name, short = false }: { readonly name: string; readonly short?: boolean }) {
   const base = name.replace(/(?<=.)\.[a-z\d]{1,5}$/i, "");
-  return <span className="m-2 line-clamp-2 text-xs wrap-anywhere">{base}</span>;
+  return (
+    <span className={cn("m-2 text-xs", short ? "block truncate" : "line-clamp-2 wrap-anywhere")}>{base}</span>
+  );
 }
 
 interface WaitingTileProps {
