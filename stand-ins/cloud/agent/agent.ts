@@ -136,6 +136,8 @@ function end(cloud: Cloud, thread: Thread, outcome: string, failureCode = ""): v
     outcome,
     failureCode,
     finishedAt,
+    // They can be had only while the turn goes on.
+    previews: [],
   });
   const { title, parentSessionId, turn } = thread.view.session;
   const chat = threads.find(parentSessionId);

@@ -20,7 +20,7 @@ type Result = {
   readonly end?: FinishEnd;
 };
 
-/** How many of a task's last entries may hold its result. */
+/** How many of a run's last entries may hold its result. */
 const lookedThrough = 50;
 
 /** Starts tasks of the chat, and gives their session ids. */
@@ -174,7 +174,7 @@ export function madeIn({ cloud, thread }: Work, taskId: string): readonly string
   return result.outputs?.map(({ title }) => title) ?? [];
 }
 
-/** What a task ended with. */
+/** What a task's last run ended with; the files that it showed, when it has only answered a message. */
 export function resultOf(task: Thread, chat: Thread): JsonObject {
   const { turn } = task.view.session;
   if (turn?.outcome === "failed") return { failure_code: turn.failureCode };
@@ -182,7 +182,11 @@ export function resultOf(task: Thread, chat: Thread): JsonObject {
   const length = task.log.length();
   const results = task.log
     .between(length - lookedThrough, length)
-    .flatMap(({ body }) => (body.case === "toolResult" ? [body.value.text] : []));
+    .flatMap(({ turnId, body }) =>
+      body.case === "toolResult" && turnId === turn?.id ? [body.value.text] : [],
+    );
   const text = results.findLast((one) => one.startsWith('{"summary"'));
-  return text ? (JSON.parse(text) as JsonObject) : {};
+  if (text) return JSON.parse(text) as JsonObject;
+  const shown = turn?.presented ?? [];
+  return shown.length > 0 ? { outputs: shown.map(({ path, title }) => ({ path, title })) } : {};
 }

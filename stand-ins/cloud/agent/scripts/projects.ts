@@ -75,11 +75,15 @@ export async function makeJingle(work: Work): Promise<void> {
 }
 
 export async function throwVase(work: Work): Promise<void> {
-  const taskIds = await startTasks(work, "A vase it is. I’ll throw one.", [
-    { title: "A vase in 3D", brief: "Throw a vase with a narrow neck, glazed in terracotta.", job: "vase" },
+  const taskIds = await startTasks(work, "A vase it is. I’ll throw one, and a bowl to go with it.", [
+    {
+      title: "A vase in 3D",
+      brief: "Throw a vase with a narrow neck, glazed in terracotta, and a bowl to go with it.",
+      job: "vase",
+    },
   ]);
   await awaitTasks(work, taskIds);
-  await work.say("Here’s the vase. Open it to turn it around.");
+  await work.say("Here’s the vase, and its bowl. Open them to turn them around.");
 }
 
 export async function writeSkill(work: Work): Promise<void> {
@@ -250,15 +254,17 @@ One line, at most eight words. Name the glaze, never the price.
   tone: findTone,
 
   vase: async (work) => {
-    const path = `/${folder}/Models/Vase.glb`;
+    const vase = { path: `/${folder}/Models/Vase.glb`, title: "Vase" };
+    const bowl = { path: `/${folder}/Models/Bowl.glb`, title: "Bowl" };
     await work.once(async () => {
       await work.pause(2_000);
-      present(work, throwPot(pots.vase), { path, title: "Vase" });
+      present(work, throwPot(pots.vase), vase);
+      present(work, throwPot(pots.bowl), bowl);
       return true;
     });
     await finish(work, "", {
-      summary: "A vase with a narrow neck, 21 centimetres tall.",
-      outputs: [{ path, title: "Vase" }],
+      summary: "A vase with a narrow neck, 21 centimetres tall, and a shallow bowl.",
+      outputs: [vase, bowl],
     });
   },
 

@@ -103,7 +103,7 @@ export async function askAfterRefusal(work: Work): Promise<void> {
     result: { error: "invalid_sketch", message: "The cup stands outside the picture." },
     failed: true,
   };
-  await work.act("It’s easier to show you.", [refused]);
+  await work.act("One moment, I’ll draw it.", [refused]);
   await work.pause(2_000);
   await askWithSketches(work);
 }

@@ -151,7 +151,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     { words: /\bfirst lines\b/i, does: "Writes three lines to begin with.", script: draftFirstLines },
     { words: writeUp, does: "Turns the notes on the files sent along into a list.", script: writeUpNotes },
     { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
-    { words: /\bvase\b/i, does: "Makes a 3D model in a task.", script: throwVase },
+    { words: /\bvase\b/i, does: "Makes two 3D models in a task.", script: throwVase },
     { words: /\b(make|write)\b.*\bskill\b/i, does: "Has a task write a skill.", script: writeSkill },
     { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
     {
