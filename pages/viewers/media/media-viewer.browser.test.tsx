@@ -70,6 +70,17 @@ test("arrows go to the next file, or move a picture that is larger than the view
   expect(onStep).toHaveBeenCalledTimes(2);
 });
 
+test("a picture that gives way to a smaller one while it is looked at closely says so", async () => {
+  const { rerender } = render(viewer({ src: picture(1600, 1200) }));
+  await shown();
+  screen.getByRole("application").focus();
+  await userEvent.keyboard("0");
+  await screen.findByRole("button", { name: "Zoom 100%, fit" });
+  rerender(viewer({ src: picture(400, 300) }));
+  expect(await screen.findByText(/^\d+% · lower resolution$/)).toBeVisible();
+  await expect.poll(() => screen.queryByText(/lower resolution/), { timeout: 5000 }).toBeNull();
+});
+
 test("a click on a video keeps its keys: Space plays it, and the arrows go through it", async () => {
   // Without sound, the browser lets it start.
   sharedVolume.set({ muted: true, volume: 0 });
