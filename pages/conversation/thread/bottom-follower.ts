@@ -1,4 +1,5 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { followGrowth, type Place, reachOf } from "./follow-growth.ts";
 import { findLastRow } from "./list-rows.ts";
 import { coveredHeight, watchOverlays } from "./overlays.ts";
 import { firstVisibleRow } from "./scroll-anchors.ts";
@@ -14,11 +15,6 @@ interface Parts {
   readonly end: HTMLElement;
   /** Holds the composer, and the notices that float above it. */
   readonly input: HTMLElement;
-}
-
-interface Place {
-  readonly row: Element;
-  readonly top: number;
 }
 
 /**
@@ -48,12 +44,12 @@ export class BottomFollower {
   #content = 0;
   #view = 0;
   #scrollTop = 0;
-  /** How far one could scroll when the view was last set. */
-  #reach = 0;
+  /** By how much the content was longer than the view when that was last set. */
+  #overflow = 0;
   /** The last row that can be seen, from the top of the content. */
   #last: Place | undefined;
   /** The first row in view while the person reads, from the top of the view. */
-  #reading: Place | undefined;
+  #reading: (Place & { readonly row: Element }) | undefined;
   #topRow: Element | undefined;
   #hasNewTop = false;
   #isPositioned = false;
@@ -206,7 +202,7 @@ export class BottomFollower {
     const { list } = this.#parts;
     if (!list.clientHeight) return;
     const { scrollTop } = list;
-    const lastBefore = this.#last;
+    const before = { scrollTop: this.#scrollTop, overflow: this.#overflow, last: this.#last };
     this.#look();
     const hasArrived =
       this.#hasNewTop ||
@@ -222,20 +218,13 @@ export class BottomFollower {
       return this.note();
     }
 
-    const shrink = Math.max(0, this.#reach - this.#largest());
-    // The browser has moved the view up already when the content got shorter than what it showed.
-    const base = shrink > 0 ? Math.max(scrollTop, this.#scrollTop) : scrollTop;
-    const hasSameLast = this.#last && this.#last.row === lastBefore?.row;
-    const move = hasSameLast ? this.#last!.top - lastBefore.top - growthAbove : 0;
+    const now = { scrollTop, overflow: this.#overflowNow(), last: this.#last };
+    const { position, room, move } = followGrowth(before, now, { growthAbove, room: this.#blank.room });
     if (move > 0.5) this.#skipsFrame = true;
-    const absorbed = Math.min(this.#blank.room, Math.max(0, move));
-    const wanted = base + growthAbove + move - absorbed;
-    this.#blank.room -= absorbed;
-    this.#blank.room = Math.max(0, this.#blank.room + Math.min(wanted - this.#largest(), shrink));
+    this.#blank.room = room;
     this.#scrollTop = scrollTop;
-    const target = Math.min(wanted, this.#largest());
     const glides = this.#isGliding || (hasArrived && !prefersReducedMotion());
-    this.#show(glides ? target : this.#largest());
+    this.#show(glides ? position : this.#largest());
     if (glides) this.#goDown();
     return undefined;
   }
@@ -373,17 +362,20 @@ export class BottomFollower {
     const { top, room, notice } = this.#blank;
     const height = `${Math.round((top + room + notice) * 100) / 100}px`;
     if (end.style.height !== height) end.style.height = height;
-    this.#reach = this.#largest();
+    this.#overflow = this.#overflowNow();
     if (position === undefined) return;
     if (Math.abs(position - this.#scrollTop) >= 0.5) list.scrollTop = position;
     this.#scrollTop = position;
   }
 
-  /** The last position, down to a whole pixel: the browser may end a fraction before the content does. */
+  /** The last position. */
   #largest(): number {
+    return reachOf(this.#overflowNow());
+  }
+
+  #overflowNow(): number {
     const { top, room, notice } = this.#blank;
-    const height = this.#content + top + room + notice + this.#padding.bottom;
-    return Math.max(0, Math.floor(height - this.#view));
+    return this.#content + top + room + notice + this.#padding.bottom - this.#view;
   }
 
   /** From the top of the content. */
