@@ -10,12 +10,15 @@ test.each([
   // The turn itself waits for the task that looks at its page.
   ["subagents", "", "walk"],
   ["subagents", "approval", "wait"],
-])("while its turn waits for “%s” and the fresh look at it for “%s”, a page shows as %s", (own, look, mode) => {
-  const turn = (id: string, waitingOn: string) =>
-    create(TurnSchema, { id, state: waitingOn ? "waiting" : "running", waitingOn });
-  const page = { path: "a.html", entries: [], running: new Set<string>(), begun: true, presented: false };
-  const { result } = renderHook(() =>
-    usePageBuild({ ...page, turn: turn("1", own), look: turn("2", look), building: true }),
-  );
-  expect(result.current.mode).toBe(mode);
-});
+])(
+  "while its turn waits for “%s” and the fresh look at it for “%s”, a page shows as %s",
+  (own, look, mode) => {
+    const turn = (id: string, waitingOn: string) =>
+      create(TurnSchema, { id, state: waitingOn ? "waiting" : "running", waitingOn });
+    const page = { path: "a.html", entries: [], running: new Set<string>(), begun: true, presented: false };
+    const { result } = renderHook(() =>
+      usePageBuild({ ...page, turn: turn("1", own), look: turn("2", look), building: true }),
+    );
+    expect(result.current.mode).toBe(mode);
+  },
+);
