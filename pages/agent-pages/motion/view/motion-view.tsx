@@ -74,6 +74,7 @@ export function MotionView(props: MotionViewProps) {
     start,
     render: video.queued,
     isRendering: video.frames !== undefined,
+    videos: video.videos,
     isChanging: tracked.isSettling || file.document.notes.some(isApplying),
     openAt,
     onShow,

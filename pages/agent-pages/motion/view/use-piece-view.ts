@@ -23,6 +23,8 @@ interface PieceViewOptions {
   readonly render: MotionRender | undefined;
   /** Frames of it have been rendered. */
   readonly isRendering: boolean;
+  /** The finished exports. A later one of the same version takes the place of the earlier one. */
+  readonly videos: readonly MotionRender[];
   /** The agent may change the page at any moment. */
   readonly isChanging: boolean;
   /** The revision that somebody asked to see; empty for the newest. */
@@ -48,6 +50,8 @@ export function usePieceView(options: PieceViewOptions) {
   const newestRevision = followed || (last?.revision ?? "");
 
   const [view, setView] = useState(start);
+  if (view.video && !options.videos.some(({ at }) => at === view.video))
+    setView({ ...view, video: undefined });
   const change = (step: ViewChange): void =>
     setView((before) => changeView(before, step, versions, render?.at));
   const versionOf = (number: number | undefined) => versions.find((one) => one.number === number);
