@@ -47,6 +47,13 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await page.getByRole("button", { name: "Allow" }).click();
   await item("Posters").dblclick();
   await expect(item("Morning light.png")).toBeVisible();
+
+  // The way back stays with the chat beside which it was gone.
+  const back = finder.getByRole("button", { name: "Back", exact: true });
+  await expect(back).toBeEnabled();
+  await page.getByRole("link", { name: /^Kiln & Co, shared/ }).click();
+  await expect(finder.getByRole("treeitem", { name: "Kiln & Co" })).toBeVisible();
+  await expect(back).toBeDisabled();
 });
 
 test("a deleted folder comes back with what was in it", async () => {

@@ -255,6 +255,8 @@ function useBrowser(
     () =>
       hasFinder && (
         <FinderPage
+          // Where a person was in one Space leads nowhere in the next.
+          key={finder === "space" ? browse.project : finder}
           browsed={withBrowseDefaults(browse)}
           onBrowse={(to) => change({ type: "browse", change: (before) => to(withBrowseDefaults(before)) })}
           scoped={finder === "space"}
