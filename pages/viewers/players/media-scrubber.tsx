@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useRef } from "react";
+import { type KeyboardEvent, useEffect, useMemo, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { chapterIndexAt, chapterLabel, chaptersWithin, type MediaChapter } from "./chapters.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -33,8 +33,9 @@ export function MediaScrubber(props: MediaScrubberProps) {
   const { playhead, duration, disabled, onSeek, onScrub, onToggle, media, frames, wave } = props;
   const track = useRef<HTMLDivElement>(null);
   const range = useRef<HTMLInputElement>(null);
-  const chapters = chaptersWithin(props.chapters ?? noChapters, duration);
-  const parts = partsOf(chapters, duration);
+  const { chapters: given = noChapters } = props;
+  const chapters = useMemo(() => chaptersWithin(given, duration), [given, duration]);
+  const parts = useMemo(() => partsOf(chapters, duration), [chapters, duration]);
   const isDisabled = disabled || duration <= 0;
   const { listeners, preview } = useScrubPreview({
     duration: isDisabled ? 0 : duration,
@@ -43,11 +44,14 @@ export function MediaScrubber(props: MediaScrubberProps) {
     aspect: props.aspect ?? videoAspect(media),
   });
 
+  const hasWave = wave !== undefined;
   useEffect(() => {
+    // A sound's wave stands in their place.
+    const bars = hasWave ? [] : [...track.current!.querySelectorAll<HTMLElement>("[data-part]")];
     const draw = (seconds: number): void => {
       track.current!.style.setProperty("--at", `${Math.min(seconds, duration) / (duration || 1)}`);
       for (const [index, { start, end }] of parts.entries())
-        partAt(track.current!, index)?.style.setProperty("--f", `${shareOf(seconds, start, end)}`);
+        bars[index]?.style.setProperty("--f", `${shareOf(seconds, start, end)}`);
       const chapter = chapterLabel(chapters, chapterIndexAt(chapters, seconds));
       const text =
         `${formatMediaTime(seconds)} of ${formatMediaTime(duration)}` + (chapter && `, chapter ${chapter}`);
@@ -56,7 +60,7 @@ export function MediaScrubber(props: MediaScrubberProps) {
     const drawLoaded = (): void => {
       const loaded = media ? loadedEnd(media) : 0;
       for (const [index, { start, end }] of parts.entries())
-        partAt(track.current!, index)?.style.setProperty("--b", `${shareOf(loaded, start, end)}`);
+        bars[index]?.style.setProperty("--b", `${shareOf(loaded, start, end)}`);
     };
     draw(playhead.at());
     drawLoaded();
@@ -68,7 +72,7 @@ export function MediaScrubber(props: MediaScrubberProps) {
       media?.removeEventListener("progress", drawLoaded);
       media?.removeEventListener("seeked", drawLoaded);
     };
-  });
+  }, [playhead, duration, chapters, parts, media, hasWave]);
 
   /** Keys step from where the player really is. */
   function takeTime(): void {
@@ -146,10 +150,6 @@ interface Part {
 function partsOf(chapters: readonly MediaChapter[], duration: number): readonly Part[] {
   if (chapters.length === 0) return [{ start: 0, end: duration }];
   return chapters.map(({ start }, index) => ({ start, end: chapters[index + 1]?.start ?? duration }));
-}
-
-function partAt(track: HTMLElement, index: number): HTMLElement | undefined {
-  return track.querySelectorAll<HTMLElement>("[data-part]")[index];
 }
 
 function shareOf(seconds: number, start: number, end: number): number {
