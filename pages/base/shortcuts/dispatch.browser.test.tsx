@@ -45,8 +45,16 @@ test("a text field keeps its keys, except for commands that reach into it", asyn
   expect(getByRole("textbox")).toHaveProperty("value", "?");
 });
 
-test("builds with developer pages also hear the keys of developers", async () => {
-  render(<Region scope="app" everywhere handlers={{ "debug.drive": call("drive") }} />);
+test("builds with developer pages also hear the keys of developers, in an open dialog too", async () => {
+  const { getByRole } = render(
+    <>
+      <Region scope="app" everywhere handlers={{ "debug.drive": call("drive") }} />
+      <div role="dialog">
+        <button type="button">Open System Settings…</button>
+      </div>
+    </>,
+  );
+  getByRole("button").focus();
   await userEvent.keyboard("{Control>}{Alt>}{Shift>}d{/Shift}{/Alt}{/Control}");
   expect(calls).toEqual(["drive"]);
 });

@@ -205,7 +205,10 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
   const ids = commandsOn(combo);
   if (ids.length === 0) return false;
   const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
-  if (held.length === 0 && focused.length === 0 && target.closest(dialogSelector)) return false;
+  const table = currentShortcutTable();
+  // What developers press is for whatever is open, such as a set-up that waits.
+  const isForPeople = ids.some((id) => !table[id].debug);
+  if (isForPeople && held.length === 0 && focused.length === 0 && target.closest(dialogSelector)) return false;
 
   const under = pointer && document.elementFromPoint(pointer.x, pointer.y);
   const pointed = innermostFirst(newest.filter((one) => !one.held && one.hover && isAround(one, under)));
@@ -217,7 +220,6 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
     ...rest.filter(({ live, element }) => !live.layer && !element),
   ];
   const isTyping = isTypingTarget(target, combo);
-  const table = currentShortcutTable();
   return order.some(({ scope, live }) =>
     ids.some(
       (id) =>
