@@ -71,7 +71,11 @@ export function Dialog({
     >
       {/* Over another dialog it covers that one too, and a press beside it is a press on its own backdrop. */}
       <Headless.Portal className="relative z-dialog">
-        <Headless.Backdrop forceRender className={dialogBackdropClass} />
+        <Headless.Backdrop
+          forceRender
+          // The page is dim already when it opens over another dialog, which should still be recognised.
+          className={cn(dialogBackdropClass, "has-[~[data-nested]]:bg-scrim")}
+        />
         <Headless.Popup
           initialFocus={initialFocus}
           finalFocus={finalFocus}
