@@ -31,11 +31,11 @@ interface FolderBreadcrumbsProps {
   readonly children?: ReactNode;
 }
 
-/** How the crumbs fit a width: so many lead the menu, and others may have to shrink, the last one at the very last. */
+/** How the crumbs fit a width: so many lead the menu, and the others may have to shrink. */
 interface Fit {
   readonly to: string;
   readonly folded: number;
-  readonly shrinks: "none" | "others" | "all";
+  readonly shrinks: boolean;
 }
 
 const fewestShown = 2;
@@ -48,19 +48,13 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
   const [fit, setFit] = useState<Fit>();
   const current = fit?.to === to ? fit : undefined;
   useLayoutEffect(() => {
-    if (!row.current || width === 0) return;
-    if (current) {
-      if (current.shrinks === "others" && row.current.scrollWidth > row.current.clientWidth)
-        setFit({ ...current, shrinks: "all" });
-      return;
-    }
+    if (current || !row.current || width === 0) return;
     const [top = 0, more = 0, ...needs] = [...row.current.children].map(
       (child) => child.getBoundingClientRect().width,
     );
     setFit({ to, ...fitInto(width, top, more, needs) });
   }, [current, to, width]);
   const folded = current?.folded ?? 0;
-  const shrinks = current?.shrinks ?? "none";
   return (
     <nav aria-label="Folder path" className="flex h-9 shrink-0 items-center px-2">
       <ol ref={row} className="flex h-full min-w-0 flex-1 items-center overflow-hidden">
@@ -91,9 +85,13 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
         )}
         {crumbs.slice(folded).map((crumb, index, shown) => {
           const isLast = index === shown.length - 1;
-          const canShrink = shrinks === "all" || (shrinks === "others" && !isLast);
+          // The last one gives way only once the others are down to their icons.
+          const shrinking = isLast ? "min-w-0" : "min-w-11 shrink-9999";
           return (
-            <li key={crumb.key} className={cn("flex items-center", canShrink ? "min-w-0" : "shrink-0")}>
+            <li
+              key={crumb.key}
+              className={cn("flex items-center", current?.shrinks ? shrinking : "shrink-0")}
+            >
               <Separator />
               <CrumbButton crumb={crumb} isCurrent={isLast} over={over} />
             </li>
@@ -148,5 +146,5 @@ function fitInto(width: number, top: number, more: number, crumbs: readonly numb
     need += more;
     while (need > width && crumbs.length - folded > fewestShown) need -= crumbs[folded++]!;
   }
-  return { folded, shrinks: need > width ? "others" : "none" };
+  return { folded, shrinks: need > width };
 }
