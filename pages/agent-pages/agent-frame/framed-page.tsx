@@ -48,7 +48,7 @@ export function FramedPage(props: AgentFrameProps) {
   const missing = !hasFailed
     ? ""
     : failure.isGone
-      ? failure.text
+      ? "This version of the motion is no longer available."
       : "This motion couldn’t be shown. Reload to try again.";
   const onMissing = motion?.onMissing;
   useEffect(() => {

@@ -1,7 +1,6 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { hashKey, useQueries, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { anyErrorMessage } from "~/pages/api/errors.ts";
+import { anyErrorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { isExpiredRevision } from "~/pages/files/client/errors.ts";
@@ -67,6 +66,9 @@ export function usePageText({ workspaceId, ui, shown, motion }: AgentFrameProps)
 
   const failed = [...(building ? [] : [branch, page]), ...kits].filter(({ error }) => error !== null);
   const isKit = kits.some(({ error }) => error !== null);
+  // A page that was given up before anything of it was written has no file to wait for.
+  const unwritten =
+    shown.kind === "live" && !shown.revisionId && isNotFound(page.error) ? shown.note : undefined;
   return {
     html,
     branchId,
@@ -78,9 +80,9 @@ export function usePageText({ workspaceId, ui, shown, motion }: AgentFrameProps)
       ? {
           text: isKit
             ? "This page couldn’t be opened: Zumo’s kit didn’t load."
-            : failureText(failed[0].error),
+            : (unwritten ?? failureText(failed[0].error)),
           isGone: isExpiredRevision(failed[0].error),
-          ...(!(failed[0].error instanceof FinalFrameRefusal) && {
+          ...(!(unwritten || failed[0].error instanceof FinalFrameRefusal) && {
             retry: () => failed.forEach(({ refetch }) => void refetch()),
           }),
           retrying: failed.some(({ isFetching }) => isFetching),
@@ -110,7 +112,7 @@ function useKeptPage(hash: string): void {
 function failureText(error: unknown): string {
   if (error instanceof FinalFrameRefusal) return `This page couldn’t be opened: ${error.message}.`;
   if (isExpiredRevision(error)) return "This version of the page is no longer available.";
-  if (error instanceof ConnectError && error.code === Code.NotFound)
+  if (isNotFound(error))
     return "This page couldn’t be opened: its file isn’t in Finder.";
   return anyErrorMessage(error);
 }

@@ -1,11 +1,12 @@
 import { useState } from "react";
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
 import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
 
 interface FailedBuild {
   /** The turn that was last to make the page has failed, or was stopped. */
   readonly failed: boolean;
-  /** That turn, when it ended for want of a computer. */
+  /** That turn, when it was seen to end for want of a computer. */
   readonly withoutComputer: string;
 }
 
@@ -13,9 +14,13 @@ interface FailedBuild {
 export function useFailedBuild(turn: Turn | undefined, path: string): FailedBuild {
   const [last, setLast] = useState({ turnId: "", failed: false, withoutComputer: "" });
   const { id: turnId = "", state, outcome, failureCode } = turn ?? {};
-  const hasEnded = state === "terminal" && turnId === last.turnId;
+  const wasSeen = turnId === last.turnId;
+  // One that ended before this page was loaded still names what it was making.
+  const wasMaking = wasSeen || (!!turn?.building && isSamePage(turn.building, path));
+  const hasEnded = state === "terminal" && wasMaking;
   const failed = hasEnded ? outcome !== "completed" : last.failed;
-  const withoutComputer = failed && hasEnded && failureCode === "no_computer" ? turnId : last.withoutComputer;
+  const isWithoutComputer = failed && hasEnded && wasSeen && failureCode === "no_computer";
+  const withoutComputer = isWithoutComputer ? turnId : last.withoutComputer;
   const next = isBuilding(turn, path)
     ? { turnId, failed: false, withoutComputer: "" }
     : { turnId: last.turnId, failed, withoutComputer };
