@@ -77,8 +77,10 @@ export function FinderView(props: FinderViewProps) {
     onMissing: setNotice,
   });
   useEffect(() => {
-    // A folder that is gone leads to the one around it.
-    if (shown.isGone && folder !== "/") finder.navigate({ project: place?.id, folder: parentPath(folder) });
+    // A folder that is gone leads to the one around it. Where a file has its name now, that is told instead.
+    const isFile = shown.entry?.directory === false;
+    if (shown.isGone && !isFile && folder !== "/")
+      finder.navigate({ project: place?.id, folder: parentPath(folder) });
   });
   useFilesPlaceAnswer(root, () =>
     place && !query

@@ -86,7 +86,7 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
         {crumbs.slice(folded).map((crumb, index, shown) => {
           const isLast = index === shown.length - 1;
           // The last one gives way only once the others are down to their icons.
-          const shrinking = isLast ? "min-w-0" : "min-w-11 shrink-9999";
+          const shrinking = isLast ? "min-w-0" : "min-w-18 shrink-9999";
           return (
             <li
               key={crumb.key}
