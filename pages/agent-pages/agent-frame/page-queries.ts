@@ -56,7 +56,7 @@ export function agentPageQuery({
     staleTime: ({ state }) => (state.data?.expired ? 0 : Infinity),
     retryDelay: retryMs,
     retry: (count, error) => {
-      if (error instanceof FinalFrameRefusal) return false;
+      if (error instanceof FinalFrameRefusal || isExpiredRevision(error)) return false;
       return arriving ? count < 20 : count < 2 && !isFinalError(error);
     },
   });
