@@ -40,6 +40,8 @@ export function MotionStage(props: MotionStageProps) {
   const { rendered, screen, anchor, box, isNarrow } = props;
   const { isEditing, pointing, change } = view;
   const { ready, isPointing, reshape } = stage;
+  // The piece before it would pass for the version that was chosen.
+  const isLost = view.older !== undefined && !!stage.loading?.missing;
   const applied = notes.current.filter(({ status }) => status === "done");
   const justDone = useJustAdded(applied.map(({ id }) => id));
   return (
@@ -57,7 +59,7 @@ export function MotionStage(props: MotionStageProps) {
     >
       {(scale) => (
         <>
-          {!ready && <LoadingCover title={title} files={stage.loading} />}
+          {(!ready || isLost) && <LoadingCover title={title} files={stage.loading} />}
           {ready && isEditing && !player.isPlaying && !view.older && (
             <StageMarks
               scale={scale}
@@ -77,7 +79,7 @@ export function MotionStage(props: MotionStageProps) {
               onRegion={(rect) => reshape(rect, [])}
             />
           )}
-          {ready && !isEditing && (
+          {ready && !isEditing && !isLost && (
             <button
               type="button"
               aria-label={player.isPlaying ? "Pause" : "Play"}
@@ -113,7 +115,7 @@ export function MotionStage(props: MotionStageProps) {
 
 function statusOf({ stage, view, notes }: MotionStageProps, rendered: Export["frames"]): string {
   const { missing } = stage.loading ?? {};
-  if (stage.ready && missing) return missing;
+  if (stage.ready && missing) return view.older ? "" : missing;
   if (stage.ready && !stage.isReady)
     return view.older ? `Loading v${view.older.number}` : "Loading the newest version";
   if (view.isWatching && rendered) return `Exporting · frame ${rendered.done} of ${rendered.total}`;
