@@ -22,3 +22,11 @@ test("a page whose making failed stays so while the agent does other things, and
   expect(after(turn("3", "running", making))).toEqual([false, ""]);
   expect(after(turn("3", "terminal", { outcome: "completed" }))).toEqual([false, ""]);
 });
+
+test("a making that failed before the app was opened is known, and closes nothing any more", () => {
+  const turn = { id: "1", state: "terminal", outcome: "failed", failureCode: "no_computer" };
+  const found = (building: string) =>
+    renderHook(() => useFailedBuild(create(TurnSchema, { ...turn, building }), "a.html")).result.current;
+  expect(found("a.html")).toEqual({ turnId: "", failed: true, withoutComputer: "" });
+  expect(found("b.html").failed).toBe(false);
+});
