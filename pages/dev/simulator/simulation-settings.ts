@@ -15,21 +15,17 @@ interface SimulationSettings {
   readonly mac: string;
 }
 
-interface MacScenario {
-  readonly id: string;
-  readonly title: string;
-}
-
-const simulatedMacScenarios = [
-  { id: "new", title: "New Mac" },
-  { id: "switched-off", title: "Zumo switched off in Allow in the Background" },
-  { id: "no-agents", title: "Drive on, no agents signed in" },
-  { id: "blocked", title: "~/Zumo already has files" },
-  { id: "kept", title: "Drive keeps files that couldn’t upload" },
-  { id: "failing", title: "Install fails twice; agents, background and enroll once" },
-  { id: "other-account", title: "Enrolled for another account" },
-  { id: "disconnected", title: "Disconnected from Zumo" },
-] as const satisfies readonly MacScenario[];
+/** The Macs that can be played; simulated-mac.ts says how each begins. */
+const simulatedMacs: readonly string[] = [
+  "new",
+  "switched-off", // in Allow in the Background
+  "no-agents", // signed in; the drive is on
+  "blocked", // as ~/Zumo has files already
+  "kept", // files that couldn’t upload
+  "failing", // twice at the install; once at the agents, in the background and at enrolling
+  "other-account",
+  "disconnected",
+];
 
 /** Read as the page starts: the router may change the address before anybody asks. */
 const searchedState =
@@ -47,7 +43,7 @@ function readSettings(): SimulationSettings {
   const mac = readStored("local", localKeys.debugMac);
   return {
     state: listUiStates().find(({ id }) => id === state)?.id ?? "",
-    mac: simulatedMacScenarios.find(({ id }) => id === mac)?.id ?? "",
+    mac: simulatedMacs.find((id) => id === mac) ?? "",
     offline: false,
     slow: false,
     failing: false,
