@@ -112,7 +112,6 @@ function useKeptPage(hash: string): void {
 function failureText(error: unknown): string {
   if (error instanceof FinalFrameRefusal) return `This page couldn’t be opened: ${error.message}.`;
   if (isExpiredRevision(error)) return "This version of the page is no longer available.";
-  if (isNotFound(error))
-    return "This page couldn’t be opened: its file isn’t in Finder.";
+  if (isNotFound(error)) return "This page couldn’t be opened: its file isn’t in Finder.";
   return anyErrorMessage(error);
 }

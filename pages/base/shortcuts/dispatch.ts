@@ -208,7 +208,8 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
   const table = currentShortcutTable();
   // What developers press is for whatever is open, such as a set-up that waits.
   const isForPeople = ids.some((id) => !table[id].debug);
-  if (isForPeople && held.length === 0 && focused.length === 0 && target.closest(dialogSelector)) return false;
+  if (isForPeople && held.length === 0 && focused.length === 0 && target.closest(dialogSelector))
+    return false;
 
   const under = pointer && document.elementFromPoint(pointer.x, pointer.y);
   const pointed = innermostFirst(newest.filter((one) => !one.held && one.hover && isAround(one, under)));
