@@ -29,6 +29,11 @@ export function nextDirectoryPage({ nextPageToken, node }: DirectoryPage): PageC
   return nextPageToken ? { token: nextPageToken, node } : undefined;
 }
 
+/** What came into a folder while its page wasn't loaded yet stands in that page, too. */
+export function filesInPages(pages: readonly DirectoryPage[]): readonly FileEntry[] {
+  return [...new Map(pages.flatMap(({ files }) => files.map((file) => [file.path, file]))).values()];
+}
+
 export async function listDirectoryPage(
   source: RepositorySource,
   path: string,

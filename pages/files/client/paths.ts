@@ -25,10 +25,11 @@ export async function pathOfNode(
   return undefined;
 }
 
-async function statNode(
+/** Gives nothing for what is gone. */
+export async function statNode(
   { repository, branchId }: RepositorySource,
   nodeId: string,
-  signal: AbortSignal | undefined,
+  signal?: AbortSignal,
 ): Promise<ZmfsNode | undefined> {
   const selector = branchSelector({ branchId });
   try {

@@ -7,6 +7,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronRightIcon, FolderIcon, FolderOpenIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "../client/branches.ts";
+import { filesInPages } from "../client/directory.ts";
 import { errorText } from "../client/errors.ts";
 import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
@@ -130,7 +131,7 @@ function FolderRow(props: FolderRowProps) {
 function Subfolders(props: FolderRowProps) {
   const { source, folder, hidden } = props;
   const listing = useInfiniteQuery(directoryPagesQuery(source, folder, hidden));
-  const folders = listing.data?.pages.flatMap(({ files }) => files.filter(isPlainFolder)) ?? [];
+  const folders = filesInPages(listing.data?.pages ?? []).filter(isPlainFolder);
   return (
     <>
       {folders.map((child) => (

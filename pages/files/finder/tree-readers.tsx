@@ -1,6 +1,7 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { RepositorySource } from "../client/branches.ts";
+import { filesInPages } from "../client/directory.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import type { FinderPlace } from "../client/places.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
@@ -57,7 +58,7 @@ function RepositorySyncFollower(props: {
   readonly workspaceId: string;
   readonly repositoryId: string;
 }): null {
-  useRepositorySync(props.workspaceId, props.repositoryId, "");
+  useRepositorySync(props.workspaceId, props.repositoryId);
   return null;
 }
 
@@ -71,7 +72,7 @@ function FolderReader({ source, folder, hidden, readKey, onRead }: FolderReaderP
   const { data, isError, isFetching, hasNextPage, refetch, fetchNextPage } = useInfiniteQuery(
     directoryPagesQuery(source, folder, hidden),
   );
-  const files = useMemo(() => data?.pages.flatMap((page) => page.files), [data]);
+  const files = useMemo(() => data && filesInPages(data.pages), [data]);
   useEffect(() => {
     onRead(readKey, {
       folder,

@@ -61,7 +61,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const shown = useFolder(workspaceId, repositoryId, folder, view);
   const { source, files } = shown;
   const refresh = useRefreshFiles(workspaceId, repositoryId);
-  const { live } = useRepositorySync(workspaceId, repositoryId, folder);
+  const { live } = useRepositorySync(workspaceId, repositoryId);
   const [renamed, setRenamed] = useState<Move>();
   const inTree = useRef<ReadonlySet<string>>(new Set());
   const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;

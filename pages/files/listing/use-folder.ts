@@ -4,6 +4,7 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import type { RepositorySource } from "../client/branches.ts";
+import { filesInPages } from "../client/directory.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
 import { useRepositorySource } from "../client/use-repository-source.ts";
@@ -44,7 +45,7 @@ export function useFolder(
     enabled: source !== undefined && isFolder,
   });
   const pages = isFolder ? listing.data?.pages : undefined;
-  const loaded = useMemo(() => pages?.flatMap(({ files }) => files) ?? noFiles, [pages]);
+  const loaded = useMemo(() => (pages ? filesInPages(pages) : noFiles), [pages]);
   const { kind, sort, reverse } = view;
   const files = useMemo(() => orderFiles(loaded, { kind, sort, reverse }), [loaded, kind, sort, reverse]);
   const isGone = isNotFound(entry.error) || (folder !== undefined && !isFolder);

@@ -36,6 +36,7 @@ function node(nodeId: string, parentNodeId: string, name: string, kind = NodeKin
 async function follow(changes: readonly Partial<NodeChange>[] = []) {
   const cache = new QueryClient();
   const reads: string[] = [];
+  const network = { ready: Promise.resolve() };
   const entry = (path: string) => toFileEntry("w", path, nodes[path]!);
   cache.setQueryData(queryKeys.projectBranch("r"), { branchId: "main" });
   for (const path of ["/", "/Docs", "/Film"]) {
@@ -44,9 +45,10 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
       .map(entry);
     new InfiniteQueryObserver(cache, {
       queryKey: queryKeys.files("w", path, false, "zmfs:r"),
-      queryFn: (): DirectoryPage => {
+      queryFn: async (): Promise<DirectoryPage> => {
         reads.push(path);
-        return { files, nextPageToken: "", node: "", revision: "1" };
+        await network.ready;
+        return { files, nextPageToken: "", node: nodes[path]!.nodeId, revision: "1" };
       },
       initialPageParam: "",
       getNextPageParam: () => undefined,
@@ -80,12 +82,15 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
       cache,
       workspaceId: "w",
       repositoryId: "r",
-      folder: () => "/",
       onLive: () => {},
       follow: (_repository, _signal, own) => {
         follower = own;
       },
       client: { diff: async () => create(DiffResponseSchema, { changes: [...changes] as NodeChange[] }) },
+      lookUp: async (nodeId) => {
+        reads.push(`only ${nodeId}`);
+        return Object.values(nodes).find((one) => one.nodeId === nodeId);
+      },
     },
     end.signal,
   );
@@ -97,7 +102,7 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
   // Brings the listings to the revision that later changes are counted from.
   follower!.changed([revision("1")]);
   await settle();
-  return { follower: follower!, settle, end, cache };
+  return { follower: follower!, settle, end, cache, network };
 }
 
 function revision(revisionId: string, branchId = "main"): RepositoryChange {
@@ -114,22 +119,18 @@ const docs = nodes["/Docs"];
 
 test.each([
   [
-    "a renamed file: its folder and itself",
+    "a renamed file: itself",
     [{ nodeId: "a", before: nodes["/Docs/a.md"], after: renamed }],
     [revision("2")],
-    ["/", "/Docs", "/Docs/a.md"],
+    ["/Docs/a.md"],
   ],
+  ["a deleted file: itself", [{ nodeId: "a", before: nodes["/Docs/a.md"] }], [revision("2")], ["/Docs/a.md"]],
+  ["a new file: nothing", [{ nodeId: "c", after: node("c", "film", "c.mp4") }], [revision("2")], []],
   [
-    "a deleted file: its folder and itself",
-    [{ nodeId: "a", before: nodes["/Docs/a.md"] }],
+    "a new folder, of which only a listing tells whether it is a kit: the one around it",
+    [{ nodeId: "new", after: node("new", "film", "New", NodeKind.DIRECTORY) }],
     [revision("2")],
-    ["/", "/Docs", "/Docs/a.md"],
-  ],
-  [
-    "a new file: its folder",
-    [{ nodeId: "c", after: node("c", "film", "c.mp4") }],
-    [revision("2")],
-    ["/", "/Film"],
+    ["/Film"],
   ],
   [
     "a renamed folder: everything",
@@ -141,10 +142,11 @@ test.each([
     "an upload under way: its folder and itself",
     [],
     [change("UploadPending", "b")],
-    ["/", "/Film", "/Film/b.mp4"],
+    ["/Film", "/Film/b.mp4"],
   ],
-  ["another branch: the folder on screen", [], [revision("9", "draft")], ["/"]],
-  ["what shows nowhere: the folder on screen", [], [change("GrantSpent")], ["/"]],
+  ["an upload under way elsewhere: only itself", [], [change("UploadPending", "x")], ["only x"]],
+  ["another branch: nothing", [], [revision("9", "draft")], []],
+  ["what shows nowhere: nothing", [], [change("GrantSpent")], []],
   ["an unknown change: everything", [], [change("Reshuffled")], everything],
 ] as const)("reads again after %s", async (_, changes, events, reads) => {
   const { follower, settle } = await follow(changes);
@@ -164,10 +166,33 @@ test("what was read of a folder under its old name is forgotten", async () => {
   expect(cache.getQueryData(other!)).toBeDefined();
 });
 
+test("listings take in what has changed, page by page, and also while a page is on its way", async () => {
+  const { follower, settle, cache, network } = await follow([
+    { nodeId: "a", before: nodes["/Docs/a.md"], after: node("a", "film", "a.md") },
+    { nodeId: "c", after: node("c", "film", "c.mp4") },
+    { nodeId: "d", after: node("d", "film", ".hidden") },
+    { nodeId: "b", before: nodes["/Film/b.mp4"], after: node("b", "film", "b 2.mp4") },
+  ]);
+  const [docs, film] = ["/Docs", "/Film"].map((path) => queryKeys.files("w", path, false, "zmfs:r"));
+  const pathsIn = (key: readonly unknown[]) =>
+    cache
+      .getQueryData<{ readonly pages: readonly DirectoryPage[] }>(key)!
+      .pages.map(({ files }) => files.map(({ path }) => path));
+  let arrive = () => {};
+  network.ready = new Promise((resolve) => (arrive = resolve));
+  void cache.refetchQueries({ queryKey: film! });
+  follower.changed([revision("2")]);
+  expect(await settle()).toEqual(["/Docs/a.md", "/Film", "/Film/b.mp4"]);
+  arrive();
+  expect(await settle()).toEqual([]);
+  expect(pathsIn(docs!)).toEqual([[]]);
+  expect(pathsIn(film!)).toEqual([["/Film/b 2.mp4", "/Film/a.md", "/Film/c.mp4"]]);
+});
+
 test("many changes in a row are read in few passes, and none once it has ended", async () => {
   const { follower, settle, end } = await follow();
-  for (let count = 0; count < 20; count++) follower.changed([change("GrantSpent")]);
-  expect((await settle()).length).toBeLessThanOrEqual(2);
+  for (let count = 0; count < 20; count++) follower.changed([change("UploadPending", "b")]);
+  expect((await settle()).length).toBeLessThanOrEqual(4);
   end.abort();
   follower.changed([change("Reshuffled")]);
   expect(await settle()).toEqual([]);

@@ -9,16 +9,17 @@ import {
   type DiffClient,
   findTouchedReads,
   listingRevision,
+  type LookUp,
   type SyncedPlace,
   type TouchedReads,
 } from "./touched-reads.ts";
+import { updateListings } from "./update-listings.ts";
 
 interface Sync extends SyncedPlace {
-  /** The folder on screen, which is read first; empty for none. */
-  readonly folder: () => string;
   readonly onLive: (live: boolean) => void;
   readonly follow: typeof followRepository;
   readonly client: DiffClient;
+  readonly lookUp: LookUp;
 }
 
 const pauseMs = 500;
@@ -112,22 +113,18 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     news = noNews;
     const aim = target;
     const from = taken.full ? "" : synced || listingRevision(sync);
-    const folder = sync.folder();
     const cancelRefetch = carried === undefined;
     const refresh = (isStale: (query: Query) => boolean): Promise<void> =>
       cache.invalidateQueries({ predicate: isStale }, { cancelRefetch });
-    const isOnScreen = (query: Query): boolean => {
-      const read = cachedReadOf(query.queryKey, workspaceId, repositoryId);
-      return read?.kind === "listing" && read.own && read.path === folder;
-    };
-    const first = from && folder ? refresh(isOnScreen) : undefined;
     const changes = {
       from,
       to: from && aim,
       nodes: taken.nodes,
       media: taken.thumbnails || taken.caughtUp,
     };
-    const touched = await findTouchedReads(sync, changes, sync.client).catch((): TouchedReads => ({}));
+    const touched = await findTouchedReads(sync, changes, sync.client, sync.lookUp).catch(
+      (): TouchedReads => ({}),
+    );
     if (signal.aborted) return;
     // What was read there would name places that are no more.
     const { left = [] } = touched;
@@ -156,7 +153,8 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
         void cache.invalidateQueries({ queryKey });
     }
     refreshSearches("repository-media");
-    void cache.invalidateQueries({ queryKey: queryKeys.zmfsConflicts(repositoryId) });
+    if (!from || taken.nodes.size > 0)
+      void cache.invalidateQueries({ queryKey: queryKeys.zmfsConflicts(repositoryId) });
     if (taken.thumbnails || !from) refreshThumbnails(sync);
     const stale = {
       folders: from ? touched.folders : undefined,
@@ -164,9 +162,11 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     };
     const rest = refresh((query) => {
       const read = cachedReadOf(query.queryKey, workspaceId, repositoryId);
-      return read !== undefined && !(first && isOnScreen(query)) && isStaleRead(read, stale);
+      return read !== undefined && isStaleRead(read, stale);
     });
-    const isInTime = await settlesWithin(Promise.all([first, rest]), mostWaitMs);
+    const { nodes } = touched;
+    const updates = nodes && stale.folders && updateListings(sync, nodes, stale.folders);
+    const isInTime = await settlesWithin(Promise.all([updates, rest]), mostWaitMs);
 
     const reached = carried ?? aim;
     if (carried !== undefined && (taken.thumbnails || taken.nodes.size > 0 || taken.caughtUp)) {

@@ -14,8 +14,14 @@ export interface SyncedPlace {
   readonly repositoryId: string;
 }
 
-/** Paths whose reads are out of date. A set is absent when that can't be told. */
+/** By id, how files and folders are now; nothing for one that is gone. */
+export type ChangedNodes = ReadonlyMap<string, ZmfsNode | undefined>;
+
+/** What the cached reads don't know yet. A set is absent when that can't be told. */
 export interface TouchedReads {
+  /** What the listings can take in without being read again. */
+  readonly nodes?: ChangedNodes;
+  /** Folders that have to be listed anew. */
   readonly folders?: ReadonlySet<string> | undefined;
   readonly files?: ReadonlySet<string> | undefined;
   /** Where folders were that are elsewhere now, or gone. */
@@ -31,25 +37,29 @@ interface Changes {
   readonly media: boolean;
 }
 
+/** Asks for a file or folder by its id. Gives nothing for one that is gone. */
+export type LookUp = (nodeId: string) => Promise<ZmfsNode | undefined>;
+
 const changesAtOnce = 1000;
 const mostPages = 4;
+const mostLookedUp = 20;
 const mostWaitMs = 5000;
 
-/** Finds out which of the cached listings and files some changes have touched. */
+/** Finds out what some changes have done to the cached listings, and which of the files read by themselves they touched. */
 export async function findTouchedReads(
   place: SyncedPlace,
   changes: Changes,
   client: DiffClient,
+  lookUp: LookUp,
 ): Promise<TouchedReads> {
   const known = gatherEntries(place);
-  const found = new Set<string>();
-  const folders = new Set<string>();
+  const nodes = new Map<string, ZmfsNode | undefined>();
   const files = new Set<string>();
+  /** What the diff doesn't tell all of, by id, with the id of the folder that holds it, where that is known. */
+  const unsure = new Map<string, string | undefined>([...changes.nodes].map((id) => [id, undefined]));
   for (const { entry, node } of known.entries) {
-    const isTouched = changes.nodes.has(node.nodeId);
-    if (isTouched) found.add(node.nodeId);
-    if (!isTouched && !(changes.media && lacksThumbhash(entry))) continue;
-    folders.add(node.parentNodeId);
+    if (!changes.nodes.has(node.nodeId) && !(changes.media && lacksThumbhash(entry))) continue;
+    unsure.set(node.nodeId, node.parentNodeId);
     files.add(entry.path);
   }
 
@@ -67,26 +77,48 @@ export async function findTouchedReads(
       };
     const placed = new Map<string, ZmfsNode>();
     for (const { nodeId, after } of diff) {
-      found.add(nodeId);
-      if (after?.kind === NodeKind.DIRECTORY) placed.set(nodeId, after);
+      // Only its own listing tells that versions of a file wait for somebody to choose.
+      const conflicted = known.byId.get(nodeId)?.conflicted ?? false;
+      nodes.set(nodeId, after && { ...after, conflicted });
+      if (!after) unsure.delete(nodeId);
+      else if (unsure.has(nodeId)) unsure.set(nodeId, after.parentNodeId);
+      // A kit tells of what lies in it, and only when it is asked for itself.
+      const kit = known.byId.get(after?.parentNodeId ?? "");
+      if (kit?.kit) unsure.set(kit.nodeId, kit.parentNodeId);
+      if (after?.kind !== NodeKind.DIRECTORY) continue;
+      placed.set(nodeId, after);
+      unsure.set(nodeId, after.parentNodeId);
     }
     for (const node of diff.flatMap(({ before, after }) => [before ?? [], after ?? []].flat())) {
-      folders.add(node.parentNodeId);
       const parent = pathOf(node.parentNodeId, known, placed);
       if (parent === undefined) areFilesKnown = false;
       else files.add(joinPath(parent, node.name));
     }
   }
 
-  const paths = [...folders].map((id) => known.entryPaths.get(id));
-  const areFoldersKnown =
-    known.complete &&
-    [...changes.nodes].every((id) => found.has(id)) &&
-    paths.every((path) => path !== undefined);
-  return {
-    folders: areFoldersKnown ? new Set(paths) : undefined,
-    files: areFilesKnown ? files : undefined,
-  };
+  const folders = known.complete ? await lookUpUnsure(unsure, known, lookUp, nodes) : undefined;
+  return { nodes, folders, files: areFilesKnown ? files : undefined };
+}
+
+/** Asks for what is unsure one by one, where that takes fewer calls than listing its folder. Gives the other folders. */
+async function lookUpUnsure(
+  unsure: ReadonlyMap<string, string | undefined>,
+  { listings }: KnownEntries,
+  lookUp: LookUp,
+  nodes: Map<string, ZmfsNode | undefined>,
+): Promise<ReadonlySet<string> | undefined> {
+  const ids = [...unsure.keys()];
+  const lost = ids.filter((id) => unsure.get(id) === undefined);
+  if (lost.length > mostLookedUp) return undefined;
+  const anew = new Set<string>();
+  const wanted = [...listings].flatMap(([folder, { path, pages }]) => {
+    const inside = ids.filter((id) => unsure.get(id) === folder);
+    if (inside.length < pages) return inside;
+    anew.add(path);
+    return [];
+  });
+  await Promise.all([...lost, ...wanted].map(async (id) => nodes.set(id, await lookUp(id))));
+  return anew;
 }
 
 /** The one revision at which all listings on screen were read; empty when they differ. */
@@ -109,14 +141,16 @@ export function listingRevision({ cache, workspaceId, repositoryId }: SyncedPlac
 
 interface KnownEntries {
   readonly entries: readonly { readonly entry: FileEntry; readonly node: ZmfsNode }[];
-  /** By the id of what lies there. */
-  readonly entryPaths: ReadonlyMap<string, string>;
   /** By the id of a folder, also of one that is known only by what lies in it. */
   readonly folderPaths: ReadonlyMap<string, string>;
+  readonly byId: ReadonlyMap<string, ZmfsNode>;
+  /** The listings, by the id of their folder, with how many pages each has. */
+  readonly listings: ReadonlyMap<string, { readonly path: string; readonly pages: number }>;
   readonly complete: boolean;
 }
 
 function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): KnownEntries {
+  const listings = new Map<string, { readonly path: string; readonly pages: number }>();
   const cached = cache
     .getQueryCache()
     .findAll()
@@ -128,9 +162,10 @@ function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): Known
       if (read.kind === "entry") return [data as FileEntry];
       // All that lies in a kit is read at once.
       if (read.kind === "file") return Array.isArray(data) ? (data as FileEntry[]) : [];
-      return read.kind === "listing"
-        ? (data as InfiniteData<DirectoryPage>).pages.flatMap(({ files }) => files)
-        : [];
+      const { pages } = data as InfiniteData<DirectoryPage>;
+      const [first] = pages;
+      if (first) listings.set(first.node, { path: read.path, pages: pages.length });
+      return pages.flatMap(({ files }) => files);
     });
   const entries = cached.flatMap((entry) => {
     const node = rawEntryOf(entry);
@@ -138,7 +173,8 @@ function gatherEntries({ cache, workspaceId, repositoryId }: SyncedPlace): Known
   });
   return {
     entries,
-    entryPaths: new Map(entries.map(({ entry, node }) => [node.nodeId, entry.path])),
+    byId: new Map(entries.map(({ node }) => [node.nodeId, node])),
+    listings,
     folderPaths: new Map(
       entries.flatMap(({ entry: { path }, node }) => [
         ...(path === "/" ? [] : [[node.parentNodeId, parentPath(path)] as const]),

@@ -1,21 +1,15 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { followRepository } from "~/pages/api/follow-repository.ts";
+import { projectBranchQuery } from "../client/branches.ts";
+import { statNode } from "../client/paths.ts";
 import { syncRepository } from "./repository-sync.ts";
 
 /** Keeps the files of a repository up to date for as long as they are on screen. */
-export function useRepositorySync(
-  workspaceId: string,
-  repositoryId: string,
-  folder: string,
-): { readonly live: boolean } {
+export function useRepositorySync(workspaceId: string, repositoryId: string): { readonly live: boolean } {
   const cache = useQueryClient();
   const [live, setLive] = useState(true);
-  const current = useRef(folder);
-  useEffect(() => {
-    current.current = folder;
-  }, [folder]);
   useEffect(() => {
     if (!repositoryId) return undefined;
     const end = new AbortController();
@@ -24,10 +18,14 @@ export function useRepositorySync(
         cache,
         workspaceId,
         repositoryId,
-        folder: () => current.current,
         onLive: setLive,
         follow: followRepository,
         client: versionClient,
+        async lookUp(nodeId) {
+          const repository = { workspaceId, repoId: repositoryId };
+          const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));
+          return statNode({ repository, branchId }, nodeId, end.signal);
+        },
       },
       end.signal,
     );

@@ -21,7 +21,7 @@ export function useOpenFile({ workspaceId, repositoryId, path, isEditing }: Open
     ...fileQuery(source, path),
     refetchInterval: ({ state }) => (isEditing && state.data?.pending ? pendingCheckMs : false),
   });
-  useRepositorySync(workspaceId, repositoryId, "");
+  useRepositorySync(workspaceId, repositoryId);
   const isGone = isNotFound(file.error);
   return {
     source,
