@@ -1,14 +1,13 @@
-import { type ReactNode, use } from "react";
+import type { ReactNode } from "react";
 import { splitMentions } from "~/pages/base/mentions.ts";
 import { findWebAddresses } from "~/pages/base/web-addresses.ts";
 import { WebIcon } from "~/pages/ui/icons.tsx";
-import { useRepositoryId } from "../live/data/repository-scope.tsx";
-import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
+import { useScopedRepositoryId } from "../live/data/repository-scope.tsx";
 import { MentionChip } from "./mention-chip.tsx";
 
 /** A message's text as it was sent, with its mentions and web addresses. */
 export function TextWithMentions({ text }: { readonly text: string }) {
-  const repositoryId = useRepositoryId(use(MessageFilesContext).workspaceId);
+  const repositoryId = useScopedRepositoryId();
   return splitMentions(text).map((part, index) =>
     typeof part === "string" ? (
       linked(part, index)

@@ -2,6 +2,7 @@ import { useMutation, useQueryClient, type QueryClient } from "@tanstack/react-q
 import { use, useCallback, useEffect, useMemo } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { chatDraftKey, hasUnsent, taskDraftKey } from "./data/drafts.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { extendLog } from "./logged-messages.ts";
 import { SessionClientContext } from "./session-client.ts";
@@ -27,6 +28,8 @@ export type InputBeingWritten = Pick<
 >;
 
 const earlierPageSize = 100;
+/** For so long after its last view has left, a thread opens again as it was. */
+const keptMs = 5 * 60_000;
 const streams = new WeakMap<QueryClient, SharedStreams>();
 
 /**
@@ -52,7 +55,11 @@ export function useThread(workspaceId: string, sessionId: string, main: boolean)
         const hasLog = readLive(cache, entriesValue(place.workspaceId, place.sessionId)).length > 0;
         writeLive(cache, live, reopened(readLive(cache, live), hasLog));
       },
-      closed: () => writeLive(cache, live, { ...readLive(cache, live), loaded: false }),
+      closed: () => {
+        const left = { ...readLive(cache, live), loaded: false };
+        writeLive(cache, live, left);
+        letGoLater(place, left);
+      },
     });
   }, [cache, key, place]);
 
@@ -163,15 +170,36 @@ export function readThread(
   };
 }
 
-/** Frees what a session that nobody shows has left behind. */
-export function dropThreadCache(cache: QueryClient, workspaceId: string, sessionId: string): void {
-  if (streams.get(cache)?.has(`${workspaceId}/${sessionId}`)) return;
-  for (const { queryKey } of [
+interface LeftThread {
+  readonly cache: QueryClient;
+  readonly workspaceId: string;
+  readonly sessionId: string;
+}
+
+/** Frees what a session that nobody looks at any more has left behind, once the person has sent all they wrote. */
+function letGoLater(thread: LeftThread, left: ThreadLiveState): void {
+  const { cache, workspaceId, sessionId } = thread;
+  setTimeout(() => {
+    // Whoever came back since has left or will leave by themselves.
+    if (readLive(cache, liveStateValue(workspaceId, sessionId)) !== left) return;
+    const { main = false, spaceId } = left.view?.session ?? {};
+    const draftKey = main ? chatDraftKey(workspaceId, spaceId) : taskDraftKey(workspaceId, sessionId);
+    if (hasUnsent(draftKey) || !dropThreadCache(thread)) letGoLater(thread, left);
+  }, keptMs);
+}
+
+/** Tells whether nobody needed it. */
+function dropThreadCache({ cache, workspaceId, sessionId }: LeftThread): boolean {
+  const keys = [
     entriesValue(workspaceId, sessionId),
     earlierValue(workspaceId, sessionId),
     liveStateValue(workspaceId, sessionId),
-  ])
-    cache.removeQueries({ queryKey, exact: true });
+  ].map(({ queryKey }) => queryKey);
+  // Some screens read a thread without following it.
+  const isRead = keys.some((queryKey) => cache.getQueryCache().find({ queryKey })?.getObserversCount());
+  if (isRead) return false;
+  for (const queryKey of keys) cache.removeQueries({ queryKey, exact: true });
+  return true;
 }
 
 function useEarlierEntries(workspaceId: string, sessionId: string) {

@@ -9,7 +9,7 @@ import { FileKindIcon } from "~/pages/files/client/kinds/file-kind-icon.tsx";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
-import { useRepositoryId } from "../live/data/repository-scope.tsx";
+import { useScopedRepositoryId } from "../live/data/repository-scope.tsx";
 import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
@@ -35,7 +35,7 @@ const noNotes: readonly Annotation[] = [];
 /** The files that came with a message, with what the person noted on them. */
 export function MessageAttachments({ paths, annotations, className }: MessageAttachmentsProps) {
   const { workspaceId } = use(MessageFilesContext);
-  const repositoryId = useRepositoryId(workspaceId);
+  const repositoryId = useScopedRepositoryId();
   if (paths.length === 0) return null;
   return (
     <ul aria-label="Attachments" className={cn("work-message-files", className)}>

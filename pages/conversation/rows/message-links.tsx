@@ -1,6 +1,6 @@
 import { use, useMemo } from "react";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
-import { useRepositoryId } from "../live/data/repository-scope.tsx";
+import { useScopedRepositoryId } from "../live/data/repository-scope.tsx";
 import { MentionChip } from "../editor/mention-chip.tsx";
 import { looksLikePath } from "../live/log/path-texts.ts";
 import { previewableFilePattern } from "~/pages/base/media-kinds.ts";
@@ -11,8 +11,8 @@ const unlogged = 2n ** 64n;
 
 /** What the links, mentions and named files open in the agent's words of an entry of the log. */
 export function useMessageLinks(seq = unlogged): MarkdownLinks {
-  const { workspaceId, onOpen, isMade } = use(MessageFilesContext);
-  const repositoryId = useRepositoryId(workspaceId);
+  const { onOpen, isMade } = use(MessageFilesContext);
+  const repositoryId = useScopedRepositoryId();
   return useMemo(() => {
     // What a task made opens as it was then, also when the file has changed or gone since.
     const resultOf = (path: string) =>

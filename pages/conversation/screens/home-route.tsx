@@ -5,6 +5,7 @@ import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { mineId } from "~/pages/files/client/places.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
+import { chatDraftKey } from "../live/data/drafts.ts";
 import { usePersonalRepository } from "../live/data/personal-repository.ts";
 import { type Repository, repositoryOfSpace, RepositoryScope } from "../live/data/repository-scope.tsx";
 import { mainSessionQuery } from "../live/data/session-queries.ts";
@@ -93,7 +94,7 @@ function MainChat({ workspaceId }: { readonly workspaceId: string }) {
     <ChatScreen
       workspaceId={workspaceId}
       chat={chat}
-      draftKey={`${workspaceId}.chat`}
+      draftKey={chatDraftKey(workspaceId)}
       title={name}
       label={`Chat with ${name}`}
     />

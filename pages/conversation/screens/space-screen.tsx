@@ -7,6 +7,7 @@ import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { chatDraftKey } from "../live/data/drafts.ts";
 import { spaceChatQuery } from "../live/data/session-queries.ts";
 import { sharedWithNames } from "../live/data/space-people.ts";
 import { type SpaceList, useSpaces } from "../live/data/spaces.ts";
@@ -38,7 +39,7 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
     <ChatScreen
       workspaceId={workspaceId}
       chat={chat}
-      draftKey={`${workspaceId}.space.${space.id}`}
+      draftKey={chatDraftKey(workspaceId, space.id)}
       title={space.name}
       label={`Chat with ${name} in ${space.name}`}
     >

@@ -8,6 +8,7 @@ import { indexOfShownResult, resultSearchParams } from "~/pages/viewers/results/
 import { isFinal, orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
 import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
+import { taskDraftKey } from "../live/data/drafts.ts";
 import {
   type Repository,
   repositoryOfSpace,
@@ -105,7 +106,7 @@ function TaskChat({ workspaceId, task, space, results, shown }: TaskChatProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const title = task.title || "Task";
-  const draftKey = `${workspaceId}.${task.id}`;
+  const draftKey = taskDraftKey(workspaceId, task.id);
   const pick = shown?.kind === "results" ? (shown.pick ?? {}) : undefined;
   const { open, uncover } = use(SidePanelContext);
   const renderCall = useCallCards({

@@ -12,6 +12,7 @@ import { LookLine } from "./look-line.tsx";
 import { OutcomeLine } from "./outcome-line.tsx";
 import { readTaskLog, type TaskLog as Log, type TaskLogRow } from "./task-log-rows.ts";
 import { TaskLogStepRow } from "./task-log-step-row.tsx";
+import { type EarlierRows, rowIdOf, useDrawnSections } from "./use-drawn-sections.ts";
 import { WorkCard } from "./work-card.tsx";
 
 interface TaskLogProps {
@@ -28,6 +29,10 @@ interface TaskLogProps {
   readonly renderSent: (message: Message) => ReactNode;
   /** Draws what a call made, in place of the call. */
   readonly renderCall?: RenderCall | undefined;
+  /** The id of the row at which the person left the log; nothing for its end. */
+  readonly left: string | undefined;
+  /** Draws what stands above the first row while there are earlier ones. */
+  readonly renderEarlier: (earlier: EarlierRows) => ReactNode;
 }
 
 /** Gives nothing for a call that made nothing to look at. */
@@ -35,15 +40,25 @@ export type RenderCall = (callId: string) => ReactNode;
 
 /** Everything that a task was told, said and did, with nothing folded away. */
 export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
-  const { entries, liveTurn, renderCall } = props;
+  const { entries, liveTurn, left, renderCall, renderEarlier } = props;
   const log = useMemo(() => readTaskLog(entries, liveTurn), [entries, liveTurn]);
-  return log.rows
-    .filter(({ kind, key }) => kind !== "finish" || renderCall?.(key) !== undefined)
-    .map((row) => (
-      <div key={row.key} id={`t-${row.key}`} data-row={`t-${row.key}`}>
-        <LogRow {...props} log={log} row={row} />
-      </div>
-    ));
+  const { sections, earlier } = useDrawnSections(log.rows, left);
+  return (
+    <>
+      {earlier.more && renderEarlier(earlier)}
+      {sections.map(({ number, rows }) => (
+        <div key={number} className="work-section">
+          {rows
+            .filter(({ kind, key }) => kind !== "finish" || renderCall?.(key) !== undefined)
+            .map((row) => (
+              <div key={row.key} id={rowIdOf(row)} data-row={rowIdOf(row)}>
+                <LogRow {...props} log={log} row={row} />
+              </div>
+            ))}
+        </div>
+      ))}
+    </>
+  );
 });
 
 function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; readonly row: TaskLogRow }) {

@@ -3,7 +3,7 @@ import { Button, Spinner } from "~/pages/ui/button.tsx";
 import type { Thread } from "../live/thread.ts";
 
 interface EarlierMessagesProps {
-  readonly earlier: Thread["earlier"];
+  readonly earlier: Pick<Thread["earlier"], "loading" | "error" | "load">;
   /** Runs right before the log grows. */
   readonly onLoad: () => void;
   /** Takes the keys when there is nothing left to load, and they were here. */

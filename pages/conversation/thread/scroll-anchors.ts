@@ -22,6 +22,11 @@ export function saveScrollAnchor(sessionId: string, list: HTMLElement, isStickin
   if (scrollAnchors.size > mostSessions && oldest !== undefined) scrollAnchors.delete(oldest);
 }
 
+/** The id of the row at which a conversation was left; nothing when that was at its end. */
+export function leftRowId(sessionId: string): string | undefined {
+  return scrollAnchors.get(sessionId)?.id;
+}
+
 /** The row at which a conversation was left, and where it stood. */
 export function findAnchorRow(
   sessionId: string,

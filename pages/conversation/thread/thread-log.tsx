@@ -81,9 +81,12 @@ export function ThreadLog(props: ThreadLogProps) {
           )}
           {!shown && session.turn && <ConversationLoading />}
           {shown && taskLog && (
-            <div className="work-section">
-              <ThreadTaskLog chat={chat} renderCall={props.renderCall} />
-            </div>
+            <ThreadTaskLog
+              chat={chat}
+              renderCall={props.renderCall}
+              onLoadEarlier={scroll.hold}
+              onLeave={onLeave}
+            />
           )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />

@@ -5,16 +5,23 @@ import { lastReceipt } from "../live/log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../live/model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
+import type { EarlierRows } from "../tasks/use-drawn-sections.ts";
+import { EarlierMessages } from "./earlier-messages.tsx";
+import { leftRowId } from "./scroll-anchors.ts";
 import type { Chat } from "./use-chat.ts";
 import { workWaits } from "./waiting-texts.ts";
 
 interface ThreadTaskLogProps {
   readonly chat: Chat;
   readonly renderCall: RenderCall | undefined;
+  /** Runs right before earlier rows come in. */
+  readonly onLoadEarlier: () => void;
+  /** The keys have nothing left to do here. */
+  readonly onLeave: () => void;
 }
 
 /** A task's log in place of a chat's messages. */
-export function ThreadTaskLog({ chat, renderCall }: ThreadTaskLogProps) {
+export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: ThreadTaskLogProps) {
   const { workspaceId, session, thread, sending, name, facts } = chat;
   const { cards, presented } = facts.pages;
   const drawPage = useCallback(
@@ -49,6 +56,12 @@ export function ThreadTaskLog({ chat, renderCall }: ThreadTaskLogProps) {
     ),
     [messageId, receipt],
   );
+  const renderEarlier = useCallback(
+    (earlier: EarlierRows) => (
+      <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} onFocusLost={onLeave} />
+    ),
+    [onLoadEarlier, onLeave],
+  );
   return (
     <>
       <TaskLog
@@ -60,10 +73,16 @@ export function ThreadTaskLog({ chat, renderCall }: ThreadTaskLogProps) {
         held={waitingOn !== "" && !workWaits.has(waitingOn)}
         renderSent={renderSent}
         renderCall={drawCall}
+        left={leftRowId(session.id)}
+        renderEarlier={renderEarlier}
       />
-      {untold.map((path) => (
-        <Fragment key={path}>{drawPage(path)}</Fragment>
-      ))}
+      {untold.length > 0 && (
+        <div className="work-section">
+          {untold.map((path) => (
+            <Fragment key={path}>{drawPage(path)}</Fragment>
+          ))}
+        </div>
+      )}
     </>
   );
 }

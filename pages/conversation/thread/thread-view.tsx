@@ -2,6 +2,7 @@ import { memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
+import { RepositoryScope, useRepository } from "../live/data/repository-scope.tsx";
 import { isAsked } from "../live/model/turns.ts";
 import { setQuotes, setReply } from "../live/sending/quotes.ts";
 import type { Thread } from "../live/thread.ts";
@@ -69,40 +70,43 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
     setAnswered("");
     requestAnimationFrame(() => setAnswered(taskId));
   }, []);
+  const repository = useRepository(workspaceId);
   return (
-    <div ref={root} className="work-chat flex h-full min-h-0 flex-col">
-      <SkillTooltip workspaceId={workspaceId} sessionId={sessionId} thread={root} />
-      <ThreadLog
-        ref={log}
-        chat={chat}
-        list={list}
-        input={input}
-        unfolded={unfolded}
-        onUnfold={props.onUnfold}
-        onReplyTo={replyTo}
-        onAnswer={answer}
-        onLeave={focusComposer}
-        renderCall={props.renderCall}
-      >
-        <ThreadInput
+    <RepositoryScope repository={repository}>
+      <div ref={root} className="work-chat flex h-full min-h-0 flex-col">
+        <SkillTooltip workspaceId={workspaceId} sessionId={sessionId} thread={root} />
+        <ThreadLog
+          ref={log}
           chat={chat}
-          // The screen tells by itself that the connection is lost, but not that it is lost for good.
-          hasStatus={onStatus !== undefined && !thread.rejected}
-          answered={answered}
-          onAsk={props.onAsk}
           list={list}
-          area={input}
-          composer={composer}
+          input={input}
+          unfolded={unfolded}
+          onUnfold={props.onUnfold}
+          onReplyTo={replyTo}
+          onAnswer={answer}
+          onLeave={focusComposer}
+          renderCall={props.renderCall}
+        >
+          <ThreadInput
+            chat={chat}
+            // The screen tells by itself that the connection is lost, but not that it is lost for good.
+            hasStatus={onStatus !== undefined && !thread.rejected}
+            answered={answered}
+            onAsk={props.onAsk}
+            list={list}
+            area={input}
+            composer={composer}
+          />
+        </ThreadLog>
+        <SelectionToolbar
+          list={list}
+          onReply={(quote) => {
+            setQuotes(draftKey, (quotes) => [...quotes, quote]);
+            focusComposer();
+          }}
         />
-      </ThreadLog>
-      <SelectionToolbar
-        list={list}
-        onReply={(quote) => {
-          setQuotes(draftKey, (quotes) => [...quotes, quote]);
-          focusComposer();
-        }}
-      />
-    </div>
+      </div>
+    </RepositoryScope>
   );
 });
 

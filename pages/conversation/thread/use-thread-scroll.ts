@@ -31,6 +31,8 @@ export function useThreadScroll(sessionId: string, shown: boolean, { list, input
     return () => {
       saveScrollAnchor(sessionId, parts.list, current.isSticking);
       current.close();
+      // The cache may keep a function of the closed view, and with it all that this leads to: the whole list.
+      follower.current = undefined;
     };
   }, [sessionId, list, input]);
   useLayoutEffect(() => {
@@ -38,10 +40,10 @@ export function useThreadScroll(sessionId: string, shown: boolean, { list, input
     follower.current!.open(findAnchorRow(sessionId, list.current!));
     performance.mark("chat:shown");
   }, [sessionId, shown, list]);
-  const hold = useCallback(() => follower.current!.note(), []);
+  const hold = useCallback(() => follower.current?.note(), []);
   const stay = useCallback(() => {
-    follower.current!.isSticking = false;
+    if (follower.current) follower.current.isSticking = false;
   }, []);
-  const follow = useCallback(() => follower.current!.follow(), []);
+  const follow = useCallback(() => follower.current?.follow(), []);
   return { end, hold, stay, follow };
 }

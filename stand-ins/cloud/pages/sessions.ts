@@ -15,6 +15,8 @@ type Load = {
   readonly workspaceId?: string;
   /** The name of a Space whose chat grows in place of the person's own. */
   readonly space?: string;
+  /** The title of a task of that chat whose log grows instead. */
+  readonly task?: string;
   /** Ended tasks to add. */
   readonly sessions?: number;
   /** Messages to add to the chat, by turns the person's and the agent's. */
@@ -46,15 +48,23 @@ export function sessionPages(cloud: Cloud): Page {
     const chat =
       (load.space ? chatOfSpace(cloud, load.space) : ownChat(cloud, workspaceId, personId)) ??
       cloud.threads.add({ workspaceId, personId }, { main: true });
-    addMessages(cloud, chat, load.messages ?? 0);
+    const grows = load.task ? taskOf(cloud, chat, load.task) : chat;
+    if (!grows) return send(response, 400, "application/json", '{"error":"No task has this title."}');
+    addMessages(cloud, grows, load.messages ?? 0);
     addTasks(cloud, chat, load.sessions ?? 0);
-    return send(response, 200, "application/json", JSON.stringify({ sessionId: chat.id }));
+    return send(response, 200, "application/json", JSON.stringify({ sessionId: grows.id }));
   };
 }
 
 function chatOfSpace({ state, threads }: Cloud, name: string): Thread | undefined {
   const spaceId = state.spaces.find((one) => one.name === name)?.id;
   return threads.all().find(({ view: { session } }) => session.main && session.spaceId === spaceId);
+}
+
+function taskOf({ threads }: Cloud, chat: Thread, title: string): Thread | undefined {
+  return threads
+    .all()
+    .find(({ view: { session } }) => session.parentSessionId === chat.id && session.title === title);
 }
 
 function addMessages(cloud: Cloud, chat: Thread, count: number): void {

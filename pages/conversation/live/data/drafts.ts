@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
-import { readStored, writeStored } from "~/pages/base/storage.ts";
+import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
 /** What the storage holds too, unless it refused: a draft outlives the screen, and on the disk also the window. */
@@ -55,6 +55,25 @@ export function appendToDraft(key: string, text: string): void {
 
 export function readDraft(key: string): string {
   return drafts.get(key) ?? readStored("session", sessionKeys.draft + key) ?? "";
+}
+
+/** The key of what the person writes to the main chat, or to that of a Space. */
+export function chatDraftKey(workspaceId: string, spaceId = ""): string {
+  return spaceId ? `${workspaceId}.space.${spaceId}` : `${workspaceId}.chat`;
+}
+
+export function taskDraftKey(workspaceId: string, taskId: string): string {
+  return `${workspaceId}.${taskId}`;
+}
+
+const nothing: ReadonlySet<string> = new Set(["", "[]", "{}"]);
+
+/** The person has left something unsent under the key: a text, or what goes along with it. */
+export function hasUnsent(key: string): boolean {
+  const stored = storedKeys("session").filter((one) => one.startsWith(sessionKeys.draft));
+  return [...drafts.keys(), ...stored.map((one) => one.slice(sessionKeys.draft.length))].some(
+    (one) => (one === key || one.startsWith(`${key}.`)) && !nothing.has(readDraft(one)),
+  );
 }
 
 function onDraftChange(listener: () => void): () => void {

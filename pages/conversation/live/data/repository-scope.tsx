@@ -64,6 +64,12 @@ export function useRepositoryId(workspaceId: string): string {
   return repository.state === "known" ? repository.id : "";
 }
 
+/** The same for the rows of a chat, of which there may be thousands: the scope around them has read it already. */
+export function useScopedRepositoryId(): string {
+  const repository = use(RepositoryContext);
+  return repository?.state === "known" ? repository.id : "";
+}
+
 /** The id of the chat's own files, whatever a part of it works in; empty while it isn't known. */
 export function useChatRepositoryId(workspaceId: string): string {
   const repository = useOwnUnless(use(ChatRepositoryContext)?.repository, workspaceId);
