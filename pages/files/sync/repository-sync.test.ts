@@ -173,7 +173,7 @@ test("listings take in what has changed, page by page, and also while a page is 
     { nodeId: "d", after: node("d", "film", ".hidden") },
     { nodeId: "b", before: nodes["/Film/b.mp4"], after: node("b", "film", "b 2.mp4") },
   ]);
-  const [docs, film] = ["/Docs", "/Film"].map((path) => queryKeys.files("w", path, false, "zmfs:r"));
+  const [left, film] = ["/Docs", "/Film"].map((path) => queryKeys.files("w", path, false, "zmfs:r"));
   const pathsIn = (key: readonly unknown[]) =>
     cache
       .getQueryData<{ readonly pages: readonly DirectoryPage[] }>(key)!
@@ -185,7 +185,7 @@ test("listings take in what has changed, page by page, and also while a page is 
   expect(await settle()).toEqual(["/Docs/a.md", "/Film", "/Film/b.mp4"]);
   arrive();
   expect(await settle()).toEqual([]);
-  expect(pathsIn(docs!)).toEqual([[]]);
+  expect(pathsIn(left!)).toEqual([[]]);
   expect(pathsIn(film!)).toEqual([["/Film/b 2.mp4", "/Film/a.md", "/Film/c.mp4"]]);
 });
 
