@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { ContentManifestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { digestOf } from "./digest.ts";
+import { ownDigester, startDigester } from "./slice-digests.ts";
 
 /** What a file consists of: slices that the service tells apart by their digests. */
 export type ContentManifest = MessageInitShape<typeof ContentManifestSchema> & {
@@ -13,18 +13,32 @@ export type Progress = (text: string) => void;
 
 export const sliceBytes = 8 * 1024 * 1024;
 
-/** Reads a file slice by slice, so that no more than one is ever held. */
+/** More slices at once would only wait for the disk, and each takes its room in memory. */
+const slicesAtOnce = 4;
+
+/** Reads a file slice by slice, so that no more than a few are ever held. */
 export async function contentManifestOf(
   file: File,
   signal?: AbortSignal,
   progress?: Progress,
 ): Promise<ContentManifest> {
+  const offsets = Array.from({ length: Math.ceil(file.size / sliceBytes) }, (_, index) => index * sliceBytes);
   const chunks: { digest: string; length: bigint }[] = [];
-  for (let offset = 0; offset < file.size; offset += sliceBytes) {
-    signal?.throwIfAborted();
-    progress?.(`Preparing ${file.name}… ${Math.floor((offset / file.size) * 100)}%`);
-    const bytes = await file.slice(offset, offset + sliceBytes).arrayBuffer();
-    chunks.push({ digest: await digestOf(bytes), length: BigInt(bytes.byteLength) });
+  // One slice is hashed before a worker has started.
+  const digester = offsets.length > 1 ? startDigester() : ownDigester;
+  const left = offsets.entries();
+  const readOn = async (): Promise<void> => {
+    for (const [index, offset] of left) {
+      signal?.throwIfAborted();
+      progress?.(`Preparing ${file.name}… ${Math.floor((offset / file.size) * 100)}%`);
+      const slice = file.slice(offset, offset + sliceBytes);
+      chunks[index] = { digest: await digester.digest(slice), length: BigInt(slice.size) };
+    }
+  };
+  try {
+    await Promise.all(Array.from({ length: slicesAtOnce }, readOn));
+  } finally {
+    digester.close();
   }
   return { totalLength: BigInt(file.size), chunks };
 }

@@ -146,6 +146,8 @@ async function* matchingChunks(
   let at = from;
   let buffer = new Uint8Array(chunks[at]!.length);
   let filled = 0;
+  /** The chunk before, which is checked while the next one arrives; nothing when it is wrong. */
+  let checked: Promise<Uint8Array<ArrayBuffer> | undefined> | undefined;
   try {
     for (let part = await read(); !part.done; part = await read()) {
       heard();
@@ -156,13 +158,20 @@ async function* matchingChunks(
         filled += taken.length;
         rest = rest.subarray(taken.length);
         if (filled < buffer.length) continue;
-        if ((await digestOf(buffer)) !== chunks[at]!.digest) return;
-        yield buffer;
+        const before = checked;
+        checked = checkedChunk(buffer, chunks[at]!);
+        if (before) {
+          const chunk = await before;
+          if (!chunk) return;
+          yield chunk;
+        }
         at += 1;
         filled = 0;
         buffer = new Uint8Array(chunks[at]?.length ?? 0);
       }
     }
+    const last = await checked;
+    if (last) yield last;
   } finally {
     await reader.cancel().catch(() => undefined);
   }
@@ -187,6 +196,13 @@ function silenceGuard(signal: AbortSignal | undefined) {
     heard,
     stop,
   };
+}
+
+async function checkedChunk(
+  bytes: Uint8Array<ArrayBuffer>,
+  { digest }: Chunk,
+): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  return (await digestOf(bytes)) === digest ? bytes : undefined;
 }
 
 function damaged(): Error {
