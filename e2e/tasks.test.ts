@@ -72,3 +72,54 @@ test("a Space's task works in the files of the Space, and in none while nobody k
   await expect(panel.getByRole("tab", { name: "plan.txt", selected: true })).toBeVisible();
   await expect(panel).toContainText("Glaze");
 });
+
+test("a long log opens at its end, shows what came before as one scrolls up, and leaves nothing behind", async () => {
+  const { page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
+  await page.getByText("Tidewater Studio").click();
+  const log = page.getByRole("log", { name: "Messages" });
+  await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toBeVisible();
+  const fill = async (load: object): Promise<string> => {
+    const answer = await fetch(`${cloud.origin}/dev/sessions`, {
+      method: "POST",
+      body: JSON.stringify(load),
+    });
+    return ((await answer.json()) as { readonly sessionId: string }).sessionId;
+  };
+  await fill({ sessions: 4 });
+  const tasks: string[] = [];
+  for (const number of [1, 2, 3, 4]) tasks.push(await fill({ task: `Take ${number}`, messages: 1000 }));
+
+  const go = (address: string) =>
+    page.evaluate((to) => {
+      history.pushState({}, "", to);
+      dispatchEvent(new PopStateEvent("popstate"));
+    }, address);
+  const devtools = await page.context().newCDPSession(page);
+  const countNodes = async (): Promise<number> => {
+    await devtools.send("HeapProfiler.collectGarbage");
+    return (await devtools.send("Memory.getDOMCounters")).nodes;
+  };
+  const goHome = async (): Promise<void> => {
+    await go("/");
+    await expect(page.getByRole("region", { name: "Chat with Zumo" })).toBeVisible();
+  };
+  const openLog = async (task: string): Promise<void> => {
+    await go(`/sessions/${task}?log=true`);
+    await expect(log).toContainText("Take 500 has softer edges");
+  };
+  // What pages load once stays.
+  await openLog(tasks[0]!);
+  const opened = await countNodes();
+  await goHome();
+  const before = await countNodes();
+  for (const task of tasks.slice(1)) await openLog(task);
+  await expect(log).not.toContainText("Note 701:");
+  await log.hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -4000);
+    await expect(log).toContainText("Note 701:", { timeout: 100 });
+  }).toPass();
+  await goHome();
+  // One closed view may wait for the next to take its place.
+  await expect.poll(async () => (await countNodes()) - before).toBeLessThan(opened - before);
+});

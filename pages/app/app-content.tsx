@@ -13,6 +13,7 @@ import { onOpenLink, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
+import { loadPortalShell, loadWorkShell } from "./load-shell.ts";
 import { UpdateGate } from "./update/update-gate.tsx";
 import { UpdateRequiredPage } from "./update/update-required-page.tsx";
 
@@ -24,10 +25,8 @@ declare module "@tanstack/react-router" {
 }
 
 /** The frames come with the first page that has one: signing in needs neither menus nor dialogs. */
-const PortalShell = lazy(async () => ({
-  default: (await import("./shell/portal-shell.tsx")).PortalShell,
-}));
-const WorkShell = lazy(async () => ({ default: (await import("./shell/work-shell.tsx")).WorkShell }));
+const PortalShell = lazy(loadPortalShell);
+const WorkShell = lazy(loadWorkShell);
 
 /** Everything the body shows, and where the desktop side's links and menu commands arrive. */
 export function AppContent() {

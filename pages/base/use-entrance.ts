@@ -14,7 +14,10 @@ export function useEntrance(isChoosing: boolean): (target: Target) => Promise<vo
   return async (target) => {
     // Coming from inside the app, everything starts again in the other organization.
     if (isChoosing) return loadDocument(target);
-    await queries.invalidateQueries();
+    // Only the session decides where to go. Everything else is read anew behind the page that opens.
+    const { queryKey } = sessionQuery;
+    void queries.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
+    await queries.invalidateQueries({ queryKey });
     if (!portal && queries.getQueryData(sessionQuery.queryKey)?.needsIntroduction)
       return navigate({ to: "/onboarding" });
     const pending = target === "/" ? takePendingLink() : undefined;

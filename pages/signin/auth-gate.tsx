@@ -1,8 +1,8 @@
-import { useQuery } from "@tanstack/react-query";
+import { usePrefetchQuery, useQuery } from "@tanstack/react-query";
 import { useLocation, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, type ReactNode } from "react";
 import { isTransientError } from "~/pages/api/errors.ts";
-import { needsOnboarding, sessionQuery } from "~/pages/api/queries.ts";
+import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { rememberPendingLink } from "~/pages/base/pending-links.ts";
 import { EntryPage } from "~/pages/ui/entry-screen.tsx";
@@ -20,6 +20,9 @@ type Props = {
 
 /** Shows its page to who may see it, and sends everybody else where they belong. */
 export function AuthGate({ onboarding = false, personal = false, children }: Props) {
+  // Every page behind the gate needs both lists: they come together with the session, not after it.
+  usePrefetchQuery(organizationsQuery);
+  usePrefetchQuery(workspacesQuery);
   const session = useQuery(sessionQuery);
   const outage = useOutageScreen(session);
   const destination = useDestination(onboarding, personal);

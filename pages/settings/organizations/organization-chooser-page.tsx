@@ -66,7 +66,10 @@ function OrganizationChooser() {
   const isEntering = (id: string | undefined) => leaving.isPending && id === pressed;
   const open = (workspaceId: string) =>
     leaving.leave(
-      () => repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId })),
+      async () => {
+        if (workspaceId !== session?.activeWorkspaceId)
+          await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
+      },
       () => enter("/"),
     );
   const openSettings = (organizationId: string) => {
