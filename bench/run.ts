@@ -27,9 +27,17 @@ export interface Measured {
 export interface SizeBenchmark {
   readonly name: string;
   readonly limitBytes: number;
+  /** In how many files it may come, where that is settled. */
+  readonly mostFiles?: number;
   /** Its size, and what it holds. */
-  readonly weigh: () => Promise<{ readonly bytes: number; readonly parts: readonly string[] }>;
+  readonly weigh: () => Promise<{
+    readonly bytes: number;
+    readonly files: number;
+    readonly parts: readonly string[];
+  }>;
 }
+
+type OneOrSeveral = Benchmark | SizeBenchmark | readonly (Benchmark | SizeBenchmark)[];
 
 buildWhenStale();
 const wanted = process.argv[2] ?? "";
@@ -38,21 +46,25 @@ const files = readdirSync(import.meta.dirname).filter(
 );
 for (const file of files) {
   // Loaded by Vite: tsx adds calls to functions that the page, where many of them run, doesn't know.
-  const { module } = await runnerImport<{ readonly default: Benchmark | SizeBenchmark }>(
-    join(import.meta.dirname, file),
-    {
-      configFile: false,
-      resolve: { tsconfigPaths: true },
-      define: buildConstants({ development: false, environment: {} }),
-    },
-  );
-  const benchmark = module.default;
+  const { module } = await runnerImport<{ readonly default: OneOrSeveral }>(join(import.meta.dirname, file), {
+    configFile: false,
+    resolve: { tsconfigPaths: true },
+    define: buildConstants({ development: false, environment: {} }),
+  });
+  for (const benchmark of [module.default].flat()) await run(benchmark);
+}
+
+async function run(benchmark: Benchmark | SizeBenchmark): Promise<void> {
   if ("weigh" in benchmark) {
-    const { bytes, parts } = await benchmark.weigh();
-    const [size, limit] = [bytes, benchmark.limitBytes].map((count) => (count / 1000).toFixed(0));
-    console.log(`${benchmark.name}: ${size} kB of at most ${limit} kB\n  ${parts.join("\n  ")}`);
-    if (bytes > benchmark.limitBytes) process.exitCode = 1;
-    continue;
+    const { name, limitBytes, mostFiles = Infinity } = benchmark;
+    const { bytes, files: count, parts } = await benchmark.weigh();
+    const [size, limit] = [bytes, limitBytes].map((one) => (one / 1000).toFixed(0));
+    const most = mostFiles < Infinity ? ` of at most ${mostFiles}` : "";
+    console.log(
+      `${name}: ${size} kB of at most ${limit} kB, in ${count}${most} files\n  ${parts.join("\n  ")}`,
+    );
+    if (bytes > limitBytes || count > mostFiles) process.exitCode = 1;
+    return;
   }
   const { ms, floorMs } = await benchmark.measure();
   const { most, mostOver } = benchmark;

@@ -1,11 +1,9 @@
-import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, readFileSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { setTimeout as wait } from "node:timers/promises";
-import { environmentFor, executablePath } from "~/e2e/launch.ts";
+import { launch, type Launched } from "~/e2e/launch.ts";
+import { samplePeople } from "~/packages/samples/studio.ts";
 import { startChromium } from "~/stand-ins/desktop/chromium.ts";
 import { openPage } from "~/stand-ins/desktop/page.ts";
 import { inTurns } from "./measure.ts";
@@ -14,14 +12,23 @@ import type { Benchmark } from "./run.ts";
 const runs = 5;
 
 export default {
-  name: "Process start to first painted page",
+  name: "Process start to the open chat, signed in",
   floor: "a blank page in the same Chromium",
-  measure: () =>
-    inTurns(
-      runs,
-      () => inFolder(startApp),
-      () => inFolder(startBlankPage),
-    ),
+  most: 1.5,
+  measure: async () => {
+    const zumo = await launch({ signedInAs: samplePeople[0].email });
+    try {
+      await zumo.page.getByText("Tidewater Studio").click();
+      await zumo.page.getByRole("textbox", { name: "Instruction for Zumo" }).waitFor();
+      return await inTurns(
+        runs,
+        () => startApp(zumo),
+        () => inFolder(startBlankPage),
+      );
+    } finally {
+      await zumo.close();
+    }
+  },
 } satisfies Benchmark;
 
 async function inFolder(measure: (folder: string) => Promise<number>): Promise<number> {
@@ -33,23 +40,15 @@ async function inFolder(measure: (folder: string) => Promise<number>): Promise<n
   }
 }
 
-/** Nothing is attached to the app: it tells the moment in its own log. */
-async function startApp(folder: string): Promise<number> {
-  const startedAt = Date.now();
-  const app = spawn(executablePath, [".", `--user-data-dir=${folder}`], {
-    env: environmentFor(folder, {}),
-    stdio: "ignore",
-  });
-  const log = join(folder, "logs/main.log");
-  let painted: string | undefined;
-  while (!painted) {
-    await wait(5);
-    const lines = existsSync(log) ? readFileSync(log, "utf8").split("\n") : [];
-    painted = lines.find((line) => line.includes('"window:painted"'));
-  }
-  app.kill();
-  await once(app, "exit");
-  return Date.parse((JSON.parse(painted) as { readonly at: string }).at) - startedAt;
+/** From the start of the main process until the messages can be read. */
+async function startApp(zumo: Launched): Promise<number> {
+  await zumo.restart();
+  const startedAt = await zumo.app.evaluate(() => performance.timeOrigin);
+  await zumo.page.waitForFunction(() => performance.getEntriesByName("chat:shown").length > 0);
+  const shownAt = await zumo.page.evaluate(
+    () => performance.timeOrigin + performance.getEntriesByName("chat:shown")[0]!.startTime,
+  );
+  return shownAt - startedAt;
 }
 
 async function startBlankPage(folder: string): Promise<number> {
