@@ -13,7 +13,7 @@ import { stubSystem, type SystemStubs } from "./system-stubs.ts";
 const root = join(import.meta.dirname, "..");
 
 /** The framework's own program on a Mac, the stand-in's elsewhere. */
-const executablePath =
+export const executablePath =
   process.platform === "darwin"
     ? (createRequire(import.meta.url)("electron") as string)
     : join(root, "stand-ins/desktop/electron");
