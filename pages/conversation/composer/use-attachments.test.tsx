@@ -6,6 +6,7 @@ import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { RepositoryScope } from "../live/data/repository-scope.tsx";
+import { setDraft } from "../live/data/drafts.ts";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();
@@ -95,4 +96,16 @@ test("notes stay with their file, and a message waits for their images", async (
   ]);
   act(() => again.current.clear(["cup.png"]));
   expect(again.current.messageAnnotations).toEqual([]);
+});
+
+test.each([
+  ["[", "{"],
+  ['{"a":1}', "[1]"],
+  ['[1,null,"/plan.md"]', '{"/plan.md":[null,{"id":1}],"/cup.png":7}'],
+])("a chat opens although what it kept is damaged: %s, %s", async (files, notes) => {
+  setDraft("damaged.files", files);
+  setDraft("damaged.notes", notes);
+  const { result } = await openChat("damaged");
+  expect(result.current.references).toEqual(files.includes("plan") ? [{ path: "plan.md" }] : []);
+  expect(result.current.messageAnnotations).toEqual([]);
 });
