@@ -41,7 +41,17 @@ interface Version {
 export function stepRow(given: Step): string {
   const { id, n = "", title, detail = "", state = "queued", end = "", thumbs = [], wide = true } = given;
   const pictures = thumbs.map((src) => thumb(src, { "data-wide": wide })).join("");
-  return `<li class="zk-step"${attributes({ "data-step": id, "data-state": state })}><span class="zk-step-mark"><span class="zk-num">${n}</span><span class="zk-state"${attributes({ "data-state": state })}></span></span><span class="zk-step-text"><span class="zk-step-title">${title}</span><span class="zk-step-detail"><span class="zk-words">${phraseMarkup(detail)}</span></span></span><span class="zk-step-end"><span class="zk-thumbs">${pictures}</span><span class="zk-step-price">${end}</span></span></li>`;
+  const look = attributes({ "data-state": state });
+  const mark = `<span class="zk-num">${n}</span><span class="zk-state"${look}></span>`;
+  const words = `<span class="zk-words">${phraseMarkup(detail)}</span>`;
+  const text = `<span class="zk-step-title">${title}</span><span class="zk-step-detail">${words}</span>`;
+  const price = `<span class="zk-thumbs">${pictures}</span><span class="zk-step-price">${end}</span>`;
+  return [
+    `<li class="zk-step"${attributes({ "data-step": id })}${look}>`,
+    `<span class="zk-step-mark">${mark}</span>`,
+    `<span class="zk-step-text">${text}</span>`,
+    `<span class="zk-step-end">${price}</span></li>`,
+  ].join("");
 }
 
 export function priceList({ items, total, totalLabel = "Total" }: PriceList): string {
