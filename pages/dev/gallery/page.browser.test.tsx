@@ -1,3 +1,4 @@
+import { createMemoryHistory, createRootRoute, createRouter, RouterProvider } from "@tanstack/react-router";
 import { render } from "@testing-library/react";
 import axe from "axe-core";
 import { expect, test } from "vitest";
@@ -20,16 +21,24 @@ function isShortForName({ html }: axe.NodeResult): boolean {
   return /aria-label="Version \d+, one of \d+"/.test(html);
 }
 
-const gallery = () =>
-  render(
+/** Some of its pieces are links, which only a router can draw. */
+async function gallery() {
+  const component = () => (
     <TooltipProvider>
       <DevGalleryPage />
-    </TooltipProvider>,
+    </TooltipProvider>
   );
+  const router = createRouter({
+    routeTree: createRootRoute({ component }),
+    history: createMemoryHistory(),
+  });
+  await router.load();
+  return render(<RouterProvider router={router} />);
+}
 
 test("nothing in the gallery is closed to assistive technology, and each column keeps its own state", async () => {
   await page.viewport(1440, 960);
-  const { getAllByRole, container } = gallery();
+  const { getAllByRole, container } = await gallery();
   const [light, dark] = getAllByRole("tablist", { name: "Sections" });
   await userEvent.click(light!.querySelector("[role=tab]:nth-child(2)")!);
   const chosen = [light, dark].map((list) => list?.querySelector("[aria-selected=true]")?.textContent);
@@ -40,7 +49,8 @@ test("nothing in the gallery is closed to assistive technology, and each column 
     .getAnimations()
     .filter(({ effect }) => effect?.getComputedTiming().iterations === 1);
   await Promise.all(passing.map(({ finished }) => finished));
-  const { violations } = await axe.run(container);
+  // Both columns hold the same landmarks, which a page has once.
+  const { violations } = await axe.run(container, { rules: { "landmark-unique": { enabled: false } } });
   const faults = violations.flatMap(({ id, nodes }) =>
     nodes.filter((node) => !isBrandInk(node) && !isShortForName(node)).map(({ html }) => `${id}: ${html}`),
   );
@@ -52,7 +62,7 @@ test("nothing moves for people who asked for less motion, except what says that 
   const features = [{ name: "prefers-reduced-motion", value: "reduce" }];
   await session.send("Emulation.setEmulatedMedia", { features });
   try {
-    const { container } = gallery();
+    const { container } = await gallery();
     const names = container
       .getAnimations({ subtree: true })
       .map((animation) => (animation instanceof CSSAnimation ? animation.animationName : "transition"));
