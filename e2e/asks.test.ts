@@ -11,7 +11,8 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
 
   // An answer that doesn't go out stays to be sent again.
   cloud.setFaults({ "SessionService/AnswerQuestion": { code: "failed_precondition", message: "Not now." } });
-  await other.focus();
+  // For its first moment a question takes nothing, so that nobody answers what they haven't read.
+  await other.click();
   await page.keyboard.type("Our neighbours");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toContainText("Not now.");
