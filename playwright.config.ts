@@ -7,6 +7,6 @@ export default defineConfig({
   timeout: testTimeoutMs,
   expect: { timeout: patienceMs },
   fullyParallel: true,
-  workers: 4,
+  workers: "75%",
   forbidOnly: !!process.env["CI"],
 });
