@@ -187,10 +187,11 @@ async function pressButton(page: Page, name: string | RegExp): Promise<void> {
 async function pressItem(page: Page, name: string): Promise<void> {
   const item = page.getByRole("menuitem", { name });
   await expect(item).toBeVisible();
-  await expect(async () => {
+  const goOn = async () => {
     await page.keyboard.press("ArrowDown");
-    await expect(item).toBeFocused();
-  }).toPass();
+    return item.evaluate((element) => element === document.activeElement);
+  };
+  await expect.poll(goOn).toBe(true);
   await page.keyboard.press("Enter");
 }
 
