@@ -16,9 +16,9 @@ export default {
   floor: "a blank page in the same Chromium",
   most: 1.5,
   measure: async () => {
-    const zumo = await launch({ signedInAs: samplePeople[0].email });
+    // In a single organization: who is in several is asked at every start which one to open.
+    const zumo = await launch({ signedInAs: samplePeople[1].email });
     try {
-      await zumo.page.getByText("Tidewater Studio").click();
       await zumo.page.getByRole("textbox", { name: "Instruction for Zumo" }).waitFor();
       return await inTurns(
         runs,
