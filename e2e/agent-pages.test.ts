@@ -102,4 +102,8 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   await expect(field(page)).toBeFocused();
   await page.keyboard.type("For the chat");
   await expect(field(page)).toHaveText("For the chat");
+  // The person can still go back there.
+  await brief.getByLabel("What is it called?").click();
+  await page.keyboard.type("For the page");
+  await expect(brief.getByLabel("What is it called?")).toHaveValue("For the page");
 });

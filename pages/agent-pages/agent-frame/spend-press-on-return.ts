@@ -1,6 +1,6 @@
 import { spendPress } from "../frame/spend-press.ts";
 
-const textFields = "input, textarea, [contenteditable]";
+const textFields = "input:not([type=file], [type=color]), textarea, [contenteditable]";
 
 /**
  * For some seconds after a press in it, a page could take the focus again, and with it what the person goes on to type.
@@ -11,14 +11,10 @@ export function spendPressOnReturn(): () => void {
   const options = { capture: true, signal: ending.signal };
   let isPressing = false;
   let isBack = false;
-  /** Where the person is going to write. */
-  let field: HTMLElement | undefined;
 
   const spend = (): void => {
     isBack = false;
     spendPress();
-    // The page may have been quicker.
-    if (document.activeElement instanceof HTMLIFrameElement) field?.focus({ preventScroll: true });
   };
   const release = (): void => {
     isPressing = false;
@@ -29,7 +25,9 @@ export function spendPressOnReturn(): () => void {
     "pointerdown",
     ({ target }) => {
       isPressing = true;
-      field = (target as Element).closest<HTMLElement>(textFields) ?? undefined;
+      // Once the focus has moved, the page could be quicker. To write takes no press.
+      if (document.activeElement instanceof HTMLIFrameElement && (target as Element).closest(textFields))
+        spendPress();
     },
     options,
   );
