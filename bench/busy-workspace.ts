@@ -60,9 +60,9 @@ function getAbout({ page }: Launched): Promise<number> {
     const until = async (isDone: () => boolean): Promise<void> => {
       while (!isDone()) await new Promise((resolve) => requestAnimationFrame(resolve));
     };
-    const press = (target: EventTarget, key: string, code: string, ctrlKey = false) =>
+    const press = (target: EventTarget, key: string, code: string, metaKey = false) =>
       target.dispatchEvent(
-        new KeyboardEvent("keydown", { key, code, ctrlKey, bubbles: true, cancelable: true }),
+        new KeyboardEvent("keydown", { key, code, metaKey, bubbles: true, cancelable: true }),
       );
     const field = () => document.querySelector<HTMLInputElement>('[aria-label="Search Zumo"]');
     const start = performance.now();

@@ -51,7 +51,12 @@ for (const file of files) {
     resolve: { tsconfigPaths: true },
     define: buildConstants({ development: false, environment: {} }),
   });
-  for (const benchmark of [module.default].flat()) await run(benchmark);
+  for (const benchmark of [module.default].flat())
+    // One that fails keeps nobody from the results of the others.
+    await run(benchmark).catch((error: unknown) => {
+      console.error(`${benchmark.name}: failed`, error);
+      process.exitCode = 1;
+    });
 }
 
 async function run(benchmark: Benchmark | SizeBenchmark): Promise<void> {
