@@ -7,8 +7,8 @@ const namesOf = (family: string) =>
   [...styles.matchAll(new RegExp(`^ {2}--${family}-([\\w-]+):`, "gm"))].map(([, name]) => name ?? "");
 
 test("the later of two colours, shadows or sizes wins, for every token of the style sheet", () => {
-  expect(namesOf("color").length).toBeGreaterThan(80);
-  for (const name of namesOf("color")) expect(cn("bg-fill", `bg-${name}`)).toBe(`bg-${name}`);
+  expect(namesOf("ui").length).toBeGreaterThan(80);
+  for (const name of namesOf("ui")) expect(cn("bg-fill", `bg-${name}`)).toBe(`bg-${name}`);
   for (const name of namesOf("shadow")) expect(cn("shadow-none", `shadow-${name}`)).toBe(`shadow-${name}`);
   for (const name of namesOf("animate"))
     expect(cn("animate-none", `animate-${name}`)).toBe(`animate-${name}`);

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import "./bot-avatar.css";
 
 interface BotAvatarProps {
   readonly still: string;
@@ -33,7 +34,7 @@ export function BotAvatar({ still, avatar, live = false, className }: BotAvatarP
           className={cn(
             "size-full scale-105 object-cover",
             isMoving
-              ? "animate-alive motion-reduce:[object-view-box:var(--bot-face)]"
+              ? "bot-alive motion-reduce:[object-view-box:var(--bot-face)]"
               : "[object-view-box:var(--bot-face)]",
           )}
         />

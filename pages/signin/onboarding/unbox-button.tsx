@@ -3,6 +3,7 @@ import { onboardingMedia } from "~/pages/base/look-media.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { DownIcon } from "~/pages/ui/icons.tsx";
+import "./unbox-button.css";
 
 interface UnboxButtonProps {
   readonly onOpened: () => void;
@@ -66,7 +67,7 @@ export function UnboxButton({ onOpened }: UnboxButtonProps) {
       />
       {!isOpening && (
         <span className="absolute inset-x-0 top-full grid animate-enter justify-items-center gap-1 pt-7 text-section">
-          <DownIcon className="animate-bob" aria-hidden />
+          <DownIcon className="unbox-arrow" aria-hidden />
           Unbox
         </span>
       )}

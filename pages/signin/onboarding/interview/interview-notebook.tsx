@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
 import type { NotebookLine } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import "./interview-notebook.css";
 
 interface InterviewNotebookProps {
   readonly botName: string;
@@ -47,7 +48,7 @@ function Written({ value }: { readonly value: string }) {
   return (
     <dd
       key={value}
-      className="animate-write text-sm wrap-anywhere"
+      className="notebook-written text-sm wrap-anywhere"
       style={{ "--write-duration": `${durationMs}ms` } as CSSProperties}
     >
       {value}
