@@ -14,13 +14,14 @@ import {
   type LocalComputerSetup,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { createSimulatedMac } from "./simulated-mac.ts";
+import type { SimulatedMacId } from "./simulation-settings.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 /** Follows a simulated Mac, as a page does. */
-async function watchMac(scenario: string) {
-  const mac = createSimulatedMac(scenario);
+async function watchMac(id: SimulatedMacId) {
+  const mac = createSimulatedMac(id);
   const client = createClient(LocalComputerService, mac.transport);
   const leaving = new AbortController();
   const seen: { computer?: LocalComputer; setup?: LocalComputerSetup; messages: number } = { messages: 0 };
@@ -35,11 +36,11 @@ async function watchMac(scenario: string) {
   return { mac, client, seen, pass: (ms: number) => vi.advanceTimersByTimeAsync(ms) };
 }
 
-test.each([
+test.each<[id: SimulatedMacId, drive: Drive, kept: bigint]>([
   ["new", Drive.MOUNTED, 0n],
   ["blocked", Drive.BLOCKED, 0n],
-])("a Mac in the scenario %s connects step by step", async (scenario, drive, kept) => {
-  const { client, seen, pass } = await watchMac(scenario);
+])("a Mac in the scenario %s connects step by step", async (id, drive, kept) => {
+  const { client, seen, pass } = await watchMac(id);
   void client.connectLocalComputer({ workspaceId: "studio" });
   await pass(1199);
   expect(seen.computer?.state).toBe(State.NOT_CONNECTED);

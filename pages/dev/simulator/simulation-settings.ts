@@ -11,12 +11,12 @@ interface SimulationSettings {
   readonly failing: boolean;
   readonly maintenance: boolean;
   readonly blip: boolean;
-  /** The id of a simulated Mac; empty for the real one. */
-  readonly mac: string;
+  /** Empty for the real one. */
+  readonly mac: SimulatedMacId | "";
 }
 
-/** The Macs that can be played; simulated-mac.ts says how each begins. */
-const simulatedMacs: readonly string[] = [
+/** The Macs that can be played; mac-scenarios.ts says how each begins. */
+const simulatedMacs = [
   "new",
   "switched-off", // in Allow in the Background
   "no-agents", // signed in; the drive is on
@@ -25,7 +25,9 @@ const simulatedMacs: readonly string[] = [
   "failing", // twice at the install; once at the agents, in the background and at enrolling
   "other-account",
   "disconnected",
-];
+] as const;
+
+export type SimulatedMacId = (typeof simulatedMacs)[number];
 
 /** Read as the page starts: the router may change the address before anybody asks. */
 const searchedState =
