@@ -22,8 +22,8 @@ const longestRestartMs = 30_000;
 const steadyMs = 60_000;
 const haltMs = 30_000;
 
-/** Keeps the daemon running. `spawned` is called for every new child. */
-export function runDaemon(mac: ThisMac, files: Following, spawned: () => void): Daemon {
+/** Keeps the daemon running. */
+export function runDaemon(mac: ThisMac, files: Following): Daemon {
   const { state, clock, log } = mac;
   const agent = backgroundAgent(mac, files, { start, stopChild, restart: requestRestart });
   let restarts = 0;
@@ -60,7 +60,6 @@ export function runDaemon(mac: ThisMac, files: Following, spawned: () => void): 
     child.once("spawn", () => {
       void log("zmd:spawn", { pid: child.pid });
       state.stopped = "";
-      spawned();
       files.follow();
       mac.publish();
     });

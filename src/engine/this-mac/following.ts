@@ -13,14 +13,16 @@ export interface Following {
   /** Stops, and forgets what the files said. */
   readonly unfollow: () => void;
   readonly readStatus: () => Promise<void>;
+  /** Calls `looked` whenever the files were read in their turn, whether they changed or not. */
+  readonly afterEachLook: (looked: () => void) => void;
 }
 
 const passMs = 5000;
 /** The daemon makes its folders as it starts. */
 const unwatchedPassMs = 250;
 
-/** Follows what the daemon writes of itself. `passed` is called after each regular look. */
-export function following(mac: ThisMac, reach: DriveReach, passed: () => void): Following {
+/** Follows what the daemon writes of itself. */
+export function following(mac: ThisMac, reach: DriveReach): Following {
   const { state, clock } = mac;
   const files = {
     updates: join(mac.folder, "updates"),
@@ -29,6 +31,7 @@ export function following(mac: ThisMac, reach: DriveReach, passed: () => void): 
   };
   const watches = new Map<string, FSWatcher>();
   let cancelPass = () => {};
+  let tellLooked = () => {};
   let begun = 0;
   let applied = 0;
   let published = "";
@@ -65,7 +68,7 @@ export function following(mac: ThisMac, reach: DriveReach, passed: () => void): 
   const follow = (): void => {
     cancelPass();
     const isNew = Object.values(files).filter((folder) => !watches.has(folder) && startWatch(folder));
-    void readStatus().then(passed);
+    void readStatus().then(() => tellLooked());
     cancelPass = clock.after(watches.has(files.updates) && !isNew.length ? passMs : unwatchedPassMs, follow);
   };
 
@@ -87,6 +90,7 @@ export function following(mac: ThisMac, reach: DriveReach, passed: () => void): 
   return {
     follow,
     readStatus,
+    afterEachLook: (looked) => void (tellLooked = looked),
     unfollow() {
       cancelPass();
       for (const watcher of watches.values()) watcher.close();

@@ -21,13 +21,7 @@ const notes: Readonly<Partial<Record<ThisMacAction, string>>> = {
   "background-off": "Taking Zumo’s runtime back into this app…",
 };
 
-/** `announce` tells the item how things stand even when it has heard that before. */
-export function menuBar(
-  mac: ThisMac,
-  agent: BackgroundAgent,
-  reach: DriveReach,
-  announce: () => void,
-): MenuBar {
+export function menuBar(mac: ThisMac, agent: BackgroundAgent, reach: DriveReach): MenuBar {
   const { state } = mac;
   void readFile(mac.settings, "utf8")
     .then((text) => {
@@ -77,7 +71,7 @@ export function menuBar(
         })
         .finally(() => {
           if (state.doing === note) state.doing = "";
-          announce();
+          mac.publishAnew();
         });
     },
   };

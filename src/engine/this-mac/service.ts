@@ -27,8 +27,6 @@ interface Parts {
   readonly tools: ToolsInstall;
   readonly reach: DriveReach;
   readonly menuBar: MenuBar;
-  /** Settles with the next change of the state. */
-  readonly changed: (signal: AbortSignal, withinMs: number) => Promise<void>;
 }
 
 /** Well within the time after which the pages take a silent stream for dead. */
@@ -43,7 +41,7 @@ const extensions = {
 /** What the pages can ask of this Mac. */
 export function localComputerService(
   mac: ThisMac,
-  { resume, connect, agent, checks, codingAgents, tools, reach, menuBar, changed }: Parts,
+  { resume, connect, agent, checks, codingAgents, tools, reach, menuBar }: Parts,
 ): ServiceImpl<typeof LocalComputerService> {
   const { state } = mac;
 
@@ -54,7 +52,7 @@ export function localComputerService(
     while (!signal.aborted) {
       const message = read();
       const key = keyOf(message);
-      const next = changed(signal, repeatMs);
+      const next = mac.changed(signal, repeatMs);
       if (key !== sent || mac.clock.now() - sentAt >= repeatMs) {
         sent = key;
         sentAt = mac.clock.now();

@@ -140,6 +140,10 @@ export interface ThisMac extends LocalComputerOptions {
   readonly workspaces: Client<typeof WorkspaceService>;
   /** Tells the pages and the menu-bar item that the state changed. */
   readonly publish: () => void;
+  /** The same, and the menu-bar item hears even what it knows. */
+  readonly publishAnew: () => void;
+  /** Settles with the next change of the state, or after this time. */
+  readonly changed: (signal: AbortSignal, withinMs: number) => Promise<void>;
   /** Runs what changes the enrollment, the daemon or the agent, one task after another. */
   readonly serial: <Result>(task: () => Promise<Result>) => Promise<Result>;
   /** Settles whether this build can run the daemon here. */
