@@ -3,6 +3,7 @@ import { createReadStream } from "node:fs";
 import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 
@@ -12,76 +13,83 @@ interface ArchiveSource {
   readonly headers: () => Promise<Headers>;
   /** The feed is for signed-in people: it may hand a download on to another server, without their session. */
   readonly signedIn: boolean;
-  readonly stallMs: number;
+  readonly clock: Clock;
   readonly log: Log;
 }
 
+const stallMs = 60_000;
+
 /** Fetches releases' archives: each is on disk whole and as the feed describes it, or not answered. */
 export function archives(source: ArchiveSource): (release: Release) => Promise<string> {
-  const { cache, log } = source;
   /** Archives found good since the start; they needn't be read again. */
   const good = new Set<string>();
 
-  return async ({ build, zip }) => {
-    const archive = join(cache, build, "Zumo.zip");
-    const part = `${archive}.part`;
-    if ((await sizeOf(archive)) === zip.size) {
-      if (!good.has(archive) && (await digestOf(archive)).digest("hex") !== zip.sha256) await rm(archive);
-      else return keep(archive);
-    }
-    await removeOthers(cache, build);
-    await mkdir(dirname(archive), { recursive: true });
+  const isWhole = async (archive: string, { size, sha256 }: Release["zip"]): Promise<boolean> => {
+    if ((await sizeOf(archive)) !== size) return false;
+    if (good.has(archive) || (await digestOf(archive)).digest("hex") === sha256) return true;
+    await rm(archive);
+    return false;
+  };
 
-    let done = await sizeOf(part);
-    if (done >= zip.size) {
+  return async (release) => {
+    const { cache } = source;
+    const archive = join(cache, release.build, "Zumo.zip");
+    if (!(await isWhole(archive, release.zip))) {
+      await removeOthers(cache, release.build);
+      await mkdir(dirname(archive), { recursive: true });
+      const part = `${archive}.part`;
+      await download(release, part, source);
+      await rename(part, archive);
+    }
+    good.add(archive);
+    return archive;
+  };
+}
+
+/** Goes on with a part of the archive, if there is one, until it is whole and right. */
+async function download({ build, zip }: Release, part: string, source: ArchiveSource): Promise<void> {
+  const { clock, log } = source;
+  let done = await sizeOf(part);
+  if (done >= zip.size) {
+    await rm(part, { force: true });
+    done = 0;
+  }
+  const stall = new AbortController();
+  const guard = () => clock.after(stallMs, () => stall.abort());
+  let endGuard = guard();
+  try {
+    const response = await request(zip.url, done, source, stall.signal);
+    // A server that is down for a while costs no bytes already here; only one that can't continue them does.
+    if (!response.ok && response.status !== 416) throw new Error(`the download answered ${response.status}`);
+    if (done > 0 && response.status !== 206) {
       await rm(part, { force: true });
       done = 0;
     }
-    const stall = new AbortController();
-    let timer = setTimeout(() => stall.abort(), source.stallMs);
-    try {
-      const response = await request(zip.url, done, source, stall.signal);
-      // A server that is down for a while costs no bytes already here; only one that can't continue them does.
-      if (!response.ok && response.status !== 416)
-        throw new Error(`the download answered ${response.status}`);
-      if (done > 0 && response.status !== 206) {
-        await rm(part, { force: true });
-        done = 0;
-      }
-      if (!response.ok || !response.body) throw new Error(`the download answered ${response.status}`);
+    if (!response.ok || !response.body) throw new Error(`the download answered ${response.status}`);
 
-      const digest = done > 0 ? await digestOf(part) : createHash("sha256");
-      const file = await open(part, "a");
-      try {
-        for await (const piece of response.body as AsyncIterable<Uint8Array>) {
-          clearTimeout(timer);
-          timer = setTimeout(() => stall.abort(), source.stallMs);
-          const before = percentOf(done, zip.size);
-          done += piece.length;
-          if (done > zip.size) throw new Error("the download is larger than the feed says");
-          await file.appendFile(piece);
-          digest.update(piece);
-          const percent = percentOf(done, zip.size);
-          if (percent !== before) void log("update:downloading", { build, percent });
-        }
-      } finally {
-        await file.close();
-      }
-      if (done !== zip.size || digest.digest("hex") !== zip.sha256) {
-        await rm(part);
-        throw new Error("the download didn't match the feed");
+    const digest = done > 0 ? await digestOf(part) : createHash("sha256");
+    const file = await open(part, "a");
+    try {
+      for await (const piece of response.body as AsyncIterable<Uint8Array>) {
+        endGuard();
+        endGuard = guard();
+        const before = percentOf(done, zip.size);
+        done += piece.length;
+        if (done > zip.size) throw new Error("the download is larger than the feed says");
+        await file.appendFile(piece);
+        digest.update(piece);
+        const percent = percentOf(done, zip.size);
+        if (percent !== before) void log("update:downloading", { build, percent });
       }
     } finally {
-      clearTimeout(timer);
-      stall.abort();
+      await file.close();
     }
-    await rename(part, archive);
-    return keep(archive);
-  };
-
-  function keep(archive: string): string {
-    good.add(archive);
-    return archive;
+    if (done === zip.size && digest.digest("hex") === zip.sha256) return;
+    await rm(part);
+    throw new Error("the download didn't match the feed");
+  } finally {
+    endGuard();
+    stall.abort();
   }
 }
 

@@ -91,6 +91,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     stage: async (archive) => unpack(archive, await signedAs(init.bundle, runTool), init.build, runTool),
     install: (bundle) => main.ask("install", bundle),
     ready: (ready) => main.post({ type: "update-ready", ready }),
+    clock: wallClock,
   });
 
   refusals.onRefused(updates.refused);

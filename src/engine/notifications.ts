@@ -54,7 +54,11 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
   const reportPresence = (): void => {
     if (presence && registered === person.signal) reports.report(presence);
   };
-  setInterval(reportPresence, presenceIntervalMs).unref();
+  const reportRegularly = (): void => {
+    clock.after(presenceIntervalMs, reportRegularly);
+    reportPresence();
+  };
+  clock.after(presenceIntervalMs, reportRegularly);
 
   const clear = (): void => report({ type: "notifications", badge: 0, show: [], remove: [], all: true });
 

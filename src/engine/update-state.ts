@@ -1,4 +1,5 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 
 /** What people see of an update. */
@@ -24,7 +25,7 @@ export interface UpdateState {
 const heartbeatMs = 10_000;
 
 /** `ready` hears whether an update waits, whenever that changes. */
-export function updateState(ready: (ready: boolean) => void): UpdateState {
+export function updateState(ready: (ready: boolean) => void, clock: Clock): UpdateState {
   let shown: ShownUpdate = {};
   const watchers = new Set<() => void>();
   return {
@@ -40,12 +41,12 @@ export function updateState(ready: (ready: boolean) => void): UpdateState {
     changed: (signal) =>
       new Promise((resolve) => {
         const wake = () => {
-          clearTimeout(timer);
+          cancel();
           watchers.delete(wake);
           signal.removeEventListener("abort", wake);
           resolve();
         };
-        const timer = setTimeout(wake, heartbeatMs);
+        const cancel = clock.after(heartbeatMs, wake);
         watchers.add(wake);
         signal.addEventListener("abort", wake);
       }),

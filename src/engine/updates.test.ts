@@ -9,9 +9,11 @@ import { createClient, createRouterTransport, type Client } from "@connectrpc/co
 import { zipSync } from "fflate";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
+import { wallClock } from "~/packages/engine/retry-hold.ts";
 import { archiveOf, makeBundle, sign, type BundleParts } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { patienceMs } from "~/tests/patience.ts";
+import { handClock } from "~/tests/hand-clock.ts";
 import { signedAs, unpack } from "./unpack.ts";
 import { appUpdates } from "./updates.ts";
 
@@ -46,7 +48,6 @@ beforeEach(async () => {
   origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
 afterEach(async () => {
-  vi.useRealTimers();
   server.closeAllConnections();
   server.close();
   await rm(root, { recursive: true });
@@ -77,6 +78,7 @@ function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Clien
       return failure ? Promise.reject(new Error(failure)) : new Promise(() => {});
     },
     ready: () => {},
+    clock: wallClock,
     ...options,
   });
   return createClient(
@@ -205,17 +207,17 @@ async function lines(count: number) {
 }
 
 test("failed checks are repeated after 5 minutes, then ever later", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval"] });
+  const clock = handClock();
   const minuteMs = 60_000;
   feed = { schema: 2 };
-  updates();
-  vi.advanceTimersByTime(10_000);
+  updates({ clock });
+  clock.pass(10_000);
   expect(await lines(1)).toBe(1);
-  vi.advanceTimersByTime(5 * minuteMs);
+  clock.pass(5 * minuteMs);
   expect(await lines(2)).toBe(2);
-  vi.advanceTimersByTime(9 * minuteMs);
+  clock.pass(9 * minuteMs);
   expect(await lines(2)).toBe(2);
-  vi.advanceTimersByTime(minuteMs);
+  clock.pass(minuteMs);
   expect(await lines(3)).toBe(3);
 });
 

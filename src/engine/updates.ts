@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { archives } from "./archives.ts";
@@ -13,7 +14,6 @@ import { updateState } from "./update-state.ts";
 const firstCheckMs = 10_000;
 const checkIntervalMs = 4 * 60 * 60_000;
 const firstRetryMs = 5 * 60_000;
-const stallMs = 60_000;
 const feedLimitMs = 30_000;
 
 interface UpdateOptions extends InstallSteps {
@@ -30,6 +30,7 @@ interface UpdateOptions extends InstallSteps {
   /** Folder of the downloads. */
   readonly cache: string;
   readonly ready: (ready: boolean) => void;
+  readonly clock: Clock;
 }
 
 export interface AppUpdates {
@@ -41,7 +42,7 @@ export interface AppUpdates {
 
 /** Keeps the app up to date: finds and downloads updates by itself, installs them when the person asks. */
 export function appUpdates(options: UpdateOptions): AppUpdates {
-  const { feed, log } = options;
+  const { feed, log, clock } = options;
   const signedInFeed = feed !== "" && new URL(feed).origin === options.api;
   // Tells this installation from others in staged rollouts.
   const installation = keptId(options.data, "installation-id");
@@ -51,28 +52,33 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
     cache: options.cache,
     headers: requestHeaders,
     signedIn: signedInFeed,
-    stallMs,
+    clock,
     log,
   });
 
-  const state = updateState(options.ready);
+  const state = updateState(options.ready, clock);
   /** What the check that runs offers, once it knows. */
   let deciding: Promise<unknown> | undefined;
   const checked = { ordinary: false, refused: false };
   let triedBuild = "";
   let retryDelayMs = firstRetryMs;
-  let retry: NodeJS.Timeout | undefined;
+  let cancelRetry = () => {};
 
   if (feed) {
-    setTimeout(check, firstCheckMs);
-    setInterval(check, checkIntervalMs);
+    clock.after(firstCheckMs, check);
+    clock.after(checkIntervalMs, checkRegularly);
+  }
+
+  function checkRegularly(): void {
+    clock.after(checkIntervalMs, checkRegularly);
+    check();
   }
 
   function check({ refused = false, asked = false } = {}): void {
     if (deciding || state.isInstalling) return;
     const first = refused ? !checked.refused : !checked.ordinary && !checked.refused;
     if (!state.shown().phase && (asked || first)) state.show({ phase: AppUpdatePhase.CHECKING });
-    clearTimeout(retry);
+    cancelRetry();
     const decision = decide();
     deciding = decision;
     void decision
@@ -83,7 +89,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
           void log("update:check", { error: error instanceof Error ? error.message : String(error) });
           if (!state.isInstalling)
             state.show(state.waiting ? { ...state.shown(), phase: AppUpdatePhase.READY } : {});
-          retry = setTimeout(check, retryDelayMs);
+          cancelRetry = clock.after(retryDelayMs, check);
           retryDelayMs = Math.min(2 * retryDelayMs, checkIntervalMs);
         },
       )
