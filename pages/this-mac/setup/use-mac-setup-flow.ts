@@ -2,7 +2,6 @@ import { useMutation, useQuery } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useState } from "react";
 import {
   type LocalAgentKind,
-  LocalAgentState,
   type LocalComputer,
   LocalComputerBackground,
   LocalComputerItem,
@@ -12,7 +11,6 @@ import {
   LocalToolsState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { useLocalComputerSetup } from "~/pages/base/this-mac-stream.ts";
 import { macUnsupportedText } from "../mac-texts.ts";
@@ -24,6 +22,7 @@ import {
   setupStepMark,
   setupStepsFor,
 } from "./setup-rules.ts";
+import { useAgentsChoice } from "./use-agents-choice.ts";
 
 /** Long enough to see that a step is done. */
 const advanceMs = 700;
@@ -45,30 +44,14 @@ export function useMacSetupFlow({ open, mac }: MacSetupOptions) {
   const workspaceId = mac?.workspaceId || activeWorkspaceId;
   const [current, setCurrent] = useState<MacSetupStep>();
   const [needsApproval, setNeedsApproval] = useState(false);
-  const [declined, setDeclined] = useState<ReadonlySet<LocalAgentKind>>(new Set());
-  const check = useAgentsCheck(open && current === "agents");
-  const agents = check.data ?? [];
-
-  const openSettings = useOpenItem(LocalComputerItem.FILE_SYSTEM_SETTINGS);
-  const openBackgroundSettings = useOpenItem(LocalComputerItem.BACKGROUND_SETTINGS);
-  const install = useMutation({ mutationFn: () => localComputerClient.installLocalComputerTools({}) });
-  const register = useMutation({
-    mutationFn: () => localComputerClient.setLocalComputerBackground({ enabled: true }),
-  });
-  const enroll = useMutation({
-    mutationFn: () =>
-      localComputerClient.connectLocalComputer({
-        workspaceId,
-        replace: false,
-        agents: { declined: agents.map(({ kind }) => kind).filter((kind) => declined.has(kind)) },
-      }),
-  });
+  const { declined, hasNoAgents, ...choice } = useAgentsChoice(open && current === "agents");
+  const actions = useSetupActions(workspaceId, declined);
+  const { install, register, enroll } = actions;
 
   const tools = setup?.tools?.state ?? LocalToolsState.UNSPECIFIED;
   const extension = setup?.extension ?? LocalDriveExtension.UNSPECIFIED;
   const isMounted = mac?.drive?.state === LocalDriveState.MOUNTED;
   const background = mac?.background;
-  const hasNoAgents = check.data?.length === 0;
   const progress = {
     current,
     driveOn: extension === LocalDriveExtension.ON || isMounted,
@@ -131,22 +114,27 @@ export function useMacSetupFlow({ open, mac }: MacSetupOptions) {
     organization,
     workspaceId,
     begun,
-    agents,
-    agentsAnswered: !!check.data,
-    agentsError: check.data ? undefined : check.error,
-    checkingAgents: check.isFetching,
-    checkAgents: () => void check.refetch(),
-    chosen: (kind: LocalAgentKind) => !declined.has(kind),
-    pick: (kind: LocalAgentKind, chosen: boolean) =>
-      setDeclined((kinds) => new Set(chosen ? [...kinds].filter((one) => one !== kind) : [...kinds, kind])),
+    ...choice,
     next,
     back: mayGoBack ? () => setCurrent("agents") : undefined,
     go: setCurrent,
-    openSettings,
-    openBackgroundSettings,
-    install,
-    register,
-    enroll,
+    ...actions,
+  };
+}
+
+/** What the person asks of this Mac on the way. */
+function useSetupActions(workspaceId: string, declined: LocalAgentKind[]) {
+  return {
+    openSettings: useOpenItem(LocalComputerItem.FILE_SYSTEM_SETTINGS),
+    openBackgroundSettings: useOpenItem(LocalComputerItem.BACKGROUND_SETTINGS),
+    install: useMutation({ mutationFn: () => localComputerClient.installLocalComputerTools({}) }),
+    register: useMutation({
+      mutationFn: () => localComputerClient.setLocalComputerBackground({ enabled: true }),
+    }),
+    enroll: useMutation({
+      mutationFn: () =>
+        localComputerClient.connectLocalComputer({ workspaceId, replace: false, agents: { declined } }),
+    }),
   };
 }
 
@@ -158,30 +146,6 @@ function useActivePlace(): { readonly organization: string; readonly activeWorks
       organizations.find(({ id }) => id === session?.activeOrganizationId)?.name ?? "",
   });
   return { organization, activeWorkspaceId: session?.activeWorkspaceId ?? "" };
-}
-
-/** The coding agents that the person could let work here. Whoever installs one comes back to this window. */
-function useAgentsCheck(enabled: boolean) {
-  const check = useQuery({
-    queryKey: queryKeys.localAgents(),
-    queryFn: async ({ signal }) => {
-      const { agents } = await localComputerClient.checkLocalComputerAgents({}, { signal });
-      const { SIGNED_IN, INSTALLED } = LocalAgentState;
-      return agents.filter(({ state }) => state === SIGNED_IN || state === INSTALLED);
-    },
-    enabled,
-    retry: false,
-    refetchOnWindowFocus: false,
-    gcTime: 0,
-  });
-  const { refetch } = check;
-  useEffect(() => {
-    if (!enabled) return undefined;
-    const checkAgain = () => void refetch({ cancelRefetch: false });
-    window.addEventListener("focus", checkAgain);
-    return () => window.removeEventListener("focus", checkAgain);
-  }, [enabled, refetch]);
-  return check;
 }
 
 function useOpenItem(item: LocalComputerItem) {
