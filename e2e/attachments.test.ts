@@ -93,4 +93,18 @@ test("what is dictated is written, and sent when asked to", async () => {
   await page.getByRole("button", { name: "Send dictation" }).click();
   await expect(messages).toContainText(`${words} ${words}`);
   await expect(field).toHaveText("");
+
+  // Whoever has no credits for it buys some right there, which doesn't send what they wrote.
+  const headers = { "x-zumo-error-code": "insufficient_funds" };
+  zumo.cloud.setFaults({ "SessionService/TranscribeDictation": { code: "failed_precondition", headers } });
+  await page.getByRole("button", { name: "Dictate" }).click();
+  await page.getByRole("button", { name: "Stop dictation" }).click();
+  const buy = page.getByRole("alert").getByRole("button", { name: "Buy credits" });
+  await expect(buy).toBeVisible();
+  await field.fill("Not yet");
+  await buy.click();
+  await page.getByRole("button", { name: "Continue to payment" }).click();
+  await expect(page.getByText("Waiting for your payment")).toBeVisible();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect(field).toHaveText("Not yet");
 });

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
-import { useBuyCreditsWay } from "~/pages/agent-work/blockers/use-buy-credits-way.ts";
-import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
+import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
+import { wayForErrorCode } from "~/pages/base/ways.ts";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
@@ -17,9 +17,11 @@ export interface ComposerNoticeReport {
 interface Notice {
   readonly kind: ComposerNoticeReport["kind"];
   readonly text: DualText;
-  readonly way?: Way | undefined;
-  readonly retry?: { readonly label: string; readonly run: () => void } | undefined;
+  readonly offer?: Offer | undefined;
 }
+
+/** The button of a notice. */
+type Offer = ReturnType<typeof useWayOut>["offer"];
 
 interface Troubles {
   readonly attachments: AttachmentsState;
@@ -29,18 +31,19 @@ interface Troubles {
 
 type OnNotice = ((notice: ComposerNoticeReport | undefined) => void) | undefined;
 
-/** The one thing that the composer has to say. */
+/** The one thing that the composer has to say, and a dialog that has to stand outside of it. */
 export function useComposerNotice({ onNotice, ...troubles }: Troubles & { readonly onNotice: OnNotice }) {
-  const way = useBuyCreditsWay(wayForErrorCode(troubles.dictation.failure?.error));
-  const notice = noticeOf(troubles, way);
+  const way = wayForErrorCode(troubles.dictation.failure?.error);
+  const { offer, dialog } = useWayOut(way);
+  const notice = noticeOf(troubles, way && offer);
   useNoticeReport(notice, onNotice);
-  return notice;
+  return { notice, dialog };
 }
 
-export function ComposerNotice({ kind, text, retry, way }: Notice) {
+export function ComposerNotice({ kind, text, offer }: Notice) {
   if (kind === "standing") return <QuietNotice text={text} />;
   return (
-    <ErrorNotice variant="notice" way={way} retry={retry?.run} retryLabel={retry?.label}>
+    <ErrorNotice variant="notice" {...offer}>
       <DualTextView text={text} />
     </ErrorNotice>
   );
@@ -53,13 +56,13 @@ const restrictedText: DualText = {
 
 function noticeOf(
   { attachments, dictation, isRestricted }: Troubles,
-  way: Way | undefined,
+  wayOut: Offer | undefined,
 ): Notice | undefined {
   const { error, retry, blocked, progress } = attachments;
-  if (error) return { kind: "failure", text: error, retry: retry && { label: "Upload again", run: retry } };
+  if (error) return { kind: "failure", text: error, offer: retry && { retry, retryLabel: "Upload again" } };
   if (dictation.failure) {
-    const again = !way && dictation.retry ? { label: "Transcribe again", run: dictation.retry } : undefined;
-    return { kind: "failure", text: dictation.failure.text, way, retry: again };
+    const again = dictation.retry && { retry: dictation.retry, retryLabel: "Transcribe again" };
+    return { kind: "failure", text: dictation.failure.text, offer: wayOut ?? again };
   }
   if (isRestricted) return { kind: "standing", text: restrictedText };
   if (blocked && !progress)

@@ -190,98 +190,106 @@ export function Composer({
     return true;
   };
 
-  const notice = useComposerNotice({ attachments, dictation, isRestricted, onNotice });
+  const { notice, dialog } = useComposerNotice({ attachments, dictation, isRestricted, onNotice });
 
   return (
-    <form
-      ref={box}
-      data-expanded={(isExpanded && !dictation.active) || undefined}
-      data-over={dropZone === "box" || dropZone === "text" || undefined}
-      className={cn(
-        "work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised",
-        dropZone === "text" && "shadow-ui-selected",
-      )}
-      onSubmit={(event: FormEvent) => {
-        event.preventDefault();
-        if (dictation.active) dictation.stop(true);
-        else send();
-      }}
-    >
-      {mentions.menu}
-      {isTakingFiles && <DropHint />}
-      {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
-        <ComposerNotice {...notice} />
-      )}
-      {(replyingTo !== undefined || quotes.length > 0) && (
-        <div className="flex flex-col gap-1 px-2 pt-2">
-          {replyingTo !== undefined && (
-            <ReplyChip
-              title={replyingTo}
-              onRemove={() => {
-                onUnreply?.();
-                focus();
-              }}
-            />
-          )}
-          {quotes.length > 0 && (
-            <ul aria-label="Quotes" className="flex max-h-24 flex-col gap-1 overflow-y-auto">
-              {quotes.map((quote) => (
-                <li key={quote} className="flex min-w-0">
-                  <QuoteChip
-                    quote={quote}
-                    onRemove={() => {
-                      onUnquote?.(quote);
-                      focus();
-                    }}
-                  />
-                </li>
-              ))}
-            </ul>
-          )}
-        </div>
-      )}
-      <AttachmentTiles attachments={attachments} awaited={isTakingFiles} disabled={isInert} onLeave={focus} />
-      <div
-        role="presentation"
-        className={cn("cursor-text p-2", footerAreas)}
-        onMouseDown={(event) => focusFromPadding(event, focus)}
+    <>
+      <form
+        ref={box}
+        data-expanded={(isExpanded && !dictation.active) || undefined}
+        data-over={dropZone === "box" || dropZone === "text" || undefined}
+        className={cn(
+          "work-composer group relative min-w-0 rounded-3xl bg-raised shadow-ui-raised",
+          dropZone === "text" && "shadow-ui-selected",
+        )}
+        onSubmit={(event: FormEvent) => {
+          event.preventDefault();
+          if (dictation.active) dictation.stop(true);
+          else send();
+        }}
       >
-        {dictation.active ? (
-          <DictationStatus dictation={dictation} />
-        ) : (
-          <AttachButton disabled={!canAttach} onPick={pick} />
+        {mentions.menu}
+        {isTakingFiles && <DropHint />}
+        {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
+          <ComposerNotice {...notice} />
         )}
-        <MessageEditor
-          ref={editor}
-          value={value}
-          onChange={(text) => {
-            checkExpanded();
-            onChange(text);
-          }}
-          label="Instruction for Zumo"
-          placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
-          limit={characterLimit}
-          readOnly={closed}
-          hidden={dictation.active}
-          onPaste={paste}
-          {...mentions.editor}
-          className={cn(
-            "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
-            "group-data-expanded:pt-1.5",
+        {(replyingTo !== undefined || quotes.length > 0) && (
+          <div className="flex flex-col gap-1 px-2 pt-2">
+            {replyingTo !== undefined && (
+              <ReplyChip
+                title={replyingTo}
+                onRemove={() => {
+                  onUnreply?.();
+                  focus();
+                }}
+              />
+            )}
+            {quotes.length > 0 && (
+              <ul aria-label="Quotes" className="flex max-h-24 flex-col gap-1 overflow-y-auto">
+                {quotes.map((quote) => (
+                  <li key={quote} className="flex min-w-0">
+                    <QuoteChip
+                      quote={quote}
+                      onRemove={() => {
+                        onUnquote?.(quote);
+                        focus();
+                      }}
+                    />
+                  </li>
+                ))}
+              </ul>
+            )}
+          </div>
+        )}
+        <AttachmentTiles
+          attachments={attachments}
+          awaited={isTakingFiles}
+          disabled={isInert}
+          onLeave={focus}
+        />
+        <div
+          role="presentation"
+          className={cn("cursor-text p-2", footerAreas)}
+          onMouseDown={(event) => focusFromPadding(event, focus)}
+        >
+          {dictation.active ? (
+            <DictationStatus dictation={dictation} />
+          ) : (
+            <AttachButton disabled={!canAttach} onPick={pick} />
           )}
-        />
-        {dictation.supported && !(dictation.active && !dictation.recording) && (
-          <DictateButton dictation={dictation} disabled={disabled || isRestricted || closed} />
-        )}
-        <MainButton
-          label={dictation.active ? "Send dictation" : busy ? "Sending instruction" : label}
-          busy={busy}
-          disabled={dictation.active ? disabled || isRestricted || closed : !canSend}
-          stopping={stopping}
-          onStop={onStop && !hasContent && !dictation.active ? stop : undefined}
-        />
-      </div>
-    </form>
+          <MessageEditor
+            ref={editor}
+            value={value}
+            onChange={(text) => {
+              checkExpanded();
+              onChange(text);
+            }}
+            label="Instruction for Zumo"
+            placeholder={replyingTo === undefined ? placeholder : `Reply to ${replyingTo}…`}
+            limit={characterLimit}
+            readOnly={closed}
+            hidden={dictation.active}
+            onPaste={paste}
+            {...mentions.editor}
+            className={cn(
+              "max-h-[min(40dvh,320px)] min-w-0 self-center overflow-y-auto px-3 text-base [grid-area:text]",
+              "group-data-expanded:pt-1.5",
+            )}
+          />
+          {dictation.supported && !(dictation.active && !dictation.recording) && (
+            <DictateButton dictation={dictation} disabled={disabled || isRestricted || closed} />
+          )}
+          <MainButton
+            label={dictation.active ? "Send dictation" : busy ? "Sending instruction" : label}
+            busy={busy}
+            disabled={dictation.active ? disabled || isRestricted || closed : !canSend}
+            stopping={stopping}
+            onStop={onStop && !hasContent && !dictation.active ? stop : undefined}
+          />
+        </div>
+      </form>
+      {dialog}
+    </>
   );
 }
 
