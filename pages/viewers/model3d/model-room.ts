@@ -5,7 +5,6 @@ import {
   PMREMGenerator,
   Scene,
   ShadowMaterial,
-  type Sphere,
   Vector3,
   type WebGLRenderer,
   type WebGLRenderTarget,
@@ -52,9 +51,10 @@ export class ModelRoom {
   }
 
   /** Puts the sun and the floor where they suit a model. */
-  fit({ center, radius }: Sphere, { height, isShown }: Framing["ground"]): void {
-    this.#ground.visible = isShown;
-    this.#ground.position.set(center.x, height, center.z);
+  fit({ focus, ground }: Framing): void {
+    const { center, radius } = focus;
+    this.#ground.visible = ground.isShown;
+    this.#ground.position.set(center.x, ground.height, center.z);
     this.#ground.scale.setScalar(8 * radius);
     this.#sun.position.copy(center).add(new Vector3(-3.5, 7, 4.5).setLength(6 * radius));
     this.#sun.target.position.copy(center);

@@ -110,10 +110,8 @@ function ModelStage(props: ModelStageProps) {
     const { restored } = live.current;
     engine
       .load(src, loading.signal, restored?.src === src ? restored.view : undefined)
-      .then((isShown) => isShown && live.current.onShape?.(engine.aspect))
-      .catch((error: unknown) => {
-        if (!loading.signal.aborted) report(...modelErrorStatus(error));
-      });
+      .then((aspect) => aspect && live.current.onShape?.(aspect))
+      .catch((error: unknown) => report(...modelErrorStatus(error)));
     return () => loading.abort();
   }, [engine, report, src]);
 
