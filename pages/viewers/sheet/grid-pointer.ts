@@ -4,7 +4,8 @@ import { cellAtPoint, type GridAxis, gridAxes, type GridGeometry } from "./grid-
 import { sizeAt } from "./offsets.ts";
 import { headerHeightPx, headerWidthPx, narrowestColumnPx } from "./sheet-measures.ts";
 
-export interface GridPointerTarget {
+/** The grid as it is when the press begins, and what the press may change. */
+interface PressedGrid {
   readonly geometry: GridGeometry;
   readonly size: SheetSize;
   /** Where the selection began. */
@@ -22,10 +23,7 @@ const scrollEdgePx = 16;
 const scrollStepPx = 24;
 
 /** Follows a press on the grid until it ends: it selects cells, whole rows or columns, or resizes a column. */
-export function followGridPointer(
-  event: ReactPointerEvent<HTMLElement>,
-  target: () => GridPointerTarget,
-): void {
+export function followGridPointer(event: ReactPointerEvent<HTMLElement>, target: PressedGrid): void {
   const { currentTarget: grid, clientX, clientY } = event;
   const pressed = event.target as Element;
   const { left, top } = grid.getBoundingClientRect();
@@ -34,7 +32,7 @@ export function followGridPointer(
   if (event.button !== 0 || isOnScrollbar || pressed.closest("button")) return;
   const handle = pressed.closest<HTMLElement>("[data-resize]");
   if (handle && event.pointerType !== "touch")
-    resizeColumn(event.nativeEvent, grid, Number(handle.dataset["resize"]), target());
+    resizeColumn(event.nativeEvent, grid, Number(handle.dataset["resize"]), target);
   else {
     const gesture =
       event.pointerType === "touch"
@@ -52,7 +50,7 @@ function resizeColumn(
   { clientX: start, pointerId }: PointerEvent,
   grid: HTMLElement,
   column: number,
-  { geometry, resize }: GridPointerTarget,
+  { geometry, resize }: PressedGrid,
 ): void {
   const width = sizeAt(geometry.columnOffsets, column);
   const following = capture(grid, pointerId);
@@ -63,13 +61,8 @@ function resizeColumn(
   );
 }
 
-function selectCells(
-  start: PointerEvent,
-  grid: HTMLElement,
-  gesture: Gesture,
-  target: () => GridPointerTarget,
-): void {
-  const { geometry, anchor: from, size } = target();
+function selectCells(start: PointerEvent, grid: HTMLElement, gesture: Gesture, target: PressedGrid): void {
+  const { geometry, anchor: from, size } = target;
   const pressed = cellAtPoint(geometry, grid, start);
   const last = { row: size.rows - 1, column: size.columns - 1 };
   const anchor = {
@@ -82,12 +75,12 @@ function selectCells(
   let hasMoved = false;
   let focus = anchor;
   const follow = () => {
-    const { row, column } = cellAtPoint(target().geometry, grid, pointer);
+    const { row, column } = cellAtPoint(geometry, grid, pointer);
     focus = {
       row: gesture === "columns" ? last.row : row,
       column: gesture === "rows" ? last.column : column,
     };
-    target().select(anchor, focus);
+    target.select(anchor, focus);
   };
 
   const following = gesture === "tap" ? endOfPointer(grid) : capture(grid, start.pointerId);
@@ -96,7 +89,7 @@ function selectCells(
     let frame = requestAnimationFrame(function scroll() {
       frame = requestAnimationFrame(scroll);
       if (!hasMoved) return;
-      const { rows, columns } = gridAxes(target().geometry, grid, pointer);
+      const { rows, columns } = gridAxes(geometry, grid, pointer);
       const top = gesture === "columns" ? 0 : scrollStep(rows);
       const left = gesture === "rows" ? 0 : scrollStep(columns);
       if (!top && !left) return;
@@ -124,7 +117,7 @@ function selectCells(
         if (hasMoved || !isOnCell) return;
         follow();
       }
-      target().onEnd(anchor, focus);
+      target.onEnd(anchor, focus);
     },
     following,
   );

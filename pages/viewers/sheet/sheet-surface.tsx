@@ -6,7 +6,6 @@ import {
   useEffectEvent,
   useId,
   useLayoutEffect,
-  useRef,
 } from "react";
 import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -18,7 +17,7 @@ import { copyCells } from "./copy-cells.ts";
 import { FreezeMenu } from "./freeze-menu.tsx";
 import { cellAtPoint, type GridGeometry, revealCell } from "./grid-geometry.ts";
 import { cellAfterKey } from "./grid-keys.ts";
-import { followGridPointer, type GridPointerTarget } from "./grid-pointer.ts";
+import { followGridPointer } from "./grid-pointer.ts";
 import { visibleIndexes } from "./offsets.ts";
 import { SheetCanvas } from "./sheet-canvas.tsx";
 import { sheetTextClass } from "./sheet-measures.ts";
@@ -58,18 +57,6 @@ export function SheetSurface(props: SheetSurfaceProps) {
   useLayoutEffect(() => {
     if (selection.reveal) reveal(selection.reveal);
   }, [selection]);
-
-  const pointerTarget = useRef<GridPointerTarget>(undefined);
-  useLayoutEffect(() => {
-    pointerTarget.current = {
-      geometry,
-      size: sheet,
-      anchor: selection.anchor,
-      select: (anchor, focus) => onSelect({ anchor, focus }),
-      resize: onResize,
-      onEnd: (anchor, focus) => onPick?.(selectionRect(anchor, focus, sheet, sheet.merges)),
-    };
-  });
 
   const copy = useEffectEvent((event: ClipboardEvent) => {
     if (!event.clipboardData || !grid?.contains(document.activeElement)) return;
@@ -118,7 +105,16 @@ export function SheetSurface(props: SheetSurfaceProps) {
         aria-colcount={sheet.columns + 1}
         aria-multiselectable
         aria-activedescendant={activeId}
-        onPointerDown={(event) => followGridPointer(event, () => pointerTarget.current!)}
+        onPointerDown={(event) =>
+          followGridPointer(event, {
+            geometry,
+            size: sheet,
+            anchor: selection.anchor,
+            select: (anchor, focus) => onSelect({ anchor, focus }),
+            resize: onResize,
+            onEnd: (anchor, focus) => onPick?.(selectionRect(anchor, focus, sheet, sheet.merges)),
+          })
+        }
         onKeyDown={onKeyDown}
         onContextMenuCapture={onContextMenu}
         className={cn(
