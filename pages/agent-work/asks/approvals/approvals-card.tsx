@@ -5,7 +5,7 @@ import {
   ApprovalCardKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isFreshAsk } from "../fresh-ask.ts";
-import { AskSheetHeadContext } from "../sheet/sheet-head.tsx";
+import { AskPlaceContext } from "../sheet/sheet-head.tsx";
 import { approvalGroups, approvalKindOf } from "./approval-kinds.ts";
 import { CommandsCard } from "./commands-card.tsx";
 import { ConnectApprovalCard } from "./connect-approval-card.tsx";
@@ -37,13 +37,14 @@ export function ApprovalsCard({ approvals, ...shared }: ApprovalsCardProps) {
     const card = <ApprovalGroup key={key} {...shared} approvals={group} errors={errors} enter={enter} />;
     if (index === 0) return card;
     return (
-      <AskSheetHeadContext key={key} value="above">
+      <AskPlaceContext key={key} value={furtherPlace}>
         {card}
-      </AskSheetHeadContext>
+      </AskPlaceContext>
     );
   });
 }
 
+const furtherPlace = { kind: "further" } as const;
 const noErrors: DecisionErrors[0] = new Map();
 
 interface ApprovalGroupProps extends ApprovalsCardProps {

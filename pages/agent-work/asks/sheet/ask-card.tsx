@@ -1,7 +1,7 @@
 import { type ReactNode, use } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AskSheetHeadContext, SheetHead } from "./sheet-head.tsx";
+import { AskPlaceContext, SheetHead } from "./sheet-head.tsx";
 
 interface AskCardProps {
   /** Who asks; empty for the chat's own agent. */
@@ -16,20 +16,19 @@ interface AskCardProps {
 
 /** The one frame of everything that the agent waits for from the person. */
 export function AskCard({ from = "", label, question, enter = false, children }: AskCardProps) {
-  const sheet = use(AskSheetHeadContext);
+  const place = use(AskPlaceContext);
   const name = label ?? (typeof question === "string" ? question : undefined);
   const line = <QuestionLine>{question}</QuestionLine>;
-  const isFramed = sheet === undefined;
-  const isLed = from !== "" && sheet !== "above";
+  const isLed = from !== "" && place.kind !== "further";
   return (
     <div
       className={cn(
-        isFramed && "rounded-3xl bg-raised shadow-ui-raised",
-        sheet === "above" && "border-t border-line-subtle",
+        place.kind === "alone" && "rounded-3xl bg-raised shadow-ui-raised",
+        place.kind === "further" && "border-t border-line-subtle",
       )}
     >
-      {sheet && sheet !== "above" ? (
-        <SheetHead {...sheet} question={line} />
+      {place.kind === "sheet" ? (
+        <SheetHead {...place.head} question={line} />
       ) : (
         <div className="px-4 pt-3 pb-2">{isLed ? from : line}</div>
       )}

@@ -4,7 +4,7 @@ import { FloatingPillButton } from "~/pages/ui/floating-pill.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import "./asks-sheet.css";
 import { followAsks, noAskShown, type PlacedAsk, waitingText } from "./shown-ask.ts";
-import { AskSheetHeadContext, type Asker } from "./sheet-head.tsx";
+import { AskPlaceContext, type Asker } from "./sheet-head.tsx";
 import { useSheetMotion } from "./sheet-motion.ts";
 import { useSheetRoom } from "./sheet-room.ts";
 
@@ -83,18 +83,21 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
         <div ref={content}>
           {cards.map((ask, place) => (
             <div key={ask.key} data-ask={ask.key} hidden={ask.key !== current} inert={isNew}>
-              <AskSheetHeadContext
+              <AskPlaceContext
                 value={{
-                  ask,
-                  place,
-                  count: cards.length,
-                  shown: isShown,
-                  onShow: show,
-                  onCollapse: collapse,
+                  kind: "sheet",
+                  head: {
+                    ask,
+                    place,
+                    count: cards.length,
+                    shown: isShown,
+                    onShow: show,
+                    onCollapse: collapse,
+                  },
                 }}
               >
                 {ask.node}
-              </AskSheetHeadContext>
+              </AskPlaceContext>
             </div>
           ))}
         </div>

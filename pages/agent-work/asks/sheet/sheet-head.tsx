@@ -20,11 +20,15 @@ interface SheetPlace {
   readonly onCollapse: () => void;
 }
 
-/**
- * Given to the cards in the sheet, which then have its head in place of their own; "above" to further cards of
- * the same ask.
- */
-export const AskSheetHeadContext = createContext<SheetPlace | "above" | undefined>(undefined);
+/** Where a card of the agent's asks stands. */
+type AskPlace =
+  | { readonly kind: "alone" }
+  /** In the sheet, which gives the card its head. */
+  | { readonly kind: "sheet"; readonly head: SheetPlace }
+  /** Below another card of the same ask. */
+  | { readonly kind: "further" };
+
+export const AskPlaceContext = createContext<AskPlace>({ kind: "alone" });
 
 interface SheetHeadProps extends SheetPlace {
   /** Stands in the head when the chat's own agent asks. */
