@@ -1,6 +1,6 @@
 import type { FramePlace, FrameState } from "../protocol/messages.ts";
 
-type Viewport = Pick<FrameState, "visibleHeight" | "width" | "size" | "pointer">;
+export type FrameViewport = Pick<FrameState, "visibleHeight" | "width" | "size" | "pointer">;
 
 const leastHeight = 200;
 const shortHeight = 520;
@@ -10,15 +10,11 @@ const inlineMargin = 24;
 export const coarsePointerQuery = "(pointer: coarse)";
 
 /** What a page needs to know of the area in which the person sees it. */
-export function frameViewport(
-  element: HTMLElement | undefined,
-  place: FramePlace,
-  expanded = false,
-): Viewport {
+export function frameViewport(element: HTMLElement, place: FramePlace, expanded: boolean): FrameViewport {
   const height = expanded
-    ? element?.clientHeight || Math.min(560, innerHeight * 0.7)
+    ? element.clientHeight || Math.min(560, innerHeight * 0.7)
     : frameRoomHeight(element, place);
-  const width = element?.clientWidth || Math.min(innerWidth, 720);
+  const width = element.clientWidth || Math.min(innerWidth, 720);
   return {
     visibleHeight: Math.max(leastHeight, Math.round(height)),
     width: Math.round(width),
@@ -28,8 +24,8 @@ export function frameViewport(
 }
 
 /** The height that a page may take before it has to be scrolled. */
-function frameRoomHeight(element: HTMLElement | undefined, place: FramePlace): number {
-  const container = element && frameScrollContainer(element);
+function frameRoomHeight(element: HTMLElement, place: FramePlace): number {
+  const container = frameScrollContainer(element);
   if (container) return container.clientHeight - (place === "inline" ? inlineMargin : 0);
   return innerHeight - (place === "inline" ? 220 : 80);
 }

@@ -1,22 +1,16 @@
-import { useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, use, useEffect, useState } from "react";
-import { anyErrorMessage } from "~/pages/api/errors.ts";
-import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { type ReactNode, useEffect, useState } from "react";
+import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import type { FrameCall } from "../protocol/messages.ts";
 import { FrameFoot } from "./frame-foot.tsx";
 import { FrameHeading } from "./frame-heading.tsx";
 import { FrameSpinner } from "./frame-spinner.tsx";
-import { OpenPage } from "./open-page.tsx";
-import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
-import { FrameRefusal } from "./frame-refusal.ts";
-import { presentedRead } from "./presented-reads.ts";
+import { PageFrame } from "./page-frame.tsx";
 import { serveCall } from "./serve-call.ts";
-import type { AgentFrameProps, MotionHooks } from "./shown-page.ts";
-import { uiDraftKey } from "./ui-drafts.ts";
+import type { AgentFrameProps } from "./shown-page.ts";
+import { usePageReach } from "./use-page-reach.ts";
 import { type PageFailure, usePageText } from "./use-page-text.ts";
 
 interface Confirmation {
@@ -26,15 +20,9 @@ interface Confirmation {
 
 /** A page with all that is said around it. */
 export function FramedPage(props: AgentFrameProps) {
-  const { workspaceId, sessionId, ui, shown, place = "inline", framed = false, onLoaded, motion } = props;
+  const { ui, shown, place = "inline", framed = false, onLoaded } = props;
   const { html, parts, branchId, failure } = usePageText(props);
-  const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
-  const chatRepositoryId = useChatRepositoryId(workspaceId);
-  // The composer takes along what a page of its chat has kept.
-  const draftKey = chatRepositoryId && uiDraftKey(chatRepositoryId, ui);
-  const cache = useQueryClient();
-  const client = use(SessionClientContext);
-  const panel = use(AgentPagePanelContext);
+  const reach = usePageReach(props, branchId);
   const [status, tell] = useState("");
   const [isSent, setSent] = useState(false);
   const [isClosed, setClosed] = useState(false);
@@ -45,50 +33,28 @@ export function FramedPage(props: AgentFrameProps) {
   useEffect(() => {
     if (hasFailed) onLoaded?.();
   }, [hasFailed, onLoaded]);
-  const missing = !hasFailed
-    ? ""
-    : failure.isGone
-      ? "This version of the motion is no longer available."
-      : "This motion couldn’t be shown. Reload to try again.";
-  const onMissing = motion?.onMissing;
-  useEffect(() => {
-    if (missing) onMissing?.(missing);
-  }, [missing, onMissing]);
 
   // In a panel there is nothing more to say, then.
   const isMissing = hasFailed && place === "panel";
   const title = agentPageTitle(ui, html);
-  const isQuestion = shown.kind === "question";
-  const questionId = isQuestion ? shown.questionId : undefined;
-  const isLive = !isClosed && !isSent && (isQuestion ? questionId !== undefined : shown.live);
-  const fallback = isQuestion ? shown.fallback : undefined;
+  const question = shown.kind === "question" ? shown : undefined;
+  const isLive =
+    !isClosed && !isSent && (shown.kind === "question" ? shown.questionId !== undefined : shown.live);
+  const fallback = question?.fallback;
   const settle = (isConfirmed: boolean): void => {
     confirmation?.answer(isConfirmed);
     setConfirmation(undefined);
   };
-  const readsAt = motion && !motion.followed ? shown.revisionId : "";
-  const serve: Serve = (call, signal) =>
+  const serve = (call: FrameCall, signal: AbortSignal): Promise<unknown> =>
     serveCall(
       {
-        workspaceId,
-        sessionId,
-        ui,
-        client,
-        repository,
-        cache,
-        branchId,
-        readsAt,
-        draftKey,
-        questionId: questionId ?? "",
-        openFile: panel?.openFile,
-        confirm: (text) => {
-          if (motion) throw new FrameRefusal("a motion piece asks nothing");
-          return new Promise((answer) => setConfirmation({ text, answer }));
-        },
+        ...reach,
+        questionId: question?.questionId,
+        confirm: (text) => new Promise((answer) => setConfirmation({ text, answer })),
         done: () => {
-          if (!isQuestion) return;
+          if (!question) return;
           setSent(true);
-          if (call.method === "zumo.answer") shown.onDone?.();
+          if (call.method === "zumo.answer") question.onDone?.();
         },
         tell,
       },
@@ -96,28 +62,9 @@ export function FramedPage(props: AgentFrameProps) {
       signal,
     );
   const leave = (): void => {
-    console.warn(`${title}: its frame left its page, so it was closed`);
     setClosed(true);
     tell("");
   };
-
-  const frame = parts && (
-    <OpenPage
-      {...props}
-      parts={parts}
-      title={title}
-      draftKey={draftKey}
-      live={isLive}
-      isAtHand={(path) =>
-        readsAt !== "" && presentedRead(cache, { repository, revisionId: readsAt }, path) !== undefined
-      }
-      serve={motion ? tellingFailures(serve, motion) : serve}
-      tell={tell}
-      onLeft={leave}
-    />
-  );
-  if (motion) return <div className="flex size-full flex-col">{!isClosed && frame}</div>;
-
   return (
     <section aria-label={title} className={place === "panel" ? "flex h-full flex-col" : "grid gap-2"}>
       {!framed && !isMissing && (
@@ -139,9 +86,16 @@ export function FramedPage(props: AgentFrameProps) {
         </>
       ) : hasFailed ? (
         <LoadFailure failure={failure} page={place === "panel"} framed={framed} fallback={fallback} />
-      ) : frame ? (
+      ) : parts ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
-          {frame}
+          <PageFrame
+            {...props}
+            parts={parts}
+            title={title}
+            draftKey={reach.draftKey}
+            live={isLive}
+            app={{ serve, tell, onLeft: leave }}
+          />
         </div>
       ) : (
         <FrameSpinner place={place} />
@@ -157,21 +111,6 @@ export function FramedPage(props: AgentFrameProps) {
       />
     </section>
   );
-}
-
-type Serve = Parameters<typeof OpenPage>[0]["serve"];
-
-/** A piece that lacks a file goes on, so its player has to hear why. */
-function tellingFailures(serve: Serve, { onFailed }: MotionHooks): Serve {
-  return async (call, signal) => {
-    try {
-      return await serve(call, signal);
-    } catch (error) {
-      if (call.method === "zumo.read")
-        onFailed(error instanceof FrameRefusal ? error.message : anyErrorMessage(error));
-      throw error;
-    }
-  };
 }
 
 interface LoadFailureProps {

@@ -33,8 +33,8 @@ export interface PageHost {
   readonly situation: () => PageSituation;
   /** Does what the page asked for; what it throws, the page gets to read. */
   readonly serve: (call: FrameCall, signal: AbortSignal) => Promise<unknown>;
-  /** The file needn't be fetched. */
-  readonly isAtHand: (path: string) => boolean;
+  /** Whether a file needn't be fetched. */
+  readonly isAtHand?: (path: string) => boolean;
   readonly onSize: (height: number) => void;
   readonly onScroll: (y: number) => void;
   readonly onEscape: () => void;
@@ -126,7 +126,8 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
       return;
     }
     if (alone) isBusy = true;
-    const turn = method === "zumo.read" ? reads.place(hostNow().isAtHand(call.params.path)) : undefined;
+    const turn =
+      method === "zumo.read" ? reads.place(hostNow().isAtHand?.(call.params.path) === true) : undefined;
     if (method === "zumo.read" && !turn) {
       refuse(id, rate, `more than ${agentPageLimits.readsWaiting} reads are waiting`);
       return;

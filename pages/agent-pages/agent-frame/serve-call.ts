@@ -11,29 +11,30 @@ import { isInUiScope, scopeRefusalText } from "../protocol/ui-scope.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
 import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
 import { readPresented } from "./presented-reads.ts";
+import type { PageOfAgent } from "./shown-page.ts";
 import { markUiDraftSent, saveUiDraft } from "./ui-drafts.ts";
 
 /** What a page's calls reach of the app. */
-export interface PagePlace {
-  readonly workspaceId: string;
-  readonly sessionId: string;
-  /** The page's path. */
-  readonly ui: string;
+export interface PageReach extends PageOfAgent {
   readonly client: SessionClient;
   readonly repository: Repository;
   readonly cache: QueryClient;
+  /** The branch with the files as they are now. */
   readonly branchId: string;
-  /** The revision at which the page reads its files; empty for the files as they are now. */
-  readonly readsAt: string;
   /** Under which the device keeps what the person entered; empty while there is no place for it. */
   readonly draftKey: string;
-  /** The question that the page answers. */
-  readonly questionId: string;
   /** Absent where files don't open beside the page. */
   readonly openFile: ((path: string) => void) | undefined;
+}
+
+interface PagePlace extends PageReach {
+  /** The revision at which the page reads its files; without it, it reads them as they are now. */
+  readonly readsAt?: string;
+  /** The question that the page answers. */
+  readonly questionId?: string | undefined;
   readonly confirm: (text: string) => Promise<boolean>;
   /** The question is answered; it has nothing more to ask. */
-  readonly done: () => void;
+  readonly done?: () => void;
   /** Tells the person how it goes. */
   readonly tell: (text: string) => void;
 }
@@ -58,7 +59,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
     case "zumo.ask":
       place.tell(`Sending “${params.text}” to the task…`);
       await place.client.sendMessage({ ...messageOf(place, params.text), fromPage: true }, { signal });
-      place.done();
+      place.done?.();
       place.tell(`Sent “${params.text}” to the task as your message.`);
       return null;
     case "zumo.save":
@@ -84,7 +85,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
 }
 
 function readFor(place: PagePlace, path: string, signal: AbortSignal): Promise<Blob> {
-  const { repository, readsAt: revisionId, cache } = place;
+  const { repository, readsAt: revisionId = "", cache } = place;
   const read = () => readPageFile(repository, selectorOf(place, revisionId), path, pageReadCap(path), signal);
   return revisionId ? readPresented(cache, { repository, revisionId }, path, read) : read();
 }
@@ -94,7 +95,7 @@ async function answer(
   { value, text }: { readonly value: JsonValue; readonly text?: string },
   signal: AbortSignal,
 ): Promise<null> {
-  const { workspaceId, questionId, client } = place;
+  const { workspaceId, questionId = "", client } = place;
   place.tell("Sending your answer…");
   await client.answerQuestion(
     {
@@ -106,10 +107,10 @@ async function answer(
     { signal },
   );
   place.tell("Sent your answer. The task continues.");
-  place.done();
+  place.done?.();
   return null;
 }
 
-function messageOf({ workspaceId, sessionId }: PagePlace, text: string) {
+function messageOf({ workspaceId, sessionId }: PageReach, text: string) {
   return { workspaceId, sessionId, requestId: crypto.randomUUID(), text };
 }

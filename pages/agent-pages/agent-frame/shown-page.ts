@@ -45,25 +45,16 @@ export interface PageScroll {
   readonly sized?: (height: number, frame: HTMLIFrameElement) => void;
 }
 
-/** Has the messages of a motion piece, and of its files. */
-export interface MotionHooks {
-  /** It reads its files as they are now, not as they were at its revision. */
-  readonly followed: boolean;
-  readonly onSignal: (method: string, params: Readonly<Record<string, JsonValue>>) => void;
-  /** Gives the way to tell the piece what to show. */
-  readonly onConnect: (set: (params: object) => void) => void;
-  /** The piece itself can't be shown; says why. */
-  readonly onMissing: (reason: string) => void;
-  /** A file couldn't be read; says why. */
-  readonly onFailed: (reason: string) => void;
-}
-
-export interface AgentFrameProps {
+/** The file of a page, and whose it is. */
+export interface PageOfAgent {
   readonly workspaceId: string;
   /** The chat or task that the page belongs to. */
   readonly sessionId: string;
   /** The path of the page's file. */
   readonly ui: string;
+}
+
+export interface AgentFrameProps extends PageOfAgent {
   readonly shown: QuestionPage | LivePage;
   readonly place?: FramePlace;
   /** The card around it gives the heading. */
@@ -71,6 +62,4 @@ export interface AgentFrameProps {
   /** The page has shown itself. */
   readonly onLoaded?: () => void;
   readonly scroll?: PageScroll;
-  /** Makes it the frame of a motion piece, which shows nothing but the piece. */
-  readonly motion?: MotionHooks;
 }

@@ -17,6 +17,11 @@ export interface PageParts {
   readonly stylesheet: string;
 }
 
+interface WantedPage extends Pick<AgentFrameProps, "workspaceId" | "ui" | "shown"> {
+  /** No other version will do. */
+  readonly exact?: boolean;
+}
+
 interface PageText {
   readonly html: string | undefined;
   /** The branch with the files as they are now; empty until it is known. */
@@ -36,7 +41,7 @@ export interface PageFailure {
 }
 
 /** Reads a page, and with it the kits that it is built on. */
-export function usePageText({ workspaceId, ui, shown, motion }: AgentFrameProps): PageText {
+export function usePageText({ workspaceId, ui, shown, exact = false }: WantedPage): PageText {
   const repository = { workspaceId, repoId: useRepositoryId(workspaceId) };
   const branch = useQuery(projectBranchQuery(repository));
   const building = shown.kind === "live" ? shown.building : undefined;
@@ -51,8 +56,7 @@ export function usePageText({ workspaceId, ui, shown, motion }: AgentFrameProps)
     cacheKey: cacheKeyOf(shown, branchId),
     arriving:
       shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
-    // Who asks for an old version of a motion piece wants to see that one.
-    fallsBack: shown.kind === "live" && !motion,
+    fallsBack: shown.kind === "live" && !exact,
   });
   const page = useQuery(building ? { ...pageQuery, enabled: false } : pageQuery);
   useKeptPage(hashKey(pageQuery.queryKey));

@@ -10,7 +10,7 @@ import {
 } from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { AgentFrame } from "../../agent-frame/agent-frame.tsx";
+import { MotionFrame } from "../../agent-frame/motion-frame.tsx";
 import type { PieceFrames } from "./use-piece-frames.ts";
 
 interface PieceStageProps {
@@ -69,19 +69,16 @@ export function PieceStage(props: PieceStageProps) {
                 style={{ width, height, scale }}
               >
                 <RepositoryScope repository={knownRepository(repositoryOf(revision))}>
-                  <AgentFrame
+                  <MotionFrame
                     workspaceId={workspaceId}
                     sessionId={sessionId}
                     ui={path}
-                    place="panel"
-                    shown={{ kind: "live", revisionId: revision, live: true }}
-                    motion={{
-                      followed: revision === followed,
-                      onSignal: (method, params) => onSignal(revision, method, params),
-                      onConnect: (set) => frames.connect(revision, set),
-                      onMissing: (reason) => frames.miss(revision, reason),
-                      onFailed: (reason) => frames.fail(revision, reason),
-                    }}
+                    revisionId={revision}
+                    followed={revision === followed}
+                    onSignal={(method, params) => onSignal(revision, method, params)}
+                    onConnect={(set) => frames.connect(revision, set)}
+                    onMissing={(reason) => frames.miss(revision, reason)}
+                    onFailed={(reason) => frames.fail(revision, reason)}
                   />
                 </RepositoryScope>
               </FrameBox>

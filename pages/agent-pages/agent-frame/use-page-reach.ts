@@ -1,0 +1,25 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { use } from "react";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import type { PageReach } from "./serve-call.ts";
+import type { PageOfAgent } from "./shown-page.ts";
+import { uiDraftKey } from "./ui-drafts.ts";
+
+/** What the calls of a page shown here reach. */
+export function usePageReach({ workspaceId, sessionId, ui }: PageOfAgent, branchId: string): PageReach {
+  const chatRepositoryId = useChatRepositoryId(workspaceId);
+  return {
+    workspaceId,
+    sessionId,
+    ui,
+    branchId,
+    client: use(SessionClientContext),
+    repository: { workspaceId, repoId: useRepositoryId(workspaceId) },
+    cache: useQueryClient(),
+    // The composer takes along what a page of its chat has kept.
+    draftKey: chatRepositoryId && uiDraftKey(chatRepositoryId, ui),
+    openFile: use(AgentPagePanelContext)?.openFile,
+  };
+}
