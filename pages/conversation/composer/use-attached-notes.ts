@@ -10,9 +10,8 @@ import {
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
 import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
-import { isRecord, parseRecord } from "~/pages/base/records.ts";
-import { useDraft } from "../live/data/drafts.ts";
 import type { DualText } from "./dual-text.ts";
+import { type Notes, useKeptNotes } from "./kept-notes.ts";
 
 interface Place {
   readonly workspaceId: string;
@@ -20,18 +19,13 @@ interface Place {
   readonly draftKey: string;
 }
 
-/** By the id of their file. */
-type Notes = Readonly<Record<string, readonly NoteDraft[]>>;
-
-const notesSuffix = ".notes";
-
 /** The notes on the files that a chat's next message takes along. Like those files, they outlast a reload. */
 export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place) {
   const cache = useQueryClient();
-  const [kept, setKept] = useDraft(draftKey + notesSuffix);
+  const [kept, change] = useKeptNotes(draftKey);
   /** What only this page has of the notes' images, by the ids of the notes. */
   const [images, setImages] = useState<ReadonlyMap<string, NoteImage>>(new Map());
-  const notes = useMemo(() => withImages(notesOf(kept), images), [kept, images]);
+  const notes = useMemo(() => withImages(kept, images), [kept, images]);
   const [uploads, setUploads] = useState(0);
   const [failure, setFailure] = useState<unknown>();
 
@@ -48,12 +42,6 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       for (const { picture } of held.current.values()) if (picture) releaseLocalPicture(picture);
     };
   }, []);
-
-  const change = (next: (notes: Notes) => Notes): void =>
-    setKept((text) => {
-      const changed = Object.entries(next(notesOf(text))).filter(([, list]) => list.length > 0);
-      return changed.length > 0 ? JSON.stringify(Object.fromEntries(changed), withoutFiles) : "";
-    });
 
   const uploadImage = async (id: string, image: NoteImage, file: File): Promise<void> => {
     const repository = { workspaceId, repoId: repositoryId };
@@ -126,23 +114,6 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       change((all) => Object.fromEntries(Object.entries(all).filter(([file]) => !files.has(file))));
     },
   };
-}
-
-/** What is damaged counts as none. */
-function notesOf(draft: string): Notes {
-  const lists = Object.entries(parseRecord(draft) ?? {}).flatMap(([file, list]) =>
-    Array.isArray(list) ? [[file, list.filter(isNote)] as const] : [],
-  );
-  return Object.fromEntries(lists);
-}
-
-function isNote(value: unknown): value is NoteDraft {
-  return isRecord(value) && typeof value["id"] === "string" && typeof value["text"] === "string";
-}
-
-/** A file that was picked doesn't outlast the page, nor does its picture. */
-function withoutFiles(key: string, value: unknown): unknown {
-  return key === "file" || key === "picture" ? undefined : value;
 }
 
 /** After a reload, an image that had not been uploaded is gone, and a note that was nothing else. */

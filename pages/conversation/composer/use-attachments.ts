@@ -19,8 +19,7 @@ import {
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
 import { useRepository } from "../live/data/repository-scope.tsx";
-import { useDraft } from "../live/data/drafts.ts";
-import { attachedPaths, filesSuffix } from "../live/sending/attached-files.ts";
+import { addAttached, dropAttached, useAttached } from "../live/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { uploadFolder } from "./upload-folder.ts";
@@ -40,11 +39,8 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const home = useRepository(workspaceId);
   const repositoryId = home.state === "known" ? home.id : "";
   const cache = useQueryClient();
-  const [kept, setKept] = useDraft(draftKey + filesSuffix);
-  const tiles = useMemo(
-    () => attachedPaths(kept).map((path) => tileOf(workspaceId, path)),
-    [workspaceId, kept],
-  );
+  const paths = useAttached(draftKey);
+  const tiles = useMemo(() => paths.map((path) => tileOf(workspaceId, path)), [workspaceId, paths]);
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const place = `message:${draftKey}`;
   const upload = useUpload<PendingUpload>(place);
@@ -65,11 +61,12 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     };
   }, []);
 
-  const append = (paths: readonly string[]): void =>
-    setKept((text) => JSON.stringify([...new Set([...attachedPaths(text), ...paths])]));
   const drop = (ids: ReadonlySet<string>, isSent = false): void => {
     noted.drop(ids, isSent);
-    setKept((text) => JSON.stringify(attachedPaths(text).filter((path) => !ids.has(idOf(path)))));
+    dropAttached(
+      draftKey,
+      [...ids].flatMap((id) => [id, `${id}/`]),
+    );
     for (const id of ids) if (previews.has(id)) releaseLocalPicture(previews.get(id)!.picture);
     setPreviews((all) => new Map([...all].filter(([id]) => !ids.has(id))));
     setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
@@ -95,7 +92,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
             setPreviews((all) => new Map(all).set(idOf(path), { picture, video }));
           else if (picture) releaseLocalPicture(picture);
           arrived(one);
-          append([path]);
+          addAttached(draftKey, [path]);
         } catch (error) {
           if (!own.aborted) failures.push(error);
         }
@@ -138,9 +135,9 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     ready: repositoryId !== "",
     blocked: home.state === "none" ? home.why : undefined,
     add,
-    attach: (paths) => {
-      append(paths);
-      const ids = new Set(paths.map(idOf));
+    attach: (added) => {
+      addAttached(draftKey, added);
+      const ids = new Set(added.map(idOf));
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
     annotate: noted.annotate,

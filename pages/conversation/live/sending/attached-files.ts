@@ -1,23 +1,18 @@
-import { setDraft } from "../data/drafts.ts";
+import { useMemo } from "react";
+import { setDraft, useDraft } from "../data/drafts.ts";
 
-/** Under which a chat keeps the files of its next message. */
-export const filesSuffix = ".files";
+const filesSuffix = ".files";
 
-/** The draft's files and folders; a folder's path ends in a slash. What is damaged counts as none. */
-export function attachedPaths(draft: string): readonly string[] {
-  try {
-    const paths: unknown = JSON.parse(draft || "[]");
-    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : [];
-  } catch {
-    return [];
-  }
+/** The files and folders that a chat's next message takes along. A folder's path ends in a slash. */
+export function useAttached(draftKey: string): readonly string[] {
+  const [kept] = useDraft(draftKey + filesSuffix);
+  return useMemo(() => attachedPaths(kept), [kept]);
 }
 
 export function addAttached(draftKey: string, paths: readonly string[]): void {
   changeAttached(draftKey, (all) => [...new Set([...all, ...paths])]);
 }
 
-/** Takes out what a message has taken along. */
 export function dropAttached(draftKey: string, paths: readonly string[]): void {
   changeAttached(draftKey, (all) => all.filter((path) => !paths.includes(path)));
 }
@@ -28,4 +23,14 @@ function changeAttached(draftKey: string, change: (paths: readonly string[]) => 
     const after = change(before);
     return after.length === before.length ? draft : JSON.stringify(after);
   });
+}
+
+/** What is damaged counts as none. */
+function attachedPaths(draft: string): readonly string[] {
+  try {
+    const paths: unknown = JSON.parse(draft || "[]");
+    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : [];
+  } catch {
+    return [];
+  }
 }

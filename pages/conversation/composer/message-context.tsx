@@ -4,6 +4,33 @@ import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, QuoteIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
 import { TextWithMentions } from "../editor/text-with-mentions.tsx";
 
+interface MessageContextProps {
+  readonly quotes: readonly string[];
+  readonly onUnquote: (quote: string) => void;
+  /** The title of the task that the message will answer. */
+  readonly replyingTo: string | undefined;
+  readonly onUnreply: () => void;
+}
+
+/** What the next message refers to. */
+export function MessageContext({ quotes, onUnquote, replyingTo, onUnreply }: MessageContextProps) {
+  if (replyingTo === undefined && quotes.length === 0) return null;
+  return (
+    <div className="flex flex-col gap-1 px-2 pt-2">
+      {replyingTo !== undefined && <ReplyChip title={replyingTo} onRemove={onUnreply} />}
+      {quotes.length > 0 && (
+        <ul aria-label="Quotes" className="flex max-h-24 flex-col gap-1 overflow-y-auto">
+          {quotes.map((quote) => (
+            <li key={quote} className="flex min-w-0">
+              <QuoteChip quote={quote} onRemove={() => onUnquote(quote)} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
 interface RemovableChipProps {
   readonly icon: ReactNode;
   readonly removeLabel: string;
@@ -26,7 +53,7 @@ interface QuoteChipProps {
   readonly onRemove: () => void;
 }
 
-export function QuoteChip({ quote, onRemove }: QuoteChipProps) {
+function QuoteChip({ quote, onRemove }: QuoteChipProps) {
   return (
     <RemovableChip
       icon={<QuoteIcon size={iconSize.sm} aria-hidden />}
@@ -43,7 +70,7 @@ interface ReplyChipProps {
   readonly onRemove: () => void;
 }
 
-export function ReplyChip({ title, onRemove }: ReplyChipProps) {
+function ReplyChip({ title, onRemove }: ReplyChipProps) {
   return (
     <RemovableChip
       icon={<ReplyIcon size={iconSize.sm} aria-hidden />}
