@@ -19,6 +19,11 @@ export type ShownItem =
   | { readonly id: string; readonly place: FinderPlace }
   | { readonly id: string; readonly file: FileEntry };
 
+/** What lies over the files while the person looks at it. */
+export type FinderLook =
+  | { readonly type: "history" | "deleted" }
+  | { readonly type: "peek"; readonly file: FileEntry };
+
 /** One place of the Finder, with all that can be done in it. */
 export interface Finder {
   readonly workspaceId: string;
@@ -64,14 +69,20 @@ export interface Finder {
   readonly selected: () => readonly string[];
   readonly act: (action: FileAction, paths: readonly string[]) => void;
   readonly upload: (items: readonly DroppedItem[], folder: string, isPasted?: boolean) => void;
-  readonly clearErrors: () => void;
   /** Why something that changes files has failed. */
   readonly error: unknown;
+  /** Why places are missing. */
+  readonly failure: string | undefined;
   readonly refresh: () => Promise<void>;
+  /** Reads again what is shown and what has failed. */
+  readonly retry: () => void;
   readonly pickFiles: () => void;
   /** Takes the focus for the Finder as a whole. */
   readonly focus: () => void;
-  /** Tells the person something in a strip. */
+  readonly look: FinderLook | undefined;
+  readonly lookAt: (look: FinderLook | undefined) => void;
+  /** What a strip tells the person; empty for nothing. */
+  readonly notice: string;
   readonly tell: (notice: string) => void;
 
   /** The last file that got another name, which the focus follows. */
@@ -82,6 +93,12 @@ export interface Finder {
   /** The path of a file to show and select. */
   readonly reveal: string;
   readonly onRevealed: (file: FileEntry) => void;
+}
+
+/** What is selected among the files of the folder. */
+export function selectedFiles({ shown, selected }: Finder): readonly FileEntry[] {
+  const paths = new Set(selected());
+  return paths.size === 0 ? [] : shown.loaded.filter(({ path }) => paths.has(path));
 }
 
 export const readOnlyText = "Shared is read-only. Only bots add files to it.";

@@ -1,85 +1,50 @@
-import { useState } from "react";
-import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
-import { useClosingValue } from "~/pages/ui/closing-value.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { NameDialog } from "../client/name-dialog.tsx";
-import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
-import { MoveDialog } from "./move-dialog.tsx";
-import type { FileDialog, useFileCommands } from "./use-file-commands.ts";
+import { PlaceHistoryDialog } from "../history/place-history-dialog.tsx";
+import { RecentlyDeletedDialog } from "../history/recently-deleted-dialog.tsx";
+import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
+import { CommandDialogs } from "./command-dialogs.tsx";
+import { selectedFiles, useFinder } from "./finder-context.ts";
+import { FinderFileMenu } from "./finder-file-menu.tsx";
 
-interface FinderDialogsProps {
-  readonly source: RepositorySource;
-  /** What the place is called. */
-  readonly owner: string;
-  readonly hidden: boolean;
-  readonly commands: ReturnType<typeof useFileCommands>;
-}
-
-/** Whatever the commands ask the person. */
-export function FinderDialogs({ source, owner, hidden, commands }: FinderDialogsProps) {
-  const { dialog, busy, error, close } = commands;
-  const isNaming = dialog?.type === "create" || dialog?.type === "rename";
-  // What a dialog says stays while it fades.
-  const naming = useClosingValue(isNaming ? dialog : undefined);
-  const deleting = useClosingValue(dialog?.type === "delete" ? dialog : undefined);
-  const common = { busy, error, onClose: close };
+/** Whatever lies over the Finder: what its commands ask the person, and what the person looks at. */
+export function FinderDialogs() {
+  const finder = useFinder((whole) => whole);
+  const { place, look, lookAt, refresh } = finder;
+  const { source } = finder.shown;
+  if (!source) return null;
+  const [selected, ...others] = selectedFiles(finder);
+  const common = { source, onClose: () => lookAt(undefined) };
   return (
     <>
-      {naming && (
-        <NamingDialog
-          key={naming.type === "rename" ? naming.file.path : ""}
-          workspaceId={source.repository.workspaceId ?? ""}
-          naming={naming}
-          open={isNaming}
-          onSubmit={commands.submitName}
-          {...common}
-        />
-      )}
-      <DeleteFilesDialog
-        open={dialog?.type === "delete"}
+      <CommandDialogs
         source={source}
-        items={deleting?.files ?? []}
-        onConfirm={commands.deleteFiles}
-        {...common}
+        owner={place?.name ?? ""}
+        hidden={finder.view.hidden}
+        commands={finder.commands}
       />
-      {dialog?.type === "move" && (
-        <MoveDialog
-          source={source}
-          owner={owner}
-          items={dialog.paths}
-          hidden={hidden}
-          onMove={(folder) => commands.moveInto(dialog.paths, folder)}
+      {place && (
+        <>
+          <PlaceHistoryDialog
+            place={place}
+            selected={others.length === 0 ? selected : undefined}
+            open={look?.type === "history"}
+            onRestored={refresh}
+            {...common}
+          />
+          <RecentlyDeletedDialog
+            place={place}
+            open={look?.type === "deleted"}
+            onRestored={refresh}
+            {...common}
+          />
+        </>
+      )}
+      {look?.type === "peek" && (
+        <FilePeekDialog
+          file={look.file}
+          menu={<FinderFileMenu file={look.file} paths={[look.file.path]} />}
           {...common}
         />
       )}
     </>
-  );
-}
-
-interface NamingDialogProps {
-  readonly workspaceId: string;
-  readonly naming: Extract<FileDialog, { readonly type: "create" | "rename" }>;
-  readonly open: boolean;
-  readonly busy: boolean;
-  readonly error: unknown;
-  readonly onClose: () => void;
-  readonly onSubmit: (name: string) => void;
-}
-
-function NamingDialog({ workspaceId, naming, onSubmit, ...dialog }: NamingDialogProps) {
-  const file = naming.type === "rename" ? naming.file : undefined;
-  const [value, setValue] = useState(file?.name ?? "");
-  const field = useSkillNameField(workspaceId, file?.skill ? file.path : undefined, value, setValue);
-  const leadsElsewhere = field.name.includes("/");
-  return (
-    <NameDialog
-      {...dialog}
-      title={file ? `Rename ${file.name}` : "New folder"}
-      value={value}
-      onValueChange={field.onValueChange}
-      problem={leadsElsewhere ? "A name can’t have “/” in it." : field.problem}
-      ready={field.ready && !leadsElsewhere}
-      onSubmit={() => onSubmit(field.name)}
-    />
   );
 }

@@ -30,16 +30,12 @@ import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderToolbarProps {
   readonly steps: { readonly back?: (() => void) | undefined; readonly forward?: (() => void) | undefined };
-  readonly onHistory: () => void;
-  readonly onDeleted: () => void;
-  readonly onRefresh: () => void;
   readonly search: ReactNode;
   /** Stands after the options. */
   readonly children?: ReactNode;
 }
 
-export function FinderToolbar(props: FinderToolbarProps) {
-  const { steps } = props;
+export function FinderToolbar({ steps, search, children }: FinderToolbarProps) {
   return (
     <PanelHeader>
       <IconButton label="Back" shortcut="library.back" disabled={!steps.back} onClick={() => steps.back?.()}>
@@ -53,10 +49,10 @@ export function FinderToolbar(props: FinderToolbarProps) {
       >
         <ForwardIcon />
       </IconButton>
-      {props.search}
+      {search}
       <AddMenu />
-      <FinderOptions {...props} />
-      {props.children}
+      <FinderOptions />
+      {children}
     </PanelHeader>
   );
 }
@@ -123,7 +119,7 @@ const kinds = [
   ["documents", "Documents"],
 ] as const;
 
-function FinderOptions({ onHistory, onDeleted, onRefresh }: FinderToolbarProps) {
+function FinderOptions() {
   const view = useFinder((finder) => finder.view);
   const isSearching = useFinder(({ query }) => query !== "");
   const isBusy = useFinder((finder) => finder.isBusy);
@@ -158,17 +154,17 @@ function FinderOptions({ onHistory, onDeleted, onRefresh }: FinderToolbarProps) 
         <MenuSeparator />
         {hasSource && (
           <>
-            <MenuItem disabled={isBusy} onClick={onHistory}>
+            <MenuItem disabled={isBusy} onClick={() => now().lookAt({ type: "history" })}>
               <HistoryIcon />
               History
             </MenuItem>
-            <MenuItem disabled={isBusy} onClick={onDeleted}>
+            <MenuItem disabled={isBusy} onClick={() => now().lookAt({ type: "deleted" })}>
               <RecentlyDeletedIcon />
               Recently deleted
             </MenuItem>
           </>
         )}
-        <MenuItem disabled={isBusy || isFetching} onClick={onRefresh}>
+        <MenuItem disabled={isBusy || isFetching} onClick={() => now().retry()}>
           <RefreshIcon />
           Refresh
         </MenuItem>

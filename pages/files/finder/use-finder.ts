@@ -11,7 +11,7 @@ import { isSkillManifestPath } from "../client/skill-paths.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useFolder, useRefreshFiles } from "../listing/use-folder.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
-import type { Finder, ShownItem } from "./finder-context.ts";
+import type { Finder, FinderLook, ShownItem } from "./finder-context.ts";
 import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
@@ -37,12 +37,12 @@ export interface FinderOptions {
   readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
   /** Tabs of what went elsewhere go along. */
   readonly onMoved: (moves: readonly Move[], repositoryId: string) => void;
+  /** Why places are missing. */
+  readonly failure?: { readonly message: string; readonly retry: () => void } | undefined;
 }
 
 interface FinderHost {
-  readonly onPeek: (file: FileEntry) => void;
   readonly onPickFiles: () => void;
-  readonly onNotice: (notice: string) => void;
   /** Takes the focus for the Finder as a whole. */
   readonly onFocus: () => void;
 }
@@ -63,6 +63,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId);
   const [renamed, setRenamed] = useState<Move>();
+  const [look, lookAt] = useState<FinderLook>();
+  const [notice, tell] = useState("");
   const inTree = useRef<ReadonlySet<string>>(new Set());
   const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;
   const items = useMemo(
@@ -137,8 +139,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const fileAt = (path: string): FileEntry =>
     knownFileEntry(cache, { workspaceId, repoId: repositoryId }, path);
   const open: Finder["open"] = (item, peek) => {
+    const isPeek = peek && "file" in item && !item.file.directory;
+    lookAt(isPeek ? { type: "peek", file: item.file } : undefined);
+    if (isPeek) return;
     if ("place" in item) onNavigate({ project: item.place.id });
-    else if (peek && !item.file.directory) host.onPeek(item.file);
     else if (isPlainFolder(item.file)) go(item.file.path);
     else onOpenTab(item.file, repositoryId);
   };
@@ -179,6 +183,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     targetsOf: ({ id }) => targets(id),
     selected: () => targets(),
     act(action, paths) {
+      // The file may soon be elsewhere.
+      lookAt(undefined);
       uploads.clearError();
       if (action === "rename") commands.ask({ type: "rename", file: fileAt(paths[0]!) });
       else if (action === "move")
@@ -186,11 +192,20 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
       else commands.ask({ type: "delete", files: topmostPaths(paths).map(fileAt) });
     },
     upload,
-    clearErrors,
     error: commands.dialog ? undefined : (commands.error ?? uploads.error),
+    failure: options.failure?.message,
     refresh,
+    retry() {
+      clearErrors();
+      void refresh();
+      void cache.refetchQueries({ type: "active", predicate: ({ state: { status } }) => status === "error" });
+      options.failure?.retry();
+    },
+    look,
+    lookAt,
+    notice,
+    tell,
     pickFiles: host.onPickFiles,
-    tell: host.onNotice,
     focus: host.onFocus,
     renamed,
     noteTree(ids) {

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
+import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
 import { FolderGlyph } from "../client/kinds/folder-glyph.tsx";
 import type { DragPoint } from "../client/drag/file-drag-source.ts";
@@ -61,7 +62,7 @@ const longestFrame = 0.05;
 /** The first card stays at the pointer, and the others swing after it. */
 function followPointer(stack: HTMLElement, from: DragPoint): () => void {
   const swings: Swing[] = Array.from({ length: mostCards }, (_, depth) => restingAt(depth));
-  const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const isStill = prefersReducedMotion();
   let pointer = from;
   let velocity = { x: 0, y: 0 };
   let movedAt = performance.now();

@@ -16,7 +16,7 @@ import { knownFileEntry } from "../client/queries.ts";
 import { FileMenuArea } from "../finder/file-menu-area.tsx";
 import { type FileAction, FileMenuItems } from "../finder/file-menu.tsx";
 import { finderCrumbs } from "../finder/finder-crumbs.ts";
-import { FinderDialogs } from "../finder/finder-dialogs.tsx";
+import { CommandDialogs } from "../finder/command-dialogs.tsx";
 import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
 import { fileAttributes } from "../finder/item-attributes.ts";
 import { SavingNotice } from "../finder/saving-notice.tsx";
@@ -130,7 +130,7 @@ export function FileFrame(props: FileFrameProps) {
         />
       )}
       {source && (
-        <FinderDialogs source={source} owner={place?.name ?? "Finder"} hidden={false} commands={commands} />
+        <CommandDialogs source={source} owner={place?.name ?? "Finder"} hidden={false} commands={commands} />
       )}
     </>
   );

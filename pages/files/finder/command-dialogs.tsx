@@ -1,0 +1,85 @@
+import { useState } from "react";
+import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
+import type { RepositorySource } from "../client/branches.ts";
+import { NameDialog } from "../client/name-dialog.tsx";
+import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
+import { MoveDialog } from "./move-dialog.tsx";
+import type { FileDialog, useFileCommands } from "./use-file-commands.ts";
+
+interface CommandDialogsProps {
+  readonly source: RepositorySource;
+  /** What the place is called. */
+  readonly owner: string;
+  readonly hidden: boolean;
+  readonly commands: ReturnType<typeof useFileCommands>;
+}
+
+/** Whatever the commands ask the person. */
+export function CommandDialogs({ source, owner, hidden, commands }: CommandDialogsProps) {
+  const { dialog, busy, error, close } = commands;
+  const isNaming = dialog?.type === "create" || dialog?.type === "rename";
+  // What a dialog says stays while it fades.
+  const naming = useClosingValue(isNaming ? dialog : undefined);
+  const deleting = useClosingValue(dialog?.type === "delete" ? dialog : undefined);
+  const common = { busy, error, onClose: close };
+  return (
+    <>
+      {naming && (
+        <NamingDialog
+          key={naming.type === "rename" ? naming.file.path : ""}
+          workspaceId={source.repository.workspaceId ?? ""}
+          naming={naming}
+          open={isNaming}
+          onSubmit={commands.submitName}
+          {...common}
+        />
+      )}
+      <DeleteFilesDialog
+        open={dialog?.type === "delete"}
+        source={source}
+        items={deleting?.files ?? []}
+        onConfirm={commands.deleteFiles}
+        {...common}
+      />
+      {dialog?.type === "move" && (
+        <MoveDialog
+          source={source}
+          owner={owner}
+          items={dialog.paths}
+          hidden={hidden}
+          onMove={(folder) => commands.moveInto(dialog.paths, folder)}
+          {...common}
+        />
+      )}
+    </>
+  );
+}
+
+interface NamingDialogProps {
+  readonly workspaceId: string;
+  readonly naming: Extract<FileDialog, { readonly type: "create" | "rename" }>;
+  readonly open: boolean;
+  readonly busy: boolean;
+  readonly error: unknown;
+  readonly onClose: () => void;
+  readonly onSubmit: (name: string) => void;
+}
+
+function NamingDialog({ workspaceId, naming, onSubmit, ...dialog }: NamingDialogProps) {
+  const file = naming.type === "rename" ? naming.file : undefined;
+  const [value, setValue] = useState(file?.name ?? "");
+  const field = useSkillNameField(workspaceId, file?.skill ? file.path : undefined, value, setValue);
+  const leadsElsewhere = field.name.includes("/");
+  return (
+    <NameDialog
+      {...dialog}
+      title={file ? `Rename ${file.name}` : "New folder"}
+      value={value}
+      onValueChange={field.onValueChange}
+      problem={leadsElsewhere ? "A name can’t have “/” in it." : field.problem}
+      ready={field.ready && !leadsElsewhere}
+      onSubmit={() => onSubmit(field.name)}
+    />
+  );
+}
