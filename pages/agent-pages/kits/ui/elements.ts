@@ -40,6 +40,16 @@ export function attributes(values: Readonly<Record<string, AttributeValue>>): st
     .join("");
 }
 
+/** An element as markup. What stands in it is markup already. */
+export function element(
+  name: string,
+  values: Readonly<Record<string, AttributeValue>>,
+  ...content: readonly string[]
+): string {
+  const start = `<${name}${attributes(values)}>`;
+  return name === "img" ? start : `${start}${content.join("")}</${name}>`;
+}
+
 /** Custom properties for a style attribute, or nothing where none is set. */
 export function styles(values: Readonly<Record<string, AttributeValue>>): string | undefined {
   const set = Object.entries(values).filter(([, value]) => value !== undefined && value !== "");

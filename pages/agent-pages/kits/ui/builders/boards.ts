@@ -1,5 +1,5 @@
 import { aspectNumber, aspectStyle } from "../aspects.ts";
-import { attributes, escaped } from "../elements.ts";
+import { element, escaped } from "../elements.ts";
 import { clockTime } from "../formats.ts";
 import { icon } from "../icons.ts";
 import { kindIcons } from "../kinds.ts";
@@ -20,16 +20,18 @@ interface BoardItem {
   readonly words?: string;
 }
 
+interface StripItem {
+  readonly id: string;
+  readonly aspect?: string;
+  readonly state?: string;
+  readonly label?: string;
+  readonly poster?: string;
+  readonly duration?: number;
+}
+
 interface StripGroup {
   readonly label: string;
-  readonly items: readonly {
-    readonly id: string;
-    readonly aspect?: string;
-    readonly state?: string;
-    readonly label?: string;
-    readonly poster?: string;
-    readonly duration?: number;
-  }[];
+  readonly items: readonly StripItem[];
 }
 
 const wide = "16:9";
@@ -41,50 +43,70 @@ export function boardItem(given: BoardItem): string {
   const beneath = src
     ? ""
     : ground
-      ? `<img class="zk-ground"${attributes({ src: ground })} alt="">`
-      : `<span class="zk-board-icon">${icon(kindIcons[kind] ?? "image")}</span>`;
-  const status =
-    now && !src
-      ? '<span class="zk-tile-status"><span class="zk-state" data-state="working"></span></span>'
-      : "";
+      ? element("img", { class: "zk-ground", src: ground, alt: "" })
+      : element("span", { class: "zk-board-icon" }, icon(kindIcons[kind] ?? "image"));
+  const working = element("span", { class: "zk-state", "data-state": "working" });
+  const status = now && !src ? element("span", { class: "zk-tile-status" }, working) : "";
   const shown = { kind, aspect, tag: false, ...(src && { src }), ...(state && { state }) } as const;
   const picture = tileWith(shown, beneath + status);
   const live = now ? given.words : undefined;
-  const words = `<span class="zk-words">${phraseMarkup(live || when, Boolean(live))}</span>`;
-  const look = attributes({
-    style: `--arn:${(aspectNumber(aspect) ?? 1).toFixed(4)}`,
-    "data-now": now,
-    "data-id": id,
-  });
-  return `<div class="zk-board-item"${look}>${picture}<p class="zk-meta"><span>${label}</span><span data-when="${escaped(when)}">${words}</span></p></div>`;
+  const words = element("span", { class: "zk-words" }, phraseMarkup(live || when, Boolean(live)));
+  return element(
+    "div",
+    {
+      class: "zk-board-item",
+      style: `--arn:${(aspectNumber(aspect) ?? 1).toFixed(4)}`,
+      "data-now": now,
+      "data-id": id,
+    },
+    picture,
+    element(
+      "p",
+      { class: "zk-meta" },
+      element("span", {}, label),
+      element("span", { "data-when": escaped(when) }, words),
+    ),
+  );
 }
 
 export function board(rows: readonly (readonly BoardItem[])[]): string {
   const shown = rows.map((items) => {
     const sum = items.reduce((before, { aspect = wide }) => before + (aspectNumber(aspect) ?? 1), 0);
     const style = `--sum:${sum.toFixed(3)};--n:${items.length}`;
-    return `<div class="zk-board-row" style="${style}">${items.map(boardItem).join("")}</div>`;
+    return element("div", { class: "zk-board-row", style }, ...items.map(boardItem));
   });
-  return `<div class="zk-board">${shown.join("")}</div>`;
+  return element("div", { class: "zk-board" }, ...shown);
 }
 
 /** The groups of a filmstrip; the page puts them into a `zk-strip`. */
 export function strip(groups: readonly StripGroup[], current?: string): string {
   return groups
-    .map(({ label, items }) => {
-      const row = items.map(({ id, aspect = wide, state, label: name, poster = "", duration }) => {
-        const look = attributes({
-          "data-id": id,
-          "data-aspect": aspect,
-          style: aspectStyle(aspect),
-          "data-state": state,
-          "aria-current": id === current && "true",
-          "aria-label": escaped(name ?? id),
-        });
-        const time = duration ? `<span class="zk-onmedia">${clockTime(duration)}</span>` : "";
-        return `<button type="button" class="zk-strip-item"${look}><img${attributes({ src: poster })} alt="" loading="lazy">${time}</button>`;
-      });
-      return `<div class="zk-strip-group"><span class="zk-strip-label">${label}</span><div class="zk-strip-row">${row.join("")}</div></div>`;
-    })
+    .map(({ label, items }) =>
+      element(
+        "div",
+        { class: "zk-strip-group" },
+        element("span", { class: "zk-strip-label" }, label),
+        element("div", { class: "zk-strip-row" }, ...items.map((item) => stripItem(item, current))),
+      ),
+    )
     .join("");
+}
+
+function stripItem(item: StripItem, current: string | undefined): string {
+  const { id, aspect = wide, state, label, poster = "", duration } = item;
+  return element(
+    "button",
+    {
+      type: "button",
+      class: "zk-strip-item",
+      "data-id": id,
+      "data-aspect": aspect,
+      style: aspectStyle(aspect),
+      "data-state": state,
+      "aria-current": id === current && "true",
+      "aria-label": escaped(label ?? id),
+    },
+    element("img", { src: poster, alt: "", loading: "lazy" }),
+    duration ? element("span", { class: "zk-onmedia" }, clockTime(duration)) : "",
+  );
 }

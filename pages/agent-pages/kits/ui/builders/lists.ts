@@ -1,4 +1,4 @@
-import { attributes, escaped } from "../elements.ts";
+import { element, escaped } from "../elements.ts";
 import { money } from "../formats.ts";
 import { phraseMarkup } from "../words.ts";
 import { meta } from "./facts.ts";
@@ -40,34 +40,61 @@ interface Version {
 
 export function stepRow(given: Step): string {
   const { id, n = "", title, detail = "", state = "queued", end = "", thumbs = [], wide = true } = given;
-  const pictures = thumbs.map((src) => thumb(src, { "data-wide": wide })).join("");
-  const look = attributes({ "data-state": state });
-  const mark = `<span class="zk-num">${n}</span><span class="zk-state"${look}></span>`;
-  const words = `<span class="zk-words">${phraseMarkup(detail)}</span>`;
-  const text = `<span class="zk-step-title">${title}</span><span class="zk-step-detail">${words}</span>`;
-  const price = `<span class="zk-thumbs">${pictures}</span><span class="zk-step-price">${end}</span>`;
-  return [
-    `<li class="zk-step"${attributes({ "data-step": id })}${look}>`,
-    `<span class="zk-step-mark">${mark}</span>`,
-    `<span class="zk-step-text">${text}</span>`,
-    `<span class="zk-step-end">${price}</span></li>`,
-  ].join("");
+  const words = element("span", { class: "zk-words" }, phraseMarkup(detail));
+  return element(
+    "li",
+    { class: "zk-step", "data-step": id, "data-state": state },
+    element(
+      "span",
+      { class: "zk-step-mark" },
+      element("span", { class: "zk-num" }, `${n}`),
+      element("span", { class: "zk-state", "data-state": state }),
+    ),
+    element(
+      "span",
+      { class: "zk-step-text" },
+      element("span", { class: "zk-step-title" }, title),
+      element("span", { class: "zk-step-detail" }, words),
+    ),
+    element(
+      "span",
+      { class: "zk-step-end" },
+      element("span", { class: "zk-thumbs" }, ...thumbs.map((src) => thumb(src, { "data-wide": wide }))),
+      element("span", { class: "zk-step-price" }, end),
+    ),
+  );
 }
 
 export function priceList({ items, total, totalLabel = "Total" }: PriceList): string {
   const sum = total ?? items.reduce((before, { usd }) => before + usd, 0);
-  return `<div class="zk-pricelist"><div class="zk-list">${items.map(priceRow).join("")}</div><div class="zk-pricelist-total"><span>${totalLabel}</span>${meta([`${items.length} items`])}<b data-slot="total">${money(sum)}</b></div></div>`;
+  return element(
+    "div",
+    { class: "zk-pricelist" },
+    element("div", { class: "zk-list" }, ...items.map(priceRow)),
+    element(
+      "div",
+      { class: "zk-pricelist-total" },
+      element("span", {}, totalLabel),
+      meta([`${items.length} items`]),
+      element("b", { "data-slot": "total" }, money(sum)),
+    ),
+  );
 }
 
 function priceRow({ id, label, sub, usd, thumb: src, checkbox, checked = false, href }: PriceItem): string {
   const detail = [sub, href && storeAddress(href)].filter(Boolean).join(" · ");
-  const look = attributes({
-    "data-two-line": detail !== "",
-    ...(checkbox && { role: "checkbox", "aria-checked": String(checked), tabindex: 0, "data-value": id }),
-  });
-  const box = checkbox ? '<span class="zk-check"></span>' : "";
-  const picture = src ? thumb(src, { "data-size": 32 }) : "";
-  return `<div class="zk-row"${look}>${box}${picture}<span class="zk-row-label">${label}${detail && `<small>${detail}</small>`}</span><span class="zk-row-value">${money(usd)}</span></div>`;
+  return element(
+    "div",
+    {
+      class: "zk-row",
+      "data-two-line": detail !== "",
+      ...(checkbox && { role: "checkbox", "aria-checked": String(checked), tabindex: 0, "data-value": id }),
+    },
+    checkbox ? element("span", { class: "zk-check" }) : "",
+    src ? thumb(src, { "data-size": 32 }) : "",
+    element("span", { class: "zk-row-label" }, label, detail && element("small", {}, detail)),
+    element("span", { class: "zk-row-value" }, money(usd)),
+  );
 }
 
 /** Nothing pressed in a page leads out of it, so where a thing is sold is there to be read, not to be pressed. */
@@ -79,19 +106,28 @@ function storeAddress(href: string): string {
 
 export function versionRows(versions: readonly Version[], current?: string | number): string {
   return versions
-    .map(({ v, poster, label = "", when = "" }) => {
-      const look = attributes({ "data-value": v, "aria-current": String(v) === String(current) && "true" });
-      const picture = thumb(poster, { "data-size": 32, "data-wide": true });
-      return `<button type="button" class="zk-row"${look}>${picture}<span class="zk-row-label">v${v}<small>${label}</small></span><span class="zk-row-value">${when}</span></button>`;
-    })
+    .map(({ v, poster, label = "", when = "" }) =>
+      element(
+        "button",
+        {
+          type: "button",
+          class: "zk-row",
+          "data-value": v,
+          "aria-current": String(v) === String(current) && "true",
+        },
+        thumb(poster, { "data-size": 32, "data-wide": true }),
+        element("span", { class: "zk-row-label" }, `v${v}`, element("small", {}, label)),
+        element("span", { class: "zk-row-value" }, when),
+      ),
+    )
     .join("");
 }
 
 export function versionList(versions: readonly Version[], current?: string | number): string {
-  return `<div class="zk-list zk-versions">${versionRows(versions, current)}</div>`;
+  return element("div", { class: "zk-list zk-versions" }, versionRows(versions, current));
 }
 
-function thumb(src: string | undefined, look: Parameters<typeof attributes>[0]): string {
-  const picture = src ? `<img${attributes({ src })} alt="" loading="lazy">` : "";
-  return `<span class="zk-thumb"${attributes(look)}>${picture}</span>`;
+function thumb(src: string | undefined, look: Parameters<typeof element>[1]): string {
+  const picture = src ? element("img", { src, alt: "", loading: "lazy" }) : "";
+  return element("span", { class: "zk-thumb", ...look }, picture);
 }

@@ -1,4 +1,4 @@
-import { attributes, escaped, styles } from "../elements.ts";
+import { element, escaped, styles } from "../elements.ts";
 import { meta } from "./facts.ts";
 
 interface Look {
@@ -39,26 +39,49 @@ export function lookPreview(look: Look): string {
     "--ar": aspect.replace(":", " / "),
     "--look-track": track,
   });
-  const small = sub ? `<small>${sub}</small>` : "";
-  const dots = colors.map((color) => `<i${attributes({ style: `--c:${color}` })}></i>`).join("");
-  const frame = attributes({
-    style,
-    "data-texture": texture,
-    role: "img",
-    "aria-label": `${escaped(name)} look`,
-  });
-  return `<div class="zk-look"${frame}><div class="zk-look-sample"><span>${sample}</span>${small}</div><div class="zk-look-chips">${dots}</div></div>`;
+  return element(
+    "div",
+    {
+      class: "zk-look",
+      style,
+      "data-texture": texture,
+      role: "img",
+      "aria-label": `${escaped(name)} look`,
+    },
+    element(
+      "div",
+      { class: "zk-look-sample" },
+      element("span", {}, sample),
+      sub ? element("small", {}, sub) : "",
+    ),
+    element("div", { class: "zk-look-chips" }, ...colors.map(colorDot)),
+  );
 }
 
 export function swatches(colors: readonly Swatch[]): string {
-  const blocks = colors.map(({ hex, name, role }) => {
-    const color = `<i${attributes({ style: `--c:${hex}` })}></i>`;
-    return `<div class="zk-swatch">${color}<span>${name}</span>${meta([hex.toUpperCase(), role])}</div>`;
-  });
-  return `<div class="zk-swatches">${blocks.join("")}</div>`;
+  const blocks = colors.map(({ hex, name, role }) =>
+    element(
+      "div",
+      { class: "zk-swatch" },
+      colorDot(hex),
+      element("span", {}, name),
+      meta([hex.toUpperCase(), role]),
+    ),
+  );
+  return element("div", { class: "zk-swatches" }, ...blocks);
 }
 
 export function specimen({ family, css, weights, sample }: Specimen): string {
-  const face = attributes({ style: `font-family:${css}` });
-  return `<div class="zk-specimen"><span class="zk-specimen-aa"${face}>Aa</span>${meta([family, weights])}<span class="zk-specimen-line"${face}>${sample}</span></div>`;
+  const style = `font-family:${css}`;
+  return element(
+    "div",
+    { class: "zk-specimen" },
+    element("span", { class: "zk-specimen-aa", style }, "Aa"),
+    meta([family, weights]),
+    element("span", { class: "zk-specimen-line", style }, sample),
+  );
+}
+
+function colorDot(color: string): string {
+  return element("i", { style: `--c:${color}` });
 }

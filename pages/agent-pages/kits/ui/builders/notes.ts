@@ -1,4 +1,4 @@
-import { attributes, styles } from "../elements.ts";
+import { element, styles } from "../elements.ts";
 import { clockTime } from "../formats.ts";
 
 interface Note {
@@ -25,19 +25,33 @@ const standings: Readonly<Record<string, { readonly glyph: string; readonly word
 export function note(given: Note): string {
   const { state = "sent", text, result } = given;
   const { glyph, words } = standings[state] ?? { glyph: "queued", words: "" };
-  const sheen = attributes({ class: state === "applying" && "zk-shimmer-text" });
-  return `<li class="zk-note"${attributes({ "data-state": state })}>${headOf(given)}<p class="zk-note-text">${text}</p><div class="zk-note-state"><span class="zk-state" data-state="${glyph}"></span><span class="zk-note-words"><span${sheen}>${result ?? words}</span></span></div></li>`;
+  const sheen = { class: state === "applying" && "zk-shimmer-text" };
+  return element(
+    "li",
+    { class: "zk-note", "data-state": state },
+    headOf(given),
+    element("p", { class: "zk-note-text" }, text),
+    element(
+      "div",
+      { class: "zk-note-state" },
+      element("span", { class: "zk-state", "data-state": glyph }),
+      element("span", { class: "zk-note-words" }, element("span", sheen, result ?? words)),
+    ),
+  );
 }
 
 function headOf({ anchor, at, frame }: Note): string {
   const moment = momentOf(anchor, at);
-  const time = at ?? "";
-  if (!frame)
-    return `<button type="button" class="zk-note-at" data-chip${attributes({ "data-at": time })}>${moment}</button>`;
+  const button = { type: "button", class: "zk-note-at", "data-at": at ?? "" };
+  if (!frame) return element("button", { ...button, "data-chip": true }, moment);
   const place = anchor?.kind === "point" && styles({ "--x": anchor.x, "--y": anchor.y });
-  const pin = place ? `<span class="zk-pin"${attributes({ style: place })}></span>` : "";
-  const look = attributes({ "data-at": time, "aria-label": `Go to ${moment}` });
-  return `<button type="button" class="zk-note-at"${look}><img${attributes({ src: frame })} alt="">${pin}<span class="zk-onmedia">${moment}</span></button>`;
+  return element(
+    "button",
+    { ...button, "aria-label": `Go to ${moment}` },
+    element("img", { src: frame, alt: "" }),
+    place ? element("span", { class: "zk-pin", style: place }) : "",
+    element("span", { class: "zk-onmedia" }, moment),
+  );
 }
 
 function momentOf(anchor: Note["anchor"], at: number | undefined): string {

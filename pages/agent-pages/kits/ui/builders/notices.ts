@@ -1,3 +1,4 @@
+import { element } from "../elements.ts";
 import { icon } from "../icons.ts";
 
 interface Empty {
@@ -15,14 +16,22 @@ interface Failure {
 }
 
 export function empty({ icon: name = "layers", title = "", text = "", action }: Empty): string {
-  const button = action ? `<button type="button" class="zk-btn">${action}</button>` : "";
-  return `<div class="zk-empty">${icon(name, 20)}<p class="zk-title">${title}</p><p>${text}</p>${button}</div>`;
+  return element(
+    "div",
+    { class: "zk-empty" },
+    icon(name, 20),
+    element("p", { class: "zk-title" }, title),
+    element("p", {}, text),
+    action ? element("button", { type: "button", class: "zk-btn" }, action) : "",
+  );
 }
 
 export function error({ text, detail, action = "Retry" }: Failure): string {
-  const more = detail ? `<span>${detail}</span>` : "";
-  const button = action
-    ? `<button type="button" class="zk-btn zk-sm">${icon("retry", 14)}${action}</button>`
-    : "";
-  return `<div class="zk-error" role="alert"><span class="zk-state" data-state="failed"></span><p>${text}${more}</p>${button}</div>`;
+  return element(
+    "div",
+    { class: "zk-error", role: "alert" },
+    element("span", { class: "zk-state", "data-state": "failed" }),
+    element("p", {}, text, detail ? element("span", {}, detail) : ""),
+    action ? element("button", { type: "button", class: "zk-btn zk-sm" }, icon("retry", 14), action) : "",
+  );
 }

@@ -1,4 +1,4 @@
-import { attributes } from "../elements.ts";
+import { element } from "../elements.ts";
 import type { Fact, Facts } from "../facts.ts";
 import { optionalMeta } from "./facts.ts";
 import { tile } from "./tiles.ts";
@@ -43,10 +43,13 @@ export function option(given: Option): string {
     selected = false,
   } = given;
   const picture = tile({ kind, aspect, tag, ...(poster && { poster }), ...(video && { video }) });
-  const name = label ? `<span class="zk-option-label">${label}</span>` : "";
-  const facts = optionalMeta(meta?.map(asOptional));
-  const look = attributes({ "data-value": id, "aria-pressed": String(selected) });
-  return `<button type="button" class="zk-option"${look}>${picture}${name}${facts}</button>`;
+  return element(
+    "button",
+    { type: "button", class: "zk-option", "data-value": id, "aria-pressed": String(selected) },
+    picture,
+    label ? element("span", { class: "zk-option-label" }, label) : "",
+    optionalMeta(meta?.map(asOptional)),
+  );
 }
 
 export function pickGrid(
@@ -55,14 +58,23 @@ export function pickGrid(
   { cols, max = 1 }: Grid = {},
 ): string {
   const ids = new Set([selected ?? []].flat());
-  const look = attributes({ style: cols && `--cols:${cols}`, "data-max": max > 1 && max });
-  const shown = options.map((one) => option({ ...one, selected: ids.has(one.id) }));
-  return `<div class="zk-pick-grid"${look}>${shown.join("")}</div>`;
+  return element(
+    "div",
+    { class: "zk-pick-grid", style: cols && `--cols:${cols}`, "data-max": max > 1 && max },
+    ...options.map((one) => option({ ...one, selected: ids.has(one.id) })),
+  );
 }
 
 /** A question with its options and the button that answers it. */
 export function pick({ q, options, selected = null, primary = "Use this one", ...shape }: Question): string {
-  return `<div class="zk-pick" data-variant="pick"><p class="zk-approval-q">${q}</p>${pickGrid(options, selected, shape)}<div class="zk-actions"><button type="button" class="zk-btn zk-primary" data-act="pick">${primary}</button></div></div>`;
+  const answer = { type: "button", class: "zk-btn zk-primary", "data-act": "pick" };
+  return element(
+    "div",
+    { class: "zk-pick", "data-variant": "pick" },
+    element("p", { class: "zk-approval-q" }, q),
+    pickGrid(options, selected, shape),
+    element("div", { class: "zk-actions" }, element("button", answer, primary)),
+  );
 }
 
 /** The first fact that a narrow option goes without. */

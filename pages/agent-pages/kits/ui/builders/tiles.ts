@@ -1,5 +1,5 @@
 import { aspectStyle } from "../aspects.ts";
-import { attributes, escaped } from "../elements.ts";
+import { attributes, element, escaped } from "../elements.ts";
 import type { Facts } from "../facts.ts";
 import { clockTime } from "../formats.ts";
 import { icon } from "../icons.ts";
@@ -44,7 +44,7 @@ export function tile(given: Tile): string {
 /** A tile with more of its own after the picture. */
 export function tileWith(given: Tile, inside: string): string {
   const { kind = "image", aspect = "16:9", state, model, as, attrs = "", cls, fit, empty } = given;
-  const element = as === "button" ? "button" : "figure";
+  const name = as === "button" ? "button" : "figure";
   const look = attributes({
     type: as === "button" && "button",
     class: cls ? `zk-tile ${cls}` : "zk-tile",
@@ -60,10 +60,10 @@ export function tileWith(given: Tile, inside: string): string {
     inside,
     state === "empty" && empty ? emptyTile(kind, empty) : "",
     tagOf(kind, given.tag),
-    given.corner ? `<span class="zk-tile-corner">${given.corner}</span>` : "",
-    given.actions ? `<span class="zk-tile-actions">${given.actions}</span>` : "",
+    given.corner ? element("span", { class: "zk-tile-corner" }, given.corner) : "",
+    given.actions ? element("span", { class: "zk-tile-actions" }, given.actions) : "",
   ];
-  return `<${element}${look}${attrs && ` ${attrs}`}>${parts.join("")}</${element}>`;
+  return `<${name}${look}${attrs && ` ${attrs}`}>${parts.join("")}</${name}>`;
 }
 
 /** How long a video is, for the corner of its tile. */
@@ -73,51 +73,54 @@ export function videoTag(seconds: number): string {
 
 export function grid(tiles: readonly CaptionedTile[], { cols }: { readonly cols?: number } = {}): string {
   const figures = tiles.map(({ label, meta, ...given }) => {
-    const caption = label ? `<figcaption class="zk-option-label">${label}</figcaption>` : "";
-    return `<figure>${tile(given)}${caption}${optionalMeta(meta)}</figure>`;
+    const caption = label ? element("figcaption", { class: "zk-option-label" }, label) : "";
+    return element("figure", {}, tile(given), caption, optionalMeta(meta));
   });
-  return `<div class="zk-grid"${attributes({ "data-cols": cols })}>${figures.join("")}</div>`;
+  return element("div", { class: "zk-grid", "data-cols": cols }, ...figures);
 }
 
 /** Tiles of mixed shapes in one row of one height. */
 export function band(tiles: readonly CaptionedTile[]): string {
-  const items = tiles.map(
-    ({ meta, ...given }) => `<div class="zk-band-item">${tile(given)}${optionalMeta(meta)}</div>`,
+  const items = tiles.map(({ meta, ...given }) =>
+    element("div", { class: "zk-band-item" }, tile(given), optionalMeta(meta)),
   );
-  return `<div class="zk-band-wrap"><div class="zk-band">${items.join("")}</div></div>`;
+  return element("div", { class: "zk-band-wrap" }, element("div", { class: "zk-band" }, ...items));
 }
 
 function bodyOf(
   kind: string,
   { doc = "", peaks = "", members = [], poster, src, video, hover, alt }: Tile,
 ): string {
-  if (kind === "doc") return `<div class="zk-doc">${doc}</div>`;
-  if (kind === "audio") return `<div class="zk-wave"${attributes({ "data-peaks": String(peaks) })}></div>`;
+  if (kind === "doc") return element("div", { class: "zk-doc" }, doc);
+  if (kind === "audio") return element("div", { class: "zk-wave", "data-peaks": String(peaks) });
   if (kind === "set") {
-    const pictures = members
-      .slice(0, 4)
-      .map((member) => `<img${attributes({ src: member })} alt="" loading="lazy">`);
-    return pictures.length > 0 ? `<div class="zk-mosaic">${pictures.join("")}</div>` : "";
+    const pictures = members.slice(0, 4).map((src) => element("img", { src, alt: "", loading: "lazy" }));
+    return pictures.length > 0 ? element("div", { class: "zk-mosaic" }, ...pictures) : "";
   }
   const shown = poster ?? src;
-  const picture = attributes({ src: shown, alt: escaped(alt), loading: "lazy", decoding: "async" });
-  const moving = attributes({
+  const picture = { src: shown, alt: escaped(alt), loading: "lazy", decoding: "async" };
+  const moving = {
     src: video,
     muted: true,
     loop: true,
     playsinline: true,
     preload: "none",
     "data-hover": hover !== false,
-  });
-  return `${shown ? `<img${picture}>` : ""}${video ? `<video${moving}></video>` : ""}`;
+  };
+  return (shown ? element("img", picture) : "") + (video ? element("video", moving) : "");
 }
 
 function emptyTile(kind: string, { icon: name, title = "", text }: NonNullable<Tile["empty"]>): string {
-  const words = text ? `<span>${text}</span>` : "";
-  return `<div class="zk-tile-empty">${icon(name ?? kindIcons[kind] ?? "image")}<b>${title}</b>${words}</div>`;
+  return element(
+    "div",
+    { class: "zk-tile-empty" },
+    icon(name ?? kindIcons[kind] ?? "image"),
+    element("b", {}, title),
+    text ? element("span", {}, text) : "",
+  );
 }
 
 function tagOf(kind: string, tag: Tile["tag"]): string {
   const shown = tag ?? (kind === "video" && videoTag(0));
-  return shown ? `<span class="zk-onmedia zk-tile-tag">${shown}</span>` : "";
+  return shown ? element("span", { class: "zk-onmedia zk-tile-tag" }, shown) : "";
 }

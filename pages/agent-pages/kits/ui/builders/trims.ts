@@ -1,4 +1,4 @@
-import { attributes, styles } from "../elements.ts";
+import { element, styles } from "../elements.ts";
 
 interface Trim {
   /** Where the recording begins, and how long it is, in seconds. */
@@ -12,14 +12,25 @@ interface Trim {
 
 /** A recording of which a part is selected between two handles. */
 export function trim({ start, duration, a = 0, b = 1, poster, peaks }: Trim): string {
-  const look = attributes({
-    "data-start": start,
-    "data-duration": duration,
-    style: styles({ "--a": a, "--b": b }),
-  });
-  const picture = poster ? `<img${attributes({ src: poster })} alt="">` : "";
-  const wave = peaks ? `<div class="zk-wave"${attributes({ "data-peaks": String(peaks) })}></div>` : "";
   const handle = (end: string, name: string) =>
-    `<button type="button" class="zk-trim-handle" data-end="${end}" aria-label="${name}"></button>`;
-  return `<div class="zk-trim"${look}><div class="zk-trim-track">${picture}${wave}<div class="zk-trim-sel"></div>${handle("a", "Start")}${handle("b", "End")}</div><p class="zk-meta"></p></div>`;
+    element("button", { type: "button", class: "zk-trim-handle", "data-end": end, "aria-label": name });
+  return element(
+    "div",
+    {
+      class: "zk-trim",
+      "data-start": start,
+      "data-duration": duration,
+      style: styles({ "--a": a, "--b": b }),
+    },
+    element(
+      "div",
+      { class: "zk-trim-track" },
+      poster ? element("img", { src: poster, alt: "" }) : "",
+      peaks ? element("div", { class: "zk-wave", "data-peaks": String(peaks) }) : "",
+      element("div", { class: "zk-trim-sel" }),
+      handle("a", "Start"),
+      handle("b", "End"),
+    ),
+    element("p", { class: "zk-meta" }),
+  );
 }
