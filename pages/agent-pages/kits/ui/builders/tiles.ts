@@ -94,7 +94,9 @@ function bodyOf(
   if (kind === "doc") return element("div", { class: "zk-doc" }, doc);
   if (kind === "audio") return element("div", { class: "zk-wave", "data-peaks": String(peaks) });
   if (kind === "set") {
-    const pictures = members.slice(0, 4).map((src) => element("img", { src, alt: "", loading: "lazy" }));
+    const pictures = members
+      .slice(0, 4)
+      .map((member) => element("img", { src: member, alt: "", loading: "lazy" }));
     return pictures.length > 0 ? element("div", { class: "zk-mosaic" }, ...pictures) : "";
   }
   const shown = poster ?? src;
