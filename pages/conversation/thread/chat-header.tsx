@@ -20,7 +20,7 @@ export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
           <ForwardIcon size={14} className="text-fg-tertiary" />
         </nav>
       )}
-      <h1 className="max-w-1/2 truncate text-row-title">{title}</h1>
+      <h1 className="max-w-1/2 shrink-0 truncate text-row-title">{title}</h1>
       {status}
       <span className="flex-1" />
       {children}

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useMemo, useState } from "react";
+import { useLeftAnswers } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
 import { AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
@@ -12,6 +13,7 @@ import { CreditsBanner } from "../composer/credits-banner.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { isTurnBusy } from "../live/model/turns.ts";
+import { keepText } from "../live/sending/composer-texts.ts";
 import { namedFiles } from "./named-files.ts";
 import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { ThreadComposer } from "./thread-composer.tsx";
@@ -43,6 +45,18 @@ export function ThreadInput(props: ThreadInputProps) {
     useCallback(() => composer.current?.focus(), [composer]),
   );
   useNewAsks(asks, onAsk);
+  useLeftAnswers(
+    view?.closedQuestions,
+    useCallback(
+      (typed) => {
+        keepText(draftKey, typed);
+        // Whoever was typing goes on there.
+        const focused = document.activeElement ?? document.body;
+        if (focused === document.body || focused.closest("[inert]")) composer.current?.focus();
+      },
+      [draftKey, composer],
+    ),
+  );
   const linkedAsk = useLinkedAsk(view);
   const building = useBuildingPage(tree);
   const named = useMemo(() => namedFiles(view, tree), [view, tree]);

@@ -1,5 +1,5 @@
-import { useSyncExternalStore } from "react";
-import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useEffect, useSyncExternalStore } from "react";
+import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
@@ -53,6 +53,8 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
 /** By question, so that they outlive their card, and on the disk also the window. */
 const drafts = new Map<string, AnswerDraft>();
 const readers = new Set<() => void>();
+/** The questions to which an answer is on its way. */
+const underWay = new Set<string>();
 const noAnswer: AnswerDraft = { typed: "", picked: [] };
 const keep = keepOnDisk("answer", (questionId, kept) => {
   const { typed, picked } = parseRecord(kept) ?? {};
@@ -81,7 +83,38 @@ export function useAnswerDraft(
   return [draft, change];
 }
 
-export function dropAnswerDraft(questionId: string): void {
+/** Sends an answer. Only once it has arrived is what was begun forgotten. */
+export async function sendAnswer(questionId: string, send: () => Promise<unknown>): Promise<void> {
+  underWay.add(questionId);
+  try {
+    await send();
+    drop(questionId);
+  } finally {
+    underWay.delete(questionId);
+    announce();
+  }
+}
+
+/** Gives the words back that were typed for a question which closed without them: somebody else may have answered it. */
+export function useLeftAnswers(
+  closed: readonly Pick<ClosedAsk, "id" | "answer">[] | undefined,
+  giveBack: (typed: string) => void,
+): void {
+  useEffect(() => {
+    const look = (): void => {
+      for (const { id, answer } of closed ?? []) {
+        const typed = drafts.get(id)?.typed.trim();
+        if (typed === undefined || underWay.has(id)) continue;
+        drop(id);
+        if (!answer.includes(typed)) giveBack(typed);
+      }
+    };
+    look();
+    return followDrafts(look);
+  }, [closed, giveBack]);
+}
+
+function drop(questionId: string): void {
   drafts.delete(questionId);
   keep(questionId, "");
   announce();

@@ -6,7 +6,7 @@ import { SessionClientContext } from "~/pages/conversation/live/session-client.t
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
-import { type AnswerDraft, dropAnswerDraft, seenQuestionUis, useAnswerDraft } from "./answer-drafts.ts";
+import { type AnswerDraft, seenQuestionUis, sendAnswer, useAnswerDraft } from "./answer-drafts.ts";
 import { answerText } from "~/pages/conversation/live/log/answer-text.ts";
 import { CollapsibleContext } from "./collapsible-context.tsx";
 import type { OpenFile } from "./option-list.tsx";
@@ -62,16 +62,15 @@ export function QuestionCard({
     error,
   } = useMutation({
     mutationFn: (own: GivenAnswer) =>
-      client.answerQuestion({
-        workspaceId,
-        questionId: id,
-        answer: sentText(question, own),
-        dismiss: own.answer.kind === "skip",
-      }),
-    onSuccess: () => {
-      dropAnswerDraft(id);
-      onDone();
-    },
+      sendAnswer(id, () =>
+        client.answerQuestion({
+          workspaceId,
+          questionId: id,
+          answer: sentText(question, own),
+          dismiss: own.answer.kind === "skip",
+        }),
+      ),
+    onSuccess: onDone,
   });
   const sent = isPending || isSuccess ? given : undefined;
 

@@ -1,5 +1,15 @@
-import { expect, test } from "vitest";
-import { type AnswerChange, type AnswerDraft, changeAnswer } from "./answer-drafts.ts";
+import { create } from "@bufbuild/protobuf";
+import { act, renderHook } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import { QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import {
+  type AnswerChange,
+  type AnswerDraft,
+  changeAnswer,
+  sendAnswer,
+  useAnswerDraft,
+  useLeftAnswers,
+} from "./answer-drafts.ts";
 
 const options = ["Free", "Paid", "Dear"];
 const priced = { options, optionPrices: [0n, 20_000n, 90_000n], multiple: false };
@@ -44,4 +54,29 @@ test.each<[string, typeof priced, AnswerDraft, AnswerChange, AnswerDraft]>([
   ],
 ])("%s", (_name, question, draft, change, expected) => {
   expect(changeAnswer(question, draft, change)).toEqual(expected);
+});
+
+test("words for a question that somebody else answered come back, once, and those that were sent don't", async () => {
+  const begin = (id: string, text: string) => {
+    const { result } = renderHook(() => useAnswerDraft(create(QuestionSchema, { id })));
+    act(() => result.current[1]({ kind: "type", text }));
+  };
+  begin("theirs", "By the window");
+  begin("late", "On the left");
+  begin("mine", "On the right");
+  let refuse = (_: Error): void => undefined;
+  const late = sendAnswer("late", () => new Promise((_, reject) => (refuse = reject)));
+  const closed = [
+    { id: "theirs", answer: "In the middle" },
+    { id: "late", answer: "In the middle" },
+    { id: "mine", answer: "On the right" },
+  ];
+  const giveBack = vi.fn<(typed: string) => void>();
+  const { rerender } = renderHook(() => useLeftAnswers([...closed], giveBack));
+  expect(giveBack.mock.calls).toEqual([["By the window"]]);
+
+  refuse(new Error("It has been answered."));
+  await expect(late).rejects.toThrow("answered");
+  rerender();
+  expect(giveBack.mock.calls).toEqual([["By the window"], ["On the left"]]);
 });
