@@ -119,7 +119,9 @@ function DialogHeader({ title, description, hidden }: HeaderProps) {
     <header className={hidden ? "sr-only" : "grid shrink-0 gap-1 ps-6 pe-16 pt-2 pb-4 sm:pt-6"}>
       <DialogTitle>{title}</DialogTitle>
       {description !== undefined && (
-        <DialogDescription className="text-sm text-pretty text-fg-secondary">{description}</DialogDescription>
+        <DialogDescription className="text-sm wrap-anywhere text-pretty text-fg-secondary">
+          {description}
+        </DialogDescription>
       )}
     </header>
   );

@@ -50,7 +50,7 @@ export function PeoplePicker({
       : noChoiceText(text, situation);
 
   return (
-    <div className="grid gap-1.5">
+    <div className="grid min-w-0 grid-cols-[minmax(0,1fr)] gap-1.5">
       <label htmlFor={ids.input} className="text-row-title">
         {isAdmin ? "Invite people" : "Add people"}
       </label>
