@@ -64,7 +64,7 @@ test("words for a question that somebody else answered come back, once, and thos
   begin("theirs", "By the window");
   begin("late", "On the left");
   begin("mine", "On the right");
-  let refuse = (_: Error): void => undefined;
+  let refuse: (reason: Error) => void = () => undefined;
   const late = sendAnswer("late", () => new Promise((_, reject) => (refuse = reject)));
   const closed = [
     { id: "theirs", answer: "In the middle" },
