@@ -24,6 +24,11 @@ export function EmailForm({ signIn, isSignUpOpen, onSubmit }: Props) {
     <div className="flex flex-col gap-3">
       <form className="flex flex-col gap-4" onSubmit={submit}>
         {isCodeStep ? <CodeField signIn={signIn} /> : <AddressField signIn={signIn} />}
+        {signIn.brokenOffText && (
+          <p role="status" className="text-center text-sm text-fg-secondary">
+            {signIn.brokenOffText}
+          </p>
+        )}
         {signIn.errorText && <ErrorNotice variant="banner">{signIn.errorText}</ErrorNotice>}
         <Button
           type="submit"

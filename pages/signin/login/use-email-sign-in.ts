@@ -1,7 +1,10 @@
+import { ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@tanstack/react-query";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { isFromService } from "~/packages/engine/retry-after.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 import { signInLimitText } from "./texts.ts";
@@ -9,6 +12,10 @@ import { useCountdown } from "./use-countdown.ts";
 
 const resendWaitSeconds = 30;
 const codeLength = 6;
+const brokenOffTexts = {
+  waiting: "The connection broke off, so this code won’t work. We’ll send another in a moment.",
+  sent: "If two codes come, use the newer one.",
+} as const;
 
 export interface EmailSignIn {
   readonly step: "email" | "code";
@@ -24,6 +31,8 @@ export interface EmailSignIn {
   /** No code may have come. */
   readonly shouldHint: boolean;
   readonly errorText: string | undefined;
+  /** Which code works after the answer to a request got lost. */
+  readonly brokenOffText: string | undefined;
   readonly isRequesting: boolean;
   readonly isVerifying: boolean;
   readonly canSubmit: boolean;
@@ -32,7 +41,10 @@ export interface EmailSignIn {
   readonly changeAddress: () => void;
 }
 
-/** Signing in with a code that comes by e-mail: first the address, then the code. */
+/**
+ * Signing in with a code that comes by e-mail: first the address, then the code. A code only works together with the
+ * challenge of its request's answer. When that got lost, another code is asked for as soon as the service allows.
+ */
 export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): EmailSignIn {
   const [step, setStep] = useState<"email" | "code">("email");
   const [address, setAddress] = useState(initialAddress);
@@ -41,6 +53,9 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const [hintAt, setHintAt] = useState(Infinity);
   const [error, setError] = useState<unknown>();
   const [limitError, setLimitError] = useState<unknown>();
+  const [brokenOff, setBrokenOff] = useState<keyof typeof brokenOffTexts>();
+  /** The address whose last request never got an answer. */
+  const unanswered = useRef("");
 
   const email = address.trim().toLowerCase();
   const countdown = useCountdown();
@@ -48,8 +63,16 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const isLimitError = error !== undefined && error === limitError;
 
   const request = useMutation({
-    mutationFn: (to: string) => authClient.requestCode({ email: to }),
+    mutationFn: (to: string) =>
+      repeatWhenLost(() =>
+        authClient.requestCode({ email: to }).catch((failure: unknown) => {
+          if (!(failure instanceof ConnectError && isFromService(failure))) unanswered.current = to;
+          throw failure;
+        }),
+      ),
     onSuccess: (answer, to) => {
+      setBrokenOff(unanswered.current === to ? "sent" : undefined);
+      unanswered.current = "";
       keepPendingLink();
       setChallenge(answer.challenge);
       if (step === "email") setHintAt(Date.now() + resendWaitSeconds * 1000);
@@ -60,13 +83,26 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
     },
     onError: (failure, to) => {
       const seconds = resourceExhaustedRetryAfter(failure);
-      if (seconds !== undefined) {
-        countdown.start(to, seconds);
-        setLimitError(failure);
+      if (seconds !== undefined) countdown.start(to, seconds);
+      // Asked again so soon, the service tells that it did send a code.
+      const hasSent = unanswered.current === to && seconds !== undefined && seconds <= resendWaitSeconds;
+      setBrokenOff(hasSent ? "waiting" : undefined);
+      if (hasSent) {
+        if (step === "email") setHintAt(Date.now() + (seconds + resendWaitSeconds) * 1000);
+        setStep("code");
+        setChallenge("");
+        setError(undefined);
+        return;
       }
+      if (seconds !== undefined) setLimitError(failure);
       setError(failure);
     },
   });
+  const replaceCode = useEffectEvent(() => request.mutate(email));
+  const isReplacementDue = brokenOff === "waiting" && secondsLeft === 0;
+  useEffect(() => {
+    if (isReplacementDue) replaceCode();
+  }, [isReplacementDue]);
 
   const verify = useMutation({
     mutationFn: () => {
@@ -90,15 +126,19 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
     secondsLeft,
     shouldHint: step === "code" && countdown.now >= hintAt,
     errorText: error === undefined ? undefined : signInLimitText(error, isLimitError, secondsLeft),
+    brokenOffText: brokenOff && brokenOffTexts[brokenOff],
     isRequesting: request.isPending,
     isVerifying: verify.isPending,
     canSubmit:
       !request.isPending &&
-      (step === "code" ? code.length === codeLength : !!email && !(isLimitError && secondsLeft > 0)),
+      (step === "code"
+        ? code.length === codeLength && challenge !== ""
+        : !!email && !(isLimitError && secondsLeft > 0)),
     requestCode: (to = email) => request.mutate(to),
     verify: () => verify.mutate(),
     changeAddress: () => {
       setStep("email");
+      setBrokenOff(undefined);
       setError(undefined);
       verify.reset();
     },

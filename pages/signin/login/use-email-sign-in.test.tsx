@@ -1,0 +1,58 @@
+import { create } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import {
+  RequestCodeResponseSchema,
+  VerifyCodeResponseSchema,
+} from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
+import { useEmailSignIn } from "./use-email-sign-in.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test("a code whose request lost its answer is replaced by one that works", async () => {
+  const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
+  const tooSoon = new ConnectError("Wait a moment.", Code.ResourceExhausted, {
+    "retry-after": "30",
+    "x-request-id": "1",
+  });
+  const ask = vi
+    .spyOn(authClient, "requestCode")
+    .mockRejectedValueOnce(lost)
+    .mockRejectedValueOnce(tooSoon)
+    .mockResolvedValue(create(RequestCodeResponseSchema, { challenge: "second" }));
+  const verify = vi.spyOn(authClient, "verifyCode").mockResolvedValue(create(VerifyCodeResponseSchema));
+  const cache = new QueryClient();
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  );
+  const { result } = renderHook(() => useEmailSignIn("maya@tidewater.example", () => undefined), { wrapper });
+  const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1000));
+
+  act(() => result.current.requestCode());
+  await pass(1);
+  expect(result.current).toMatchObject({ step: "code", errorText: undefined });
+  expect(result.current.brokenOffText).toMatch(/this code won’t work/);
+  act(() => result.current.setCode("111111"));
+  expect(result.current.canSubmit).toBe(false);
+
+  await pass(30);
+  expect(ask).toHaveBeenCalledTimes(3);
+  expect(result.current.code).toBe("");
+  act(() => result.current.setCode("222222"));
+  expect(result.current.canSubmit).toBe(true);
+  act(() => result.current.verify());
+  await pass(0);
+  expect(verify).toHaveBeenCalledWith({
+    email: "maya@tidewater.example",
+    code: "222222",
+    challenge: "second",
+  });
+});
