@@ -85,7 +85,7 @@ interface Settled {
   readonly lost: readonly SentMessage[];
 }
 
-/** Compares what was sent with what the thread shows. */
+/** Compares what was sent to a thread with what it shows. */
 export function settleOutbox(all: readonly SentMessage[], { logged, held, isCurrent, ours }: Seen): Settled {
   const left: SentMessage[] = [];
   const arrived: SentMessage[] = [];
@@ -95,7 +95,8 @@ export function settleOutbox(all: readonly SentMessage[], { logged, held, isCurr
     const isHeld = held.has(requestId);
     if (isHeld || logged.has(requestId)) {
       if (state !== "held") arrived.push(message);
-      if (isHeld) left.push(state === "held" ? message : { ...message, state: "held" });
+      // What waits in a task is shown there.
+      if (isHeld && !message.taskId) left.push(state === "held" ? message : { ...message, state: "held" });
     } else if (state === "failed" || ours.has(requestId) || !isCurrent) {
       // Whoever took a held message back has seen to it.
       if (state !== "held") left.push(message);

@@ -1,6 +1,7 @@
 import { fromJson, type MessageInitShape } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SendMessageRequestSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import type { SessionClient } from "../session-client.ts";
 import type { ChatRequest, TaskReplyRequest } from "./requests.ts";
 
@@ -14,7 +15,7 @@ export async function postMessage(
   more: More = {},
 ): Promise<void> {
   const { workspaceId, sessionId, requestId, text, attachments, annotations, queue, viewing, page } = request;
-  await client.sendMessage({
+  const message: More = {
     workspaceId,
     sessionId,
     requestId,
@@ -25,6 +26,7 @@ export async function postMessage(
     ...(viewing && { viewing }),
     ...(page && { ui: page.ui, value: fromJson(ValueSchema, page.value), draft: true }),
     ...more,
-  });
+  };
+  await repeatWhenLost(() => client.sendMessage(message));
   page?.sent();
 }

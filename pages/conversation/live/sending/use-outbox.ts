@@ -1,10 +1,14 @@
 import { useEffect, useMemo } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useDraft } from "../data/drafts.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
+import { useThread } from "../thread.ts";
 import { addAttached, dropAttached } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOut } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
+import type { SendingPlace } from "./requests.ts";
+import { setReply } from "./quotes.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
 /** What takes the files out of the composer, by the message that this page sent with them. */
@@ -19,20 +23,45 @@ interface Shown {
 
 /**
  * What this chat has sent and its thread doesn't show in its log. It outlasts the page: whatever was on its way when the
- * page went is either in the thread by now, or comes back into the composer.
+ * page went is either in its thread by now, or comes back into the composer.
  */
-export function useOutbox(draftKey: string, { view, entries, loaded }: Shown): readonly SentMessage[] {
+export function useOutbox({ workspaceId, draftKey }: SendingPlace, chat: Shown): readonly SentMessage[] {
   const [kept] = useDraft(outboxKey(draftKey));
   const messages = useMemo(() => parseOutbox(kept), [kept]);
+  const toChat = useMemo(() => messages.filter(({ taskId }) => !taskId), [messages]);
+  useSettledOutbox(draftKey, toChat, chat);
+  // Nobody may be looking at a task, so whether a reply has arrived there must be looked up.
+  const replies = messages.filter(({ taskId }) => taskId);
+  const repliedTo = (replies.find(({ state }) => state === "sending") ?? replies.at(-1))?.taskId ?? "";
+  const toTask = useMemo(
+    () => messages.filter(({ taskId }) => taskId && taskId === repliedTo),
+    [messages, repliedTo],
+  );
+  useSettledOutbox(draftKey, toTask, useThread(workspaceId, repliedTo, false));
+  return messages;
+}
+
+/** Settles what went to one thread. */
+function useSettledOutbox(
+  draftKey: string,
+  messages: readonly SentMessage[],
+  { view, entries, loaded }: Shown,
+): void {
   useEffect(() => {
+    if (!messages.length) return;
     const logged = loggedMessageIds(entries);
     const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
     const isCurrent = loaded && view !== undefined;
     const { left, arrived, lost } = settleOutbox(messages, { logged, held, isCurrent, ours: sentHere });
     if (left.length === messages.length && arrived.length + lost.length === 0) return;
-    changeOutbox(draftKey, () => left);
+    const settled = new Set(messages.map(({ requestId }) => requestId));
+    changeOutbox(draftKey, (all) => [...all.filter(({ requestId }) => !settled.has(requestId)), ...left]);
     for (const message of arrived) {
-      if (message.state === "failed") takeOut({ draftKey, ...message });
+      if (message.state === "failed") {
+        takeOut({ draftKey, ...message });
+        if (message.taskId && !readDraft(draftKey)) setReply(draftKey, "");
+        toast.close(failedReplyToast(message.requestId));
+      }
       dropFiles(draftKey, message);
     }
     for (const message of lost) {
@@ -44,7 +73,11 @@ export function useOutbox(draftKey: string, { view, entries, loaded }: Shown): r
       else giveBack({ draftKey, ...message });
     }
   }, [draftKey, messages, view, entries, loaded]);
-  return messages;
+}
+
+/** The toast that tells of a reply to a task which failed; it goes when the reply has arrived after all. */
+export function failedReplyToast(requestId: string): string {
+  return `reply:${requestId}`;
 }
 
 /** A message goes out. `clear` takes its files out of the composer. */

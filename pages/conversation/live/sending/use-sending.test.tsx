@@ -5,13 +5,14 @@ import type { ReactNode } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { readDraft, setDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { type SessionClient, SessionClientContext } from "../session-client.ts";
 import { useThread } from "../thread.ts";
-import { changeOutbox } from "./outbox.ts";
+import { changeOutbox, readOutbox } from "./outbox.ts";
 import { setQuotes } from "./quotes.ts";
 import { type ComposedMessage, useSending } from "./use-sending.ts";
 
@@ -174,6 +175,38 @@ test("what was on its way when the page went comes back under its id, unless the
   setDraft(draftKey, "Look\nmore");
   await waitFor(() => expect(readDraft(draftKey)).toBe("more"));
   expect(readDraft(`${draftKey}.files`)).toBe("[]");
+});
+
+test("a reply to a task that was on its way when the page went comes back only if the task doesn't have it", async () => {
+  const sessions = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
+  cloud.pass(60_000);
+  await sessions.getMainSession({ workspaceId });
+  const { threads, state } = cloud.cloud;
+  const chat = ownChat(cloud.cloud, workspaceId, state.people[0]!.id)!;
+  const taskId = threads.add(chat, { title: "Cups", parentSessionId: chat.id, depth: 1 }).id;
+  const message = { queue: false, viewing: undefined, quotes: [], attachments: [], annotations: [], taskId };
+  const sent = ["Arrived", "Lost"].map((text) => ({
+    ...message,
+    text,
+    typed: text,
+    requestId: crypto.randomUUID(),
+  }));
+  await sessions.sendMessage({
+    workspaceId,
+    sessionId: taskId,
+    requestId: sent[0]!.requestId,
+    text: "Arrived",
+  });
+  changeOutbox(draftKey, () => sent.map((one) => ({ ...one, state: "sending" })));
+  await openChat();
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Lost"));
+  expect(readDraft(`${draftKey}.reply`)).toBe(taskId);
+
+  // It had arrived after all.
+  await sessions.sendMessage({ workspaceId, sessionId: taskId, requestId: sent[1]!.requestId, text: "Lost" });
+  await waitFor(() => expect(readDraft(draftKey)).toBe(""));
+  expect(readDraft(`${draftKey}.reply`)).toBe("");
+  expect(readOutbox(draftKey)).toEqual([]);
 });
 
 test("an edit that the service refuses gives the text back to the composer", async () => {

@@ -25,7 +25,7 @@ import {
   type UnsentPage,
 } from "./requests.ts";
 import { unloggedMessages } from "./unlogged-messages.ts";
-import { forget, hasFailed, hasTaken, isOnItsWay, sends, useOutbox } from "./use-outbox.ts";
+import { failedReplyToast, forget, hasFailed, hasTaken, isOnItsWay, sends, useOutbox } from "./use-outbox.ts";
 
 /** The files of the composer that go along with a message. */
 interface ComposedFiles {
@@ -71,7 +71,7 @@ export function useSending(chat: SendingChat) {
   const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
-  const outbox = useOutbox(draftKey, chat);
+  const outbox = useOutbox(chat, chat);
   const isHere = useRef(false);
   useEffect(() => {
     isHere.current = true;
@@ -96,7 +96,7 @@ export function useSending(chat: SendingChat) {
     onError: (error, request) => {
       if (!hasFailed(request.draftKey, request.requestId)) return;
       giveBackReply(request);
-      toast.error(errorMessage(error));
+      toast.error(errorMessage(error), { id: failedReplyToast(request.requestId) });
     },
   });
   const stop = useMutation({
