@@ -1,4 +1,5 @@
 import { ConnectError } from "@connectrpc/connect";
+import { onlineManager } from "@tanstack/react-query";
 import { wait } from "./wait.ts";
 
 interface Repetition {
@@ -33,6 +34,11 @@ export async function repeatWhenLost<Answer>(
     await wait(waitMs, signal);
     waitMs = Math.min(waitMs * 2, longestWaitMs);
   }
+}
+
+/** For somebody who stands by and can begin again: without a network it fails at once. */
+export function repeatWhileOnline<Answer>(call: () => Promise<Answer>): Promise<Answer> {
+  return repeatWhenLost(call, { patienceMs: onlineManager.isOnline() ? defaultPatienceMs : 0 });
 }
 
 /** A fetch that gets no answer fails with a TypeError, here and in the engine. */

@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { mkdtempSync } from "node:fs";
-import { cp, mkdir, readFile, rm, symlink } from "node:fs/promises";
+import { cp, mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "@playwright/test";
@@ -174,6 +174,9 @@ test("an app in a bundle of its own is packaged, and starts again when it asks f
   await symlink(executablePath, executable);
   await cp(join(import.meta.dirname, "testing/app"), join(bundle, "Resources/app"), { recursive: true });
   const data = join(folder, "bundled");
+  // What a power cut may leave of the file that names the folder's owner.
+  await mkdir(join(data, "instance"), { recursive: true });
+  await writeFile(join(data, "instance/owner"), "");
   const packaged = await _electron.launch({
     executablePath: executable,
     args: [`--user-data-dir=${data}`],

@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { handClock } from "~/tests/hand-clock.ts";
 import { type DownloadInfo, downloadVerified } from "./verified-download.ts";
 
 type Answer = (request: IncomingMessage, response: ServerResponse) => void;
@@ -10,6 +11,7 @@ const file = Buffer.from("first-second-third!");
 const asked: string[] = [];
 let answers: Answer[] = [];
 let origin = "";
+const clock = handClock();
 
 const server = createServer((request, response) => {
   const { range = "all", "if-range": etag } = request.headers;
@@ -52,6 +54,8 @@ const status =
   (code: number): Answer =>
   (_, response) =>
     void response.writeHead(code).end();
+/** Nothing comes, for as long as a connection may be silent. */
+const silent: Answer = () => clock.pass(30_000);
 /** Breaks off after the bytes given. */
 const cut =
   (length: number): Answer =>
@@ -75,6 +79,7 @@ async function download(
     options.info ?? infoOf(file),
     async () => infoOf(file, "/fresh"),
     target,
+    clock.after,
   ).then(
     () => "",
     (reason: Error) => reason.message,
@@ -95,6 +100,7 @@ test.each<[string, Answer[], readonly string[]]>([
   ],
   ["is sent whole again", [cut(8), whole()], ["all", 'bytes=6- if "1"']],
   ["has a store that is busy", [status(503), whole()], ["all", "all"]],
+  ["stands still", [silent, whole()], ["all", "all"]],
 ])("a file that %s is saved whole", async (_, script, expected) => {
   expect(await download(script)).toEqual({ error: "", saved: file.toString(), asked: expected });
 });
@@ -104,6 +110,7 @@ const other = infoOf(Buffer.from("other!second-third!"));
 test.each<[string, Answer[], DownloadInfo?]>([
   ["damaged for good", [whole(), whole(), whole()], other],
   ["refused from the start", [status(403)]],
+  ["never sent", [silent, silent, silent]],
   ["cut into other pieces than announced", [], { ...infoOf(file), sizeBytes: 5n }],
 ])("nothing is saved of a file that is %s", async (_, script, info) => {
   expect(await download(script, { info })).toMatchObject({ error: damaged, saved: "" });

@@ -1,3 +1,4 @@
+import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { digestOf } from "./digest.ts";
 import { wait } from "~/pages/api/wait.ts";
 
@@ -35,8 +36,9 @@ export async function downloadVerified(
   /** Gives new addresses once the old ones have expired. */
   refresh: () => Promise<DownloadInfo>,
   target: DownloadTarget,
+  after: Clock["after"] = inTime,
 ): Promise<void> {
-  const guard = silenceGuard(target.signal);
+  const guard = silenceGuard(target.signal, after);
   try {
     await download(first, refresh, target, guard);
   } finally {
@@ -178,13 +180,12 @@ async function* matchingChunks(
 }
 
 /** Ends an answer that brings nothing for a while: connections can die without a word. */
-function silenceGuard(signal: AbortSignal | undefined) {
+function silenceGuard(signal: AbortSignal | undefined, after: Clock["after"]) {
   let silent = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const stop = (): void => clearTimeout(timer);
+  let stop = (): void => undefined;
   const heard = (): void => {
     stop();
-    timer = setTimeout(() => silent.abort(), silenceMs);
+    stop = after(silenceMs, () => silent.abort());
   };
   return {
     /** For the next answer. */
@@ -194,8 +195,13 @@ function silenceGuard(signal: AbortSignal | undefined) {
       return signal ? AbortSignal.any([signal, silent.signal]) : silent.signal;
     },
     heard,
-    stop,
+    stop: () => stop(),
   };
+}
+
+function inTime(delayMs: number, run: () => void): () => void {
+  const timer = setTimeout(run, delayMs);
+  return () => clearTimeout(timer);
 }
 
 async function checkedChunk(

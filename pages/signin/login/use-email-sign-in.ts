@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { isFromService } from "~/packages/engine/retry-after.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
+import { repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 import { signInLimitText } from "./texts.ts";
@@ -64,7 +64,7 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
 
   const request = useMutation({
     mutationFn: (to: string) =>
-      repeatWhenLost(() =>
+      repeatWhileOnline(() =>
         authClient.requestCode({ email: to }).catch((failure: unknown) => {
           if (!(failure instanceof ConnectError && isFromService(failure))) unanswered.current = to;
           throw failure;
