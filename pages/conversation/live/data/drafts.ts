@@ -7,7 +7,8 @@ import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 /** What the storage holds too, unless it refused: a draft outlives the screen, and on the disk also the window. */
 const drafts = new Map<string, string>();
 const keep = keepOnDisk("draft", (key, text) => {
-  if (!readDraft(key)) setDraft(key, text);
+  // After a reload the window itself still knows what was sent a moment ago, and the disk may not.
+  if (!drafts.has(key) && readStored("session", sessionKeys.draft + key) === undefined) setDraft(key, text);
 });
 
 onOtherPerson(() => {

@@ -118,6 +118,11 @@ export function isOnItsWay({ requestId, state }: SentMessage): boolean {
   return state === "sending" && sentHere.has(requestId);
 }
 
+/** Nobody hears any more what became of it. */
+export function isUnsettled(message: SentMessage): boolean {
+  return message.state === "failed" || (message.state === "sending" && !isOnItsWay(message));
+}
+
 function without(all: readonly SentMessage[], requestId: string): readonly SentMessage[] {
   return all.filter((one) => one.requestId !== requestId);
 }

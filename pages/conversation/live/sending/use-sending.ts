@@ -25,7 +25,16 @@ import {
   type UnsentPage,
 } from "./requests.ts";
 import { unloggedMessages } from "./unlogged-messages.ts";
-import { failedReplyToast, forget, hasFailed, hasTaken, isOnItsWay, sends, useOutbox } from "./use-outbox.ts";
+import {
+  failedReplyToast,
+  forget,
+  hasFailed,
+  hasTaken,
+  isOnItsWay,
+  isUnsettled,
+  sends,
+  useOutbox,
+} from "./use-outbox.ts";
 
 /** The files of the composer that go along with a message. */
 interface ComposedFiles {
@@ -147,9 +156,10 @@ export function useSending(chat: SendingChat) {
 
   /** What a repeat of a message that failed goes on with; any other message starts anew. */
   const takeUp = (content: MessageContent, taskId: string) => {
-    const tries = readOutbox(draftKey).filter((one) => one.state === "failed" && !one.taskId === !taskId);
-    for (const { requestId } of tries) forget(draftKey, requestId);
-    const again = tries.find((one) => one.taskId === taskId && isSameMessage(one, content));
+    const all = readOutbox(draftKey);
+    const again = all.find((one) => isUnsettled(one) && one.taskId === taskId && isSameMessage(one, content));
+    for (const { requestId, state, taskId: to } of all)
+      if (state === "failed" && !to === !taskId) forget(draftKey, requestId);
     return {
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
