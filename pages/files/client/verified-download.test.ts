@@ -79,7 +79,7 @@ async function download(
     options.info ?? infoOf(file),
     async () => infoOf(file, "/fresh"),
     target,
-    clock.after,
+    clock,
   ).then(
     () => "",
     (reason: Error) => reason.message,

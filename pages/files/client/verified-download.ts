@@ -28,6 +28,14 @@ const mostEmptyAttempts = 3;
 const emptyDelayMs = 1000;
 const silenceMs = 30_000;
 
+type Timers = Pick<Clock, "after">;
+const realTimers: Timers = {
+  after: (delayMs, run) => {
+    const timer = setTimeout(run, delayMs);
+    return () => clearTimeout(timer);
+  },
+};
+
 export const changedText = "This file changed while you were saving. Try again.";
 
 /** Streams a file into a target. Nothing reaches it that doesn't match its digest. */
@@ -36,9 +44,9 @@ export async function downloadVerified(
   /** Gives new addresses once the old ones have expired. */
   refresh: () => Promise<DownloadInfo>,
   target: DownloadTarget,
-  after: Clock["after"] = inTime,
+  clock: Timers = realTimers,
 ): Promise<void> {
-  const guard = silenceGuard(target.signal, after);
+  const guard = silenceGuard(target.signal, clock);
   try {
     await download(first, refresh, target, guard);
   } finally {
@@ -180,12 +188,12 @@ async function* matchingChunks(
 }
 
 /** Ends an answer that brings nothing for a while: connections can die without a word. */
-function silenceGuard(signal: AbortSignal | undefined, after: Clock["after"]) {
+function silenceGuard(signal: AbortSignal | undefined, clock: Timers) {
   let silent = new AbortController();
   let stop = (): void => undefined;
   const heard = (): void => {
     stop();
-    stop = after(silenceMs, () => silent.abort());
+    stop = clock.after(silenceMs, () => silent.abort());
   };
   return {
     /** For the next answer. */
@@ -197,11 +205,6 @@ function silenceGuard(signal: AbortSignal | undefined, after: Clock["after"]) {
     heard,
     stop: () => stop(),
   };
-}
-
-function inTime(delayMs: number, run: () => void): () => void {
-  const timer = setTimeout(run, delayMs);
-  return () => clearTimeout(timer);
 }
 
 async function checkedChunk(
