@@ -1,4 +1,3 @@
-import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { digestOf } from "./digest.ts";
 import { wait } from "~/pages/api/wait.ts";
 
@@ -28,7 +27,11 @@ const mostEmptyAttempts = 3;
 const emptyDelayMs = 1000;
 const silenceMs = 30_000;
 
-type Timers = Pick<Clock, "after">;
+interface Timers {
+  /** Runs a function later; the result cancels it. */
+  readonly after: (delayMs: number, run: () => void) => () => void;
+}
+
 const realTimers: Timers = {
   after: (delayMs, run) => {
     const timer = setTimeout(run, delayMs);
