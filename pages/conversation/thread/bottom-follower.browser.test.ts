@@ -106,6 +106,20 @@ test("who scrolls up is left alone until they come back to the end", async () =>
   expect(placeOf(answer) + 1200).toBe(viewPx);
 });
 
+test("a long answer is followed on when a question above the composer has gone", async () => {
+  await open(10);
+  const answer = add(600);
+  await settle();
+  list.dataset["asked"] = "150";
+  await settle();
+  expect(placeOf(answer) + 600).toBe(viewPx - 150);
+  delete list.dataset["asked"];
+  await settle();
+  answer.style.height = "900px";
+  await settle();
+  expect(placeOf(answer) + 900).toBe(viewPx);
+});
+
 test.each([
   [2, 30],
   [0, 0],

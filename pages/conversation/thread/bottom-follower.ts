@@ -363,6 +363,8 @@ export class BottomFollower {
     const height = `${Math.round((top + room + notice) * 100) / 100}px`;
     if (end.style.height !== height) end.style.height = height;
     this.#overflow = this.#overflowNow();
+    // A shorter end takes the view along, which nobody should take for the person scrolling up.
+    if (this.isSticking) this.#scrollTop = Math.min(this.#scrollTop, this.#largest());
     if (position === undefined) return;
     if (Math.abs(position - this.#scrollTop) >= 0.5) list.scrollTop = position;
     this.#scrollTop = position;
