@@ -3,10 +3,14 @@ import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
 /** Presses on the piece, in its own pixels: it is drawn smaller than it is, which its frame doesn't know. */
-async function pressPiece(page: Page, x: number, y: number): Promise<void> {
+async function pointAt(page: Page, x: number, y: number): Promise<void> {
   const frame = page.locator('iframe[title^="Launch teaser"]').last();
-  const { x: left, y: top, width } = (await frame.boundingBox())!;
-  await page.mouse.click(left + (x / 1280) * width, top + (y / 1280) * width);
+  // Just after "Edit", the piece may not have heard yet that it is pointed at.
+  await expect(async () => {
+    const { x: left, y: top, width } = (await frame.boundingBox())!;
+    await page.mouse.click(left + (x / 1280) * width, top + (y / 1280) * width);
+    await expect(page.getByRole("dialog", { name: "Note" })).toBeVisible({ timeout: 5_000 });
+  }).toPass();
 }
 
 test("a motion piece is changed by pointing at it, and comes back as a video", async () => {
@@ -23,7 +27,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await edit.click();
   await expect(piece).toBeFocused();
 
-  await pressPiece(page, 200, 295);
+  await pointAt(page, 200, 295);
   const note = page.getByRole("textbox", { name: "Note", exact: true });
   await expect(page.getByRole("dialog", { name: "Note" })).toContainText("Slow mornings");
   await note.fill("Say “Quiet mornings”");
@@ -34,7 +38,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   // What couldn't be kept is written again without typing it anew.
   await expect(note).toHaveValue("Say “Quiet mornings”");
   await note.press("Enter");
-  await pressPiece(page, 600, 120);
+  await pointAt(page, 600, 120);
   await note.fill("An impossible bird");
   await note.press("Enter");
   await piece.getByRole("button", { name: "Apply 2 notes" }).click();
@@ -55,6 +59,8 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await piece.getByRole("button", { name: "Export v3" }).click();
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(piece).toContainText("Video of v3 is ready");
+  // The picture followed the render to its end, and is back where it was.
+  await expect(picture.getByText("Slow mornings")).toBeVisible();
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
   const video = piece.locator("video");
   await piece.getByRole("toolbar", { name: "Playback" }).getByRole("button", { name: "Play" }).click();

@@ -108,8 +108,9 @@ export function MotionView(props: MotionViewProps) {
   const [isDrawerOpen, setDrawerOpen] = useState(start.isDrawerOpen);
   const isFull = useFullscreenElement(screen);
   const isNarrow = useNarrowLayout();
-  const { seconds, isFresh, clock } = player;
-  const forget = useRememberView(viewKey, { isEditing, seconds, isFresh, pointing, isDrawerOpen }, clock);
+  const { seconds, isFresh, isPlaying, clock } = player;
+  const left = { isEditing, seconds, isFresh, pointing, isDrawerOpen };
+  const forget = useRememberView(viewKey, left, isPlaying ? clock : undefined);
 
   const edit = (): void => {
     player.pause();

@@ -64,7 +64,7 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
       // Its elements may lie elsewhere now.
       setRects({});
       hover(undefined);
-      const at = player.clock.at();
+      const at = isPlaying ? player.clock.at() : seconds;
       const kept = ready ? keptMoment(ready.scenes, piece.scenes, at) : at;
       if (kept !== at) player.shift(kept);
       if (isFresh && !isPlaying) {

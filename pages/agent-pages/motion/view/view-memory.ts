@@ -26,24 +26,24 @@ export function useLastView(key: string): MotionViewMemory {
   return useState(() => memories.get(key) ?? untouched)[0];
 }
 
-/** Gives the way to forget the view, for whoever is done with the piece. */
+/** Gives the way to forget the view, for whoever is done with the piece. `clock` runs while the piece plays. */
 export function useRememberView(
   key: string,
   { isEditing, seconds, isFresh, pointing, isDrawerOpen }: MotionViewMemory,
-  clock: PlayheadClock,
+  clock: PlayheadClock | undefined,
 ): () => void {
   // A box that is being drawn, or a moment's form, begins anew.
   const selected = pointing?.kind === "selection" ? pointing : undefined;
   useEffect(() => {
     memories.set(key, { isEditing, seconds, isFresh, pointing: selected, isDrawerOpen });
   }, [key, isEditing, seconds, isFresh, selected, isDrawerOpen]);
-  useEffect(
-    () => () => {
-      // While it plays, only the clock knows how far it is.
+  useEffect(() => {
+    if (!clock) return undefined;
+    return () => {
+      // Only the clock knows how far it has got.
       const last = memories.get(key);
       if (last) memories.set(key, { ...last, seconds: clock.at() });
-    },
-    [key, clock],
-  );
+    };
+  }, [key, clock]);
   return () => void memories.delete(key);
 }

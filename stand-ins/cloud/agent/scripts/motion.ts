@@ -12,7 +12,7 @@ import { readFile, saveFile } from "../place.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import type { Reading } from "../threads.ts";
-import { buildPage, presentPage } from "../ui-pages.ts";
+import { buildPage, presentPage, savePage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 import { rendererSetup } from "./renderer.ts";
 
@@ -84,11 +84,12 @@ async function applyNotes(work: Work, { file, notes }: Extract<MotionRequest, { 
     return { teaser: current, outcomes: results };
   });
   const isChanged = Object.values(outcomes).some(({ status }) => status === "done");
+  const savedAs = isChanged ? await work.once(() => savePage(work, pageOf(teaser))) : "";
   await work.once(async () => {
     if (isChanged) await saveStoryboard(work, teaser);
     return mark((one) => ({ ...one, ...outcomes[one.id] }));
   });
-  if (isChanged) await presentPage(work, pageOf(teaser));
+  if (isChanged) await presentPage(work, pageOf(teaser), savedAs);
   await work.say(
     isChanged ? "Your notes are in. It plays beside the chat." : "I couldn’t do that; the note says why.",
   );
