@@ -1,10 +1,11 @@
-import { lazy, Suspense, useMemo } from "react";
+import { lazy, Suspense } from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
+import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
+import { useThread } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
-import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
+import { versionsOfPage } from "~/pages/conversation/live/log/page-versions.ts";
 import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
 
 const MotionView = lazy(() =>
@@ -13,8 +14,6 @@ const MotionView = lazy(() =>
 
 interface MotionPaneProps {
   readonly workspaceId: string;
-  /** The chat beside it, whose tasks may each have made a version. */
-  readonly chatId: string;
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
   /** It covers the chat. */
@@ -25,14 +24,10 @@ interface MotionPaneProps {
 }
 
 /** A motion piece beside the chat, once there is something of it to see. */
-export function MotionPane({ workspaceId, chatId, page, onChoose, ...panel }: MotionPaneProps) {
+export function MotionPane({ workspaceId, page, onChoose, ...panel }: MotionPaneProps) {
   const { sessionId, path, revisionId } = page;
   const { view, loaded } = useThread(workspaceId, sessionId, true);
-  const inChat = useThreadView(workspaceId, chatId, ({ presentedUis }) => presentedUis);
-  const presented = useMemo(
-    () => pageVersions(presentedPage(path, view?.presentedUis ?? [], inChat ?? [])),
-    [view?.presentedUis, inChat, path],
-  );
+  const presented = versionsOfPage(path, useChatPages(workspaceId, sessionId));
   if (loaded && presented.length === 0 && !isTurnBusy(view?.session?.turn))
     return <p className="p-(--gutter-panel) text-sm text-fg-secondary">Nothing to show yet.</p>;
   const placeholder = (

@@ -1,12 +1,10 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useThreadView } from "~/pages/conversation/live/thread.ts";
-import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { chatOf } from "~/pages/conversation/live/model/session-tree.ts";
+import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
-import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
+import { isSamePage, versionsOfPage } from "~/pages/conversation/live/log/page-versions.ts";
 import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
 import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
 import { useMotionNotes } from "./data/use-motion-notes.ts";
@@ -23,31 +21,26 @@ interface RenderedFromRowProps {
 }
 
 /** Leads from an exported video to the piece that it shows; nothing for other files. */
-export function RenderedFromRow({ workspaceId, sessionId, path, publishedAt }: RenderedFromRowProps) {
+export function RenderedFromRow({ path, ...rest }: RenderedFromRowProps) {
   const piece = piecePageOfRender(normalizeWorkspacePath(path));
-  const { threads } = useThreads(workspaceId);
-  const ofChat = useThreadView(
-    workspaceId,
-    chatOf(threads, sessionId)?.id ?? "",
-    ({ presentedUis }) => presentedUis,
-  );
-  // On a task's own page, nobody may follow its chat.
-  const own = useThreadView(workspaceId, sessionId, ({ presentedUis }) => presentedUis);
-  const presented = ofChat ?? own;
-  const versions = pageVersions((presented ?? []).filter((one) => isSamePage(one.path, piece)));
-  return piece && versions.length > 0 ? (
-    <PieceLink
-      workspaceId={workspaceId}
-      path={path}
-      publishedAt={publishedAt}
-      piece={piece}
-      presented={versions}
+  return piece ? <PieceRow path={path} piece={piece} {...rest} /> : null;
+}
+
+interface PieceRowProps extends RenderedFromRowProps {
+  readonly piece: string;
+}
+
+function PieceRow({ workspaceId, sessionId, piece, ...video }: PieceRowProps) {
+  const presented = versionsOfPage(piece, useChatPages(workspaceId, sessionId));
+  return presented.length > 0 ? (
+    <InfoRow
+      label="Rendered from"
+      value={<PieceLink workspaceId={workspaceId} piece={piece} presented={presented} {...video} />}
     />
   ) : null;
 }
 
-interface PieceLinkProps extends Omit<RenderedFromRowProps, "sessionId"> {
-  readonly piece: string;
+interface PieceLinkProps extends Omit<PieceRowProps, "sessionId"> {
   readonly presented: readonly PresentedUi[];
 }
 
@@ -68,18 +61,11 @@ function PieceLink({ workspaceId, path, publishedAt, piece, presented }: PieceLi
     panel?.open({ sessionId, path: shownPath, revisionId });
   };
   const name = `${title || "Motion"}${number ? ` v${number}` : ""}`;
-  return (
-    <InfoRow
-      label="Rendered from"
-      value={
-        panel ? (
-          <Button variant="link" size="body" onClick={open}>
-            {name}
-          </Button>
-        ) : (
-          name
-        )
-      }
-    />
+  return panel ? (
+    <Button variant="link" size="body" onClick={open}>
+      {name}
+    </Button>
+  ) : (
+    name
   );
 }

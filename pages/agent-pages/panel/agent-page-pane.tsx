@@ -1,7 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { useThread, useThreadView } from "~/pages/conversation/live/thread.ts";
+import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
+import { useThread } from "~/pages/conversation/live/thread.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
@@ -20,7 +21,7 @@ import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
 import { choosePage, type PageChoice } from "./page-choice.ts";
 import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
-import { pageVersions, presentedPage } from "~/pages/conversation/live/log/page-versions.ts";
+import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
 import { useFailedBuild } from "./use-failed-build.ts";
@@ -28,8 +29,6 @@ import { usePageBuild } from "./use-page-build.ts";
 
 interface AgentPagePaneProps {
   readonly workspaceId: string;
-  /** The chat beside it, whose tasks may each have made a version. */
-  readonly chatId: string;
   readonly page: ShownPage;
   readonly onChoose: (revisionId: string) => void;
   readonly onClose: () => void;
@@ -39,16 +38,13 @@ interface AgentPagePaneProps {
 const closedFor = new Set<string>();
 
 /** A page beside the chat: as the agent makes it, and then in its versions. */
-export function AgentPagePane({ workspaceId, chatId, page, onChoose, onClose }: AgentPagePaneProps) {
+export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPagePaneProps) {
   const { sessionId, path, revisionId } = page;
   // Its last entries are enough: what counts is what the session presents now.
   const { view, loaded, entries, running } = useThread(workspaceId, sessionId, true);
   const turn = view?.session?.turn;
-  const inChat = useThreadView(workspaceId, chatId, ({ presentedUis }) => presentedUis);
-  const presented = useMemo(
-    () => presentedPage(path, view?.presentedUis ?? [], inChat ?? []),
-    [path, view?.presentedUis, inChat],
-  );
+  const pages = useChatPages(workspaceId, sessionId);
+  const presented = useMemo(() => pages.filter((one) => isSamePage(one.path, path)), [pages, path]);
   const versions = useMemo(() => pageVersions(presented), [presented]);
   const busy = isTurnBusy(turn);
   const building = isBuilding(turn, path);

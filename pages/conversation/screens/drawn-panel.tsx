@@ -1,6 +1,5 @@
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef } from "react";
-import { MotionPane } from "~/pages/agent-pages/motion/motion-pane.tsx";
-import { AgentPagePane } from "~/pages/agent-pages/panel/agent-page-pane.tsx";
+import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
@@ -131,35 +130,22 @@ function useBrowser(
 
 /** What the active tab shows when it is neither the Finder nor a file. */
 function paneOf(props: DrawnPanelProps): ReactNode {
-  const { workspaceId, chatId, repositoryId, keeper, findFiles, panel, isNarrow, opener } = props;
+  const { workspaceId, repositoryId, keeper, findFiles, panel, isNarrow, opener } = props;
   const { change } = keeper;
   const { active, isWide } = panel;
-  if (active?.kind === "page") {
-    const page = { ...active, revisionId: active.revisionId ?? "" };
-    const onChoose = (revisionId: string): void => change({ type: "pick", tab: { ...active, revisionId } });
-    const key = tabKey(active);
-    return isMotionPiecePath(active.path) ? (
-      <MotionPane
-        key={key}
+  if (active?.kind === "page")
+    return (
+      <PagePane
+        // Somebody else may make its next version, and it stays the same page.
+        key={active.path}
         workspaceId={workspaceId}
-        chatId={chatId}
-        page={page}
-        onChoose={onChoose}
+        page={{ ...active, revisionId: active.revisionId ?? "" }}
+        onChoose={(revisionId) => change({ type: "pick", tab: { ...active, revisionId } })}
         expanded={!isNarrow && isWide}
         onExpand={isNarrow ? undefined : (wide) => change({ type: "widen", isWide: wide })}
-        onClose={() => change({ type: "close", key })}
-      />
-    ) : (
-      <AgentPagePane
-        key={key}
-        workspaceId={workspaceId}
-        chatId={chatId}
-        page={page}
-        onChoose={onChoose}
-        onClose={() => change({ type: "close", key })}
+        onClose={() => change({ type: "close", key: tabKey(active) })}
       />
     );
-  }
   if (active?.kind === "ideas") return <IdeasGallery workspaceId={workspaceId} />;
   if (active?.kind === "scheduled") return <ScheduledList spaceId={panel.browse.project ?? ""} />;
   if (active?.kind !== "results") return undefined;

@@ -1,6 +1,7 @@
 import { Fragment, useCallback } from "react";
 import type { Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
+import { useChatPages } from "../live/chat-pages.ts";
 import { lastReceipt } from "../live/log/delivery-receipt.ts";
 import { isTurnBusy, waitingOnOf } from "../live/model/turns.ts";
 import { UserMessage } from "../rows/user-message.tsx";
@@ -23,7 +24,10 @@ interface ThreadTaskLogProps {
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: ThreadTaskLogProps) {
   const { workspaceId, session, thread, sending, name, facts } = chat;
-  const { cards, presented } = facts.pages;
+  const { cards } = facts.pages;
+  const own = facts.pages.presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
+  // Others in the chat may have made the same pages, before or since.
+  const presented = useChatPages(workspaceId, own.length > 0 ? session.id : "");
   const drawPage = useCallback(
     (path: string) => (
       <PresentedPageCard workspaceId={workspaceId} sessionId={session.id} path={path} presented={presented} />
@@ -37,7 +41,6 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: Thre
     },
     [cards, drawPage, renderCall],
   );
-  const own = presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
   const told = new Set(cards.values());
   const untold = [...new Set(own)].filter((path) => !told.has(path));
   const { entries, streaming } = thread;

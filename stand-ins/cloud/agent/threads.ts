@@ -2,12 +2,13 @@ import { randomUUID } from "node:crypto";
 import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { create, fromJson, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
-import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { timestampFromMs, timestampMs } from "@bufbuild/protobuf/wkt";
 import {
   type Delta,
   DeltaSchema,
   type Entry,
   type EntrySchema,
+  type PresentedUi,
   type Session,
   SessionSchema,
   type Turn,
@@ -164,7 +165,9 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
     const all = withTasks(thread).map((one) => one.view);
     return {
       ...thread.view,
-      presentedUis: all.flatMap((view) => view.presentedUis),
+      presentedUis: all
+        .flatMap((view) => view.presentedUis)
+        .toSorted((one, other) => presentedMs(one) - presentedMs(other)),
       questions: all.flatMap((view) => view.questions),
       approvals: all.flatMap((view) => view.approvals),
       closedQuestions: all.flatMap((view) => view.closedQuestions),
@@ -290,6 +293,10 @@ type SavedThread = Pick<
   readonly requestIds: readonly string[];
   readonly view: JsonValue;
 };
+
+function presentedMs({ presentedAt }: PresentedUi): number {
+  return presentedAt ? timestampMs(presentedAt) : 0;
+}
 
 function readThread(folder: string, id: string): Thread {
   const saved = JSON.parse(readFileSync(join(folder, `${id}.json`), "utf8")) as SavedThread;

@@ -81,6 +81,15 @@ test.each<readonly [string, Case]>([
     },
   ],
   [
+    "a page that somebody else has made anew keeps its tab",
+    {
+      tabs: ["/a", "ui:chat:ui/menu.html", "/b"],
+      change: open("ui:task:/ui/menu.html"),
+      keys: ["/a", "ui:task:/ui/menu.html", "/b"],
+      shows: "ui:task:/ui/menu.html",
+    },
+  ],
+  [
     "a moved file keeps its tab, and two that become one file share it",
     {
       tabs: ["/a", "/b", "/c"],

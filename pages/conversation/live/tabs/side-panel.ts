@@ -136,7 +136,7 @@ export function changePanel(panel: SidePanel, change: PanelChange, isUnsaved: Ta
 
 /** The Finder stands first, everything else last. What a known tab shows stays unless something else is named. */
 function withTab(tabs: readonly Tab[], tab: Tab): readonly Tab[] {
-  const known = findTab(tabs, tabKey(tab));
+  const known = tabs.find((one) => isSameTab(one, tab));
   if (known) return tabs.map((one) => (one === known ? { ...known, ...tab } : one));
   return tab.kind === "finder" ? [tab, ...tabs] : [...tabs, tab];
 }
@@ -157,6 +157,13 @@ function withinLimit(tabs: readonly Tab[], shown: Tab | undefined, isUnsaved: Ta
 /** The active tab stays the one that it was, also when it shows something else now. */
 function withTabs(panel: SidePanel, tabs: readonly Tab[]): SidePanel {
   return { ...panel, tabs, active: panel.active && findTab(tabs, tabKey(panel.active)) };
+}
+
+/** A page has one tab, whoever made the version that shows there. */
+export function isSameTab(one: Tab, other: Tab): boolean {
+  return one.kind === "page" && other.kind === "page"
+    ? isSamePage(one.path, other.path)
+    : tabKey(one) === tabKey(other);
 }
 
 export function findTab(tabs: readonly Tab[], key: string): Tab | undefined {

@@ -1,4 +1,4 @@
-import { findTab, type SidePanel, type Tab, tabKey } from "./side-panel.ts";
+import { isSameTab, type SidePanel, type Tab } from "./side-panel.ts";
 
 /** What the address of a task's page tells of the panel beside its log. */
 export interface TaskPanelSearch {
@@ -32,8 +32,8 @@ export function taskPanelOf(
   const page: Tab | undefined = ui ? { kind: "page", sessionId: taskId, path: ui } : undefined;
   const hasTab = hasResults && showsResultsTab(search);
   const made: Tab = { kind: "results", taskId, pick: { output, turn, result } };
-  // Which version of a page shows is left out of the address.
-  const shownPage = page && (findTab(kept.tabs, tabKey(page)) ?? page);
+  // Which version of a page shows, and who made it, is left out of the address.
+  const shownPage = page && (kept.tabs.find((tab) => isSameTab(tab, page)) ?? page);
   const tabs = [hasTab ? made : [], shownPage ?? []].flat();
   const showsResults = hasTab && (!page || (results === "open" && show === "results"));
   return {
@@ -53,7 +53,8 @@ export function taskSearchOf(
   const { tabs, active, isOpen, isWide } = panel;
   if (!isOpen) return { ...nothingShown, results: "closed" };
   const made = tabs.find((tab) => tab.kind === "results");
-  const page = tabs.find((tab) => tab.kind === "page");
+  // There is room for one.
+  const page = active?.kind === "page" ? active : tabs.find((tab) => tab.kind === "page");
   const wasClosed = !made && hasResults && showsResultsTab(before);
   return {
     ...nothingShown,

@@ -1,0 +1,9 @@
+import type { ComponentProps } from "react";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { MotionPane } from "../motion/motion-pane.tsx";
+import { AgentPagePane } from "./agent-page-pane.tsx";
+
+/** A page beside the chat. One that moves is watched, and changed by notes. */
+export function PagePane(props: ComponentProps<typeof MotionPane>) {
+  return isMotionPiecePath(props.page.path) ? <MotionPane {...props} /> : <AgentPagePane {...props} />;
+}
