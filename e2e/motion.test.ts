@@ -62,7 +62,9 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   // The picture followed the render to its end, and is back where it was.
   await expect(picture.getByText("Slow mornings")).toBeVisible();
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
-  const video = piece.locator("video");
+  // Its still lies over it until it plays.
+  const video = piece.locator("video").first();
+  await expect(piece).toContainText("0:00 / 0:09");
   await piece.getByRole("toolbar", { name: "Playback" }).getByRole("button", { name: "Play" }).click();
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);

@@ -95,6 +95,9 @@ test("what can't be shown stays in the file", async () => {
     renders: [{ v: 1 }],
   };
   await writeTextFile(source, path, JSON.stringify(strange));
+  // Without anything new, there is nothing to write.
+  await writeMotionNotes(source, path, (document) => document);
+  expect(await fileText(source)).toBe(JSON.stringify(strange));
   const written = await addTo(source, "sound");
   expect(drawableNotes(written)).toEqual({ ...emptyMotionNotes, notes: [note("sound")] });
   expect(JSON.parse((await fileText(source))!)).toEqual({

@@ -69,7 +69,7 @@ async function readStoredNotes(
 
 /**
  * Changes the notes as they are in the files now. The agent writes them too, so `change` may run again on what it
- * wrote in between.
+ * wrote in between. When it gives back what it got, nothing is written.
  */
 export async function writeMotionNotes(
   source: RepositorySource,
@@ -81,10 +81,13 @@ export async function writeMotionNotes(
     const read = await readSaved(source, path);
     // An older save would be written over the newest one.
     if (read?.pending) throw new Error(stillSaving);
-    const changed = withinRoom(change(parseNotesToChange(read?.text ?? "")));
+    const known = parseNotesToChange(read?.text ?? "");
+    const wanted = change(known);
+    const changed = wanted === known ? known : withinRoom(wanted);
     const limit = AbortSignal.timeout(writeLimitMs);
     try {
-      await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
+      if (changed !== known)
+        await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
     } catch (error) {
       const isLate = error instanceof StaleWriteError || error instanceof ConflictingWriteError;
       if (!isLate || attempt === writeAttempts) throw error;

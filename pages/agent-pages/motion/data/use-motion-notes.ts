@@ -26,6 +26,8 @@ export interface MotionNotes {
    * already, which must change nothing.
    */
   readonly change: (change: NotesChange) => Promise<DrawableNotes>;
+  /** The same for what isn't the person's doing: it shows only once it is in the file, which may know better. */
+  readonly correct: (change: NotesChange) => Promise<DrawableNotes>;
   /** The notes once all that was changed so far is in the file, or has failed. */
   readonly settled: () => Promise<DrawableNotes>;
 }
@@ -56,9 +58,8 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
       throw new Error("This piece was made before your own files, so it can be watched but not changed.");
     return source;
   };
-  const change = async (apply: NotesChange): Promise<DrawableNotes> => {
+  const correct = async (apply: NotesChange): Promise<DrawableNotes> => {
     const files = needSource();
-    setPending((all) => [...all, apply]);
     const write = async (): Promise<MotionNotesDocument> => {
       const written = await writeMotionNotes(files, path, apply);
       // A new version may have come meanwhile, whose reading began before this write.
@@ -75,6 +76,13 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     } catch (error) {
       void cache.invalidateQueries({ queryKey: every });
       throw error;
+    }
+  };
+  const change = async (apply: NotesChange): Promise<DrawableNotes> => {
+    needSource();
+    setPending((all) => [...all, apply]);
+    try {
+      return await correct(apply);
     } finally {
       // Those who follow the cache hear of it a moment later.
       setTimeout(() => setPending((all) => all.filter((one) => one !== apply)));
@@ -89,6 +97,7 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     source,
     needSource,
     change,
+    correct,
     async settled() {
       await writes.current;
       return drawableNotes(newestOf(cache, every) ?? emptyMotionNotes);

@@ -12,7 +12,11 @@ interface MotionControlsProps {
 }
 
 /** What plays the piece while it is watched. */
-export function MotionControls({ player, stage: { ready, storyboard }, screen }: MotionControlsProps) {
+export function MotionControls({
+  player,
+  stage: { ready, isLost, storyboard },
+  screen,
+}: MotionControlsProps) {
   const { rate, setRate, clock, isPlaying, hold, sound } = player;
   const stills = useMemo(() => storyboard && storyboardFrames(storyboard), [storyboard]);
   return (
@@ -21,7 +25,7 @@ export function MotionControls({ player, stage: { ready, storyboard }, screen }:
       duration={ready?.duration ?? 0}
       chapters={ready?.scenes}
       isPlaying={isPlaying}
-      disabled={!ready}
+      disabled={!ready || isLost}
       onSeek={player.seek}
       onScrub={hold}
       onToggle={player.toggle}

@@ -3,7 +3,6 @@ import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { formatDuration } from "~/pages/ui/format.ts";
-import type { FinishedRender } from "./export/use-export.ts";
 import { authorText, sinceText } from "./moment-texts.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";
 import type { ShownView } from "./use-piece-view.ts";
@@ -13,13 +12,12 @@ interface MotionDetailsProps {
   readonly workspaceId: string;
   readonly path: string;
   readonly view: ShownView;
-  readonly video: FinishedRender | undefined;
   readonly ready: ReadyPiece | undefined;
   readonly author: string;
 }
 
-export function MotionDetails({ workspaceId, path, view, video, ready, author }: MotionDetailsProps) {
-  const { shown } = view;
+export function MotionDetails({ workspaceId, path, view, ready, author }: MotionDetailsProps) {
+  const { shown, shownVideo } = view;
   return (
     <FileDetailsPanel
       workspaceId={workspaceId}
@@ -28,7 +26,7 @@ export function MotionDetails({ workspaceId, path, view, video, ready, author }:
       kind="Motion"
       extra={
         <>
-          {shown && <InfoRow label="Version" value={shownLabel(video ?? shown)} />}
+          {shown && <InfoRow label="Version" value={shownLabel(shownVideo ?? shown)} />}
           {shown?.note && <InfoRow label="Note" value={shown.note} />}
           {shown && (
             <InfoRow

@@ -6,8 +6,8 @@ import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { ExportButton } from "./export/export-button.tsx";
-import type { Export, FinishedRender } from "./export/use-export.ts";
-import { useVideoDownload } from "./export/use-video-download.ts";
+import type { Export } from "./export/use-export.ts";
+import type { ViewChange } from "./piece-view.ts";
 import type { PieceFrames } from "./use-piece-frames.ts";
 import type { ShownView } from "./use-piece-view.ts";
 import { VersionsMenu } from "./versions-menu.tsx";
@@ -16,24 +16,22 @@ interface MotionHeaderProps {
   readonly title: string;
   readonly view: ShownView;
   readonly video: Export;
-  readonly shownVideo: FinishedRender | undefined;
   readonly frames: PieceFrames;
   readonly source: RepositorySource | undefined;
   readonly author: string;
-  readonly needsInstall: boolean;
   readonly hasDetails: boolean;
   readonly onDetails: (isShown: boolean) => void;
   /** `byKey` for somebody who has no pointer to draw with. */
   readonly onBox: (byKey: boolean) => void;
   readonly onEdit: () => void;
-  readonly onPause: () => void;
+  /** Shows something else, which begins standing still. */
+  readonly onShow: (change: ViewChange) => void;
 }
 
 export function MotionHeader(props: MotionHeaderProps) {
-  const { title, view, video, shownVideo, frames, source, author, needsInstall } = props;
-  const { hasDetails, onDetails, onBox, onEdit, onPause } = props;
-  const { isEditing, pointing, change } = view;
-  const download = useVideoDownload(source);
+  const { title, view, video, frames, source, author } = props;
+  const { hasDetails, onDetails, onBox, onEdit, onShow } = props;
+  const { isEditing, pointing, shownVideo, change } = view;
   return (
     <PanelBar title={title}>
       <VersionsMenu
@@ -42,15 +40,9 @@ export function MotionHeader(props: MotionHeaderProps) {
         shown={shownVideo ?? view.shown}
         author={author}
         disabled={isEditing}
-        onVersion={({ number }) => {
-          onPause();
-          change({ type: "pick", version: number });
-        }}
-        onVideo={({ at }) => {
-          onPause();
-          change({ type: "video", video: at });
-        }}
-        onDownload={(path) => download.mutate(path)}
+        onVersion={({ number }) => onShow({ type: "pick", version: number })}
+        onVideo={({ at }) => onShow({ type: "video", video: at })}
+        onDownload={video.download}
       />
       {isEditing ? (
         <>
@@ -86,7 +78,6 @@ export function MotionHeader(props: MotionHeaderProps) {
           <ExportButton
             video={video}
             number={view.lastTold?.number}
-            needsInstall={needsInstall}
             disabled={!frames.ready || !view.lastTold}
           />
           <Button

@@ -12,6 +12,7 @@ import type { PiecePlayer } from "./use-piece-player.ts";
 interface MotionNotesProps {
   readonly notes: PieceNotes;
   readonly player: PiecePlayer;
+  readonly onOpenNote: (note: ShownNote) => void;
   /** The agent waits for the person's word. */
   readonly needsPerson: boolean;
   readonly isRestoring: boolean;
@@ -24,18 +25,13 @@ interface MotionNotesProps {
 
 /** The notes on a piece, and the way to send them. */
 export function MotionNotes(props: MotionNotesProps) {
-  const { notes, player, needsPerson, isRestoring, onApply, isNarrow, isOpen, onOpen } = props;
+  const { notes, player, onOpenNote, needsPerson, isRestoring, onApply, isNarrow, isOpen, onOpen } = props;
   const { current, pending, apply, sendAgain, isUnanswered, author } = notes;
   const wasNeeding = useRef(false);
   useEffect(() => {
     if (needsPerson && !wasNeeding.current) onOpen(true);
     wasNeeding.current = needsPerson;
   }, [needsPerson, onOpen]);
-  const open = ({ id, t }: ShownNote): void => {
-    notes.open(id);
-    player.pause();
-    player.seek(t);
-  };
   const returned = notes.returned.find((one) => !one.pointing);
   const list = (
     <NotesList
@@ -43,7 +39,7 @@ export function MotionNotes(props: MotionNotesProps) {
       openId={notes.openId}
       needsPerson={needsPerson}
       isNarrow={isNarrow}
-      actions={{ author, open, remove: notes.remove, retry: notes.retry }}
+      actions={{ author, open: onOpenNote, remove: notes.remove, retry: notes.retry }}
       onSendAgain={isUnanswered || sendAgain.isPending ? () => sendAgain.mutate() : undefined}
       isSending={sendAgain.isPending}
     />

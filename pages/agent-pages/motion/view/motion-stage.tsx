@@ -39,9 +39,7 @@ export function MotionStage(props: MotionStageProps) {
   const { workspaceId, sessionId, path, title, presented, view, player, notes, stage } = props;
   const { rendered, screen, anchor, box, isNarrow } = props;
   const { isEditing, pointing, change } = view;
-  const { ready, isPointing, reshape } = stage;
-  // The piece before it would pass for the version that was chosen.
-  const isLost = view.older !== undefined && !!stage.loading?.missing;
+  const { ready, isLost, isPointing, reshape } = stage;
   const applied = notes.current.filter(({ status }) => status === "done");
   const justDone = useJustAdded(applied.map(({ id }) => id));
   return (

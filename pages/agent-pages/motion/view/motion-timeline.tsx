@@ -8,7 +8,7 @@ import { waveformPeaks } from "../sound/waveform-peaks.ts";
 import { addAt, pointAt } from "./open-form.ts";
 import { isApplying } from "./note-progress.ts";
 import type { SelectedSound, Selection } from "./selection.ts";
-import type { ShownNotes } from "./shown-notes.ts";
+import type { ShownNote, ShownNotes } from "./shown-notes.ts";
 import { bedLabel, soundLanes, type SoundState } from "./timeline/sound-lanes.tsx";
 import { NoteSlots, PlacementSlot } from "./timeline/note-slots.tsx";
 import { Timeline } from "./timeline/timeline.tsx";
@@ -21,6 +21,7 @@ interface MotionTimelineProps {
   readonly view: ShownView;
   readonly player: PiecePlayer;
   readonly notes: PieceNotes;
+  readonly onOpenNote: (note: ShownNote) => void;
   readonly ready: ReadyPiece;
   readonly storyboard: LoadedStoryboard | undefined;
   readonly scope: RefObject<HTMLElement | null>;
@@ -32,7 +33,7 @@ interface MotionTimelineProps {
 
 /** The timeline with the notes on it. */
 export function MotionTimeline(props: MotionTimelineProps) {
-  const { view, player, notes, ready, storyboard, scope, head, anchor } = props;
+  const { view, player, notes, onOpenNote, ready, storyboard, scope, head, anchor } = props;
   const { pointing, change } = view;
   const { sound, tracks } = player;
   const { duration, scenes, design } = ready;
@@ -82,15 +83,7 @@ export function MotionTimeline(props: MotionTimelineProps) {
         change({ type: "select", pointing: addAt(player.clock.at()) });
       }}
     >
-      <NoteSlots
-        notes={notes.current}
-        duration={duration}
-        onOpen={({ id, t }) => {
-          notes.open(id);
-          player.pause();
-          player.seek(t);
-        }}
-      />
+      <NoteSlots notes={notes.current} duration={duration} onOpen={onOpenNote} />
       {moment && <PlacementSlot placement={placeMoment(scenes, duration, moment)} duration={duration} />}
       {anchoredAt !== undefined && (
         <span

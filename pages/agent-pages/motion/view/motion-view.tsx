@@ -22,6 +22,8 @@ import { MotionStatus } from "./motion-status.tsx";
 import { MotionTimeline } from "./motion-timeline.tsx";
 import { isApplying } from "./note-progress.ts";
 import { pointAt } from "./open-form.ts";
+import type { ViewChange } from "./piece-view.ts";
+import type { ShownNote } from "./shown-notes.ts";
 import { useNoteProgress } from "./use-note-progress.ts";
 import { usePieceFrames } from "./use-piece-frames.ts";
 import { usePieceNotes } from "./use-piece-notes.ts";
@@ -94,9 +96,8 @@ export function MotionView(props: MotionViewProps) {
   });
   const stage = usePieceStage({ path, source: file.source, frames, view, player, notes });
 
-  const { isEditing, pointing, change } = view;
+  const { isEditing, pointing, shownVideo, change } = view;
   const { ready } = frames;
-  const shownVideo = video.videos.find(({ at }) => at === view.video);
   const root = useRef<HTMLDivElement>(null);
   const [area, setArea] = useState<HTMLElement | null>(null);
   const [screen, setScreen] = useState<HTMLElement | null>(null);
@@ -116,6 +117,15 @@ export function MotionView(props: MotionViewProps) {
     player.pause();
     if (player.preview !== undefined) player.seek(player.preview);
     change({ type: "edit" });
+  };
+  const show = (step: ViewChange): void => {
+    player.pause();
+    change(step);
+  };
+  const openNote = ({ id, t }: ShownNote): void => {
+    notes.open(id);
+    player.pause();
+    player.seek(t);
   };
   const apply = (): void => {
     if (notes.pending.length === 0 || notes.apply.isPending || view.restore.isPending) return;
@@ -167,7 +177,7 @@ export function MotionView(props: MotionViewProps) {
     lastMode.current = mode;
   }, [mode]);
 
-  const details = <MotionDetails {...asked} view={view} video={shownVideo} ready={ready} author={author} />;
+  const details = <MotionDetails {...asked} view={view} ready={ready} author={author} />;
   return (
     <div
       ref={root}
@@ -182,16 +192,14 @@ export function MotionView(props: MotionViewProps) {
           title={title}
           view={view}
           video={video}
-          shownVideo={shownVideo}
           frames={frames}
           source={file.source}
           author={author}
-          needsInstall={sessions.needsInstall}
           hasDetails={hasDetails}
           onDetails={setDetails}
           onBox={box}
           onEdit={edit}
-          onPause={player.pause}
+          onShow={show}
         />
         <div className="flex min-h-0 flex-1 @max-[760px]:flex-col">
           <div className="flex min-h-0 min-w-0 flex-1 flex-col">
@@ -229,13 +237,11 @@ export function MotionView(props: MotionViewProps) {
               <MotionStatus
                 view={view}
                 video={video}
-                shownVideo={shownVideo}
                 notes={notes}
                 sessions={sessions}
-                ready={ready}
-                source={file.source}
+                frames={frames}
                 onEdit={edit}
-                onPause={player.pause}
+                onShow={show}
               />
             )}
             {isEditing && ready && (
@@ -243,6 +249,7 @@ export function MotionView(props: MotionViewProps) {
                 view={view}
                 player={player}
                 notes={notes}
+                onOpenNote={openNote}
                 ready={ready}
                 storyboard={stage.storyboard}
                 scope={root}
@@ -255,6 +262,7 @@ export function MotionView(props: MotionViewProps) {
             <MotionNotes
               notes={notes}
               player={player}
+              onOpenNote={openNote}
               needsPerson={sessions.needsPerson}
               isRestoring={view.restore.isPending}
               onApply={apply}

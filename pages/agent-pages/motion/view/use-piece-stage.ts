@@ -113,7 +113,19 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
     if (pointing?.kind !== "selection") return;
     change({ type: "select", pointing: { ...pointing, selection: { kind: "region", rect, elements } } });
   };
-  return { ...frames, canPoint, isPointing, hovered, rects, notesHere, storyboard, hear, reshape };
+  return {
+    ...frames,
+    /** The piece before it would pass for the version that was chosen. */
+    isLost: older !== undefined && !!frames.loading?.missing,
+    canPoint,
+    isPointing,
+    hovered,
+    rects,
+    notesHere,
+    storyboard,
+    hear,
+    reshape,
+  };
 }
 
 export type PieceStageState = ReturnType<typeof usePieceStage>;

@@ -50,18 +50,15 @@ export function usePieceTime(
     return () => cancelAnimationFrame(request);
   }, [isPlaying, isHeld, duration]);
 
-  const watch = useEffectEvent((moment: number) => {
-    pause();
-    clock.move(moment);
-  });
-  const leave = useEffectEvent(() => {
+  if (watched !== undefined && isPlaying) pause();
+  const returnTo = useEffectEvent(() => {
     // Whoever pressed Play goes on from what they saw.
     if (!isPlaying) clock.move(seconds);
   });
   useEffect(() => {
-    if (watched === undefined) leave();
-    else watch(watched);
-  }, [watched]);
+    if (watched === undefined) returnTo();
+    else clock.move(watched);
+  }, [clock, watched]);
 
   return {
     clock,

@@ -6,6 +6,7 @@ import { pageHeadQuery } from "../data/page-head-query.ts";
 import { useMotionPieceVersion } from "../data/piece-version.ts";
 import type { MotionNotes } from "../data/use-motion-notes.ts";
 import { followedRevision, motionVersions, withPageHead } from "../data/versions.ts";
+import type { FinishedRender } from "./export/use-export.ts";
 import { changeView, isWatched, type PieceView, type ViewChange } from "./piece-view.ts";
 import { useRestore } from "./use-restore.ts";
 
@@ -24,7 +25,7 @@ interface PieceViewOptions {
   /** Frames of it have been rendered. */
   readonly isRendering: boolean;
   /** The finished exports. A later one of the same version takes the place of the earlier one. */
-  readonly videos: readonly MotionRender[];
+  readonly videos: readonly FinishedRender[];
   /** The agent may change the page at any moment. */
   readonly isChanging: boolean;
   /** The revision that somebody asked to see; empty for the newest. */
@@ -50,8 +51,8 @@ export function usePieceView(options: PieceViewOptions) {
   const newestRevision = followed || (last?.revision ?? "");
 
   const [view, setView] = useState(start);
-  if (view.video && !options.videos.some(({ at }) => at === view.video))
-    setView({ ...view, video: undefined });
+  const shownVideo = options.videos.find(({ at }) => at === view.video);
+  if (view.video && !shownVideo) setView({ ...view, video: undefined });
   const change = (step: ViewChange): void =>
     setView((before) => changeView(before, step, versions, render?.at));
   const versionOf = (number: number | undefined) => versions.find((one) => one.number === number);
@@ -109,6 +110,8 @@ export function usePieceView(options: PieceViewOptions) {
     /** What shows when it isn't the newest. */
     older,
     shownRevision: older?.revision ?? newestRevision,
+    /** The finished export in front of the piece. */
+    shownVideo,
     isWatching,
     restore,
   };

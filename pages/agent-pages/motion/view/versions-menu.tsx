@@ -27,7 +27,7 @@ interface VersionsMenuProps {
   readonly disabled: boolean;
   readonly onVersion: (version: MotionVersion) => void;
   readonly onVideo: (render: FinishedRender) => void;
-  readonly onDownload: (path: string) => void;
+  readonly onDownload: (render: FinishedRender) => void;
 }
 
 /** Which version of a piece shows, and the way to the others and to its videos. */
@@ -79,7 +79,7 @@ export function VersionsMenu(props: VersionsMenuProps) {
                   <MenuIconItem
                     label={`Download the video of v${video.v}`}
                     closeOnClick={false}
-                    onClick={() => onDownload(video.path)}
+                    onClick={() => onDownload(video)}
                   >
                     <DownloadIcon size={iconSize.sm} />
                   </MenuIconItem>

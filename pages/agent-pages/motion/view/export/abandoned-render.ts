@@ -1,4 +1,4 @@
-import type { MotionNotesDocument } from "../../data/notes-document.ts";
+import type { MotionNotesDocument, StoredRecord } from "../../data/notes-document.ts";
 
 export const notInstalledReason = "Zumo’s renderer wasn’t installed.";
 const stoppedReason = "It stopped before it finished.";
@@ -14,14 +14,14 @@ export function noteRenderAsk(renderAt: string, isAsked: boolean, isInstalling: 
   });
 }
 
-/** Ends a render that nobody works on, and says why. */
+/** Ends a render that nobody works on, and says why. One that has ended meanwhile stays as it is. */
 export function failAbandonedRender(document: MotionNotesDocument, renderAt: string): MotionNotesDocument {
+  const isAbandoned = ({ state, at }: StoredRecord): boolean => state === "queued" && at === renderAt;
+  if (!document.renders.some(isAbandoned)) return document;
   const ask = asks.get(renderAt);
   const reason = ask?.wasAsked && !ask.wasInstalled ? notInstalledReason : stoppedReason;
   return {
     ...document,
-    renders: document.renders.map((one) =>
-      one["state"] === "queued" && one["at"] === renderAt ? { ...one, state: "failed", reason } : one,
-    ),
+    renders: document.renders.map((one) => (isAbandoned(one) ? { ...one, state: "failed", reason } : one)),
   };
 }

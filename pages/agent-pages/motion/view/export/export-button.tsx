@@ -8,13 +8,12 @@ import type { Export } from "./use-export.ts";
 interface ExportButtonProps {
   readonly video: Export;
   readonly number: number | undefined;
-  readonly needsInstall: boolean;
   readonly disabled: boolean;
 }
 
 /** Leads to an export; while one runs, it tells so. */
-export function ExportButton({ video, number, needsInstall, disabled }: ExportButtonProps) {
-  const { isBusy, queued, needsPerson, isAsking, setAsking } = video;
+export function ExportButton({ video, number, disabled }: ExportButtonProps) {
+  const { isBusy, queued, needsPerson, needsInstall, isAsking, setAsking } = video;
   if (!isBusy)
     return (
       <IconButton

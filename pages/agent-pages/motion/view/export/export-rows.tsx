@@ -13,12 +13,12 @@ interface AskExportRowProps {
   readonly video: Export;
   readonly version: MotionVersion;
   readonly piece: PieceFacts | undefined;
-  readonly computer: string;
 }
 
 /** Asks once more before a render, which takes a while. */
-export function AskExportRow({ video, version, piece, computer }: AskExportRowProps) {
+export function AskExportRow({ video, version, piece }: AskExportRowProps) {
   const { number } = version;
+  const { computer } = video;
   const facts = [
     piece && formatDimensions(piece.width, piece.height),
     piece && formatMediaTime(piece.duration),
@@ -50,13 +50,12 @@ export function AskExportRow({ video, version, piece, computer }: AskExportRowPr
 interface ExportingRowProps {
   readonly video: Export;
   readonly number: number | undefined;
-  readonly computer: string;
   /** Absent while the picture follows the render. */
   readonly onWatch: (() => void) | undefined;
 }
 
-export function ExportingRow({ video, number, computer, onWatch }: ExportingRowProps) {
-  const { frames, needsPerson, isStarting } = video;
+export function ExportingRow({ video, number, onWatch }: ExportingRowProps) {
+  const { frames, needsPerson, isStarting, computer } = video;
   const detail = frames
     ? `${frames.done} of ${frames.total} frames`
     : needsPerson

@@ -12,9 +12,10 @@ import { readPiecePage } from "../../data/piece-page.ts";
 import { type AskedPiece, askToRender, snapshotPathOf } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import type { MotionVersion } from "../../data/versions.ts";
-import { tellPieceFailure } from "../motion-toast.ts";
+import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import type { PieceSessions } from "../use-piece-sessions.ts";
 import { failAbandonedRender, noteRenderAsk } from "./abandoned-render.ts";
+import { useVideoDownload } from "./use-video-download.ts";
 
 interface ExportOptions {
   readonly piece: AskedPiece;
@@ -60,6 +61,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       await notes.change((document) => ({ ...document, renders: withRecord(document.renders, render) }));
       await askToRender(client, piece, number, install);
     },
+    onSuccess: endPieceFailure,
     onError: (error) => tellPieceFailure(error, "Couldn’t start the render"),
   });
 
@@ -68,7 +70,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
     if (queuedAt) noteRenderAsk(queuedAt, sessions.needsInstall, isInstalling);
   }, [queuedAt, sessions.needsInstall, isInstalling]);
   const giveUp = useEffectEvent((at: string) => {
-    notes.change((document) => failAbandonedRender(document, at)).catch(console.error);
+    notes.correct((document) => failAbandonedRender(document, at)).catch(console.error);
   });
   const isAbandoned = queuedAt !== undefined && sessions.isLoaded && !sessions.isBusy && !start.isPending;
   useEffect(() => {
@@ -78,6 +80,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
     return () => clearTimeout(timer);
   }, [isAbandoned, queuedAt]);
 
+  const download = useVideoDownload(notes.source);
   const [isAsking, setAsking] = useState(false);
   return {
     queued,
@@ -89,9 +92,12 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
     /** The renderer is being installed: the process that does it, and where. */
     install: installCall && !sessions.needsInstall ? installation : undefined,
     needsPerson: queued !== undefined && (sessions.needsInstall || sessions.needsPerson),
+    needsInstall: sessions.needsInstall,
+    computer: sessions.computer,
     isAsking,
     setAsking,
     start: (version: MotionVersion, install = false) => start.mutate({ version, install }),
+    download: ({ path: file }: FinishedRender) => download.mutate(file),
   };
 }
 

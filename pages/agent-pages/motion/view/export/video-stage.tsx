@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { type Ref, type SyntheticEvent, useRef, useState } from "react";
+import { type Ref, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
@@ -33,20 +33,25 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
     },
     staleTime: freshMs,
   });
-  const still = useStillUntilPlayed();
+  const [isTouched, setTouched] = useState(false);
   return (
     <div className="absolute inset-0 flex flex-col bg-panel">
-      <section
-        aria-label={label}
-        className="relative grid min-h-0 flex-1 place-items-center bg-stage p-3"
-        {...still}
-      >
+      <section aria-label={label} className="relative grid min-h-0 flex-1 place-items-center bg-stage p-3">
         {isError || hasFailed ? (
           <p role="alert" className="text-sm text-fg-secondary">
             This MP4 couldn’t be opened.
           </p>
         ) : url ? (
-          <MediaPlayer ref={player} src={url} controls={controls} onError={() => setFailed(true)} />
+          <>
+            <div
+              className="contents"
+              onPlayCapture={() => setTouched(true)}
+              onSeekingCapture={() => setTouched(true)}
+            >
+              <MediaPlayer ref={player} src={url} controls={controls} onError={() => setFailed(true)} />
+            </div>
+            {!isTouched && <Still src={url} />}
+          </>
         ) : (
           <Spinner size="lg" label={`Loading the ${label}`} />
         )}
@@ -62,23 +67,18 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
 const stillSeconds = 1.5;
 const stillShare = 0.2;
 
-/** Shows a video by a moment that tells more than its first one. Once it is played, it begins at the beginning. */
-function useStillUntilPlayed() {
-  const still = useRef<number>(undefined);
-  return {
-    onLoadedMetadataCapture({ target }: SyntheticEvent): void {
-      if (!(target instanceof HTMLVideoElement)) return;
-      still.current = Math.min(stillSeconds, stillShare * target.duration);
-      target.currentTime = still.current;
-    },
-    onSeekedCapture({ target }: SyntheticEvent): void {
-      // Somewhere else it is only because the person went there.
-      if (still.current === undefined || !(target instanceof HTMLVideoElement)) return;
-      if (Math.abs(target.currentTime - still.current) > 0.01) still.current = undefined;
-    },
-    onPlayCapture({ target }: SyntheticEvent): void {
-      if (still.current !== undefined && target instanceof HTMLVideoElement) target.currentTime = 0;
-      still.current = undefined;
-    },
-  };
+/** Shows a video by a moment that tells more than its first one. */
+function Still({ src }: { readonly src: string }) {
+  return (
+    <video
+      src={src}
+      muted
+      playsInline
+      aria-hidden
+      onLoadedMetadata={({ currentTarget: video }) => {
+        video.currentTime = Math.min(stillSeconds, stillShare * video.duration);
+      }}
+      className="pointer-events-none absolute inset-3 size-[calc(100%-1.5rem)] object-contain"
+    />
+  );
 }

@@ -10,7 +10,7 @@ import {
 } from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
-import { tellPieceFailure } from "../motion-toast.ts";
+import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
@@ -30,6 +30,7 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
   const onError = (error: unknown): void => tellPieceFailure(error, "Couldn’t send the notes");
   const apply = useMutation({
     onError,
+    onSuccess: endPieceFailure,
     mutationFn: async () => {
       await levelsKept();
       // Those that the person knows of; what others have added since waits for its own turn.

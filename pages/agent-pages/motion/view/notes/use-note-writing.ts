@@ -6,7 +6,7 @@ import {
   withRecord,
 } from "../../data/notes-document.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
-import { tellPieceFailure } from "../motion-toast.ts";
+import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import { asPending } from "./use-apply-notes.ts";
 
 /** Writes and withdraws notes in the person's name. */
@@ -28,7 +28,8 @@ export function useNoteWriting({ change }: MotionNotes, author: string) {
     /** `onLost` gets to know when the note couldn't be kept, so that its words aren't gone. */
     add: (wish: NoteWish, onLost?: () => void): void => {
       const note = sign(wish);
-      change((document) => ({ ...document, notes: withRecord(document.notes, note) })).catch(
+      change((document) => ({ ...document, notes: withRecord(document.notes, note) })).then(
+        endPieceFailure,
         (error: unknown) => {
           tellPieceFailure(error, "Couldn’t keep the note");
           onLost?.();
