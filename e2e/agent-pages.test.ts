@@ -67,7 +67,7 @@ test("a page that another task made anew leads to its newest version, and opens 
   await log.getByRole("button", { name: "Price list", exact: true }).first().click();
   await log.getByRole("button", { name: "Show the entire log" }).click();
   await log.getByRole("link", { name: "Open its page" }).click();
-  await log.getByRole("button", { name: "Price list Page, v1" }).click();
+  await log.getByRole("button", { name: "Price list Page, v2" }).click();
   await expect(agentPage(page, "Price list").getByLabel("Price of celadon")).toBeEnabled();
 });
 

@@ -31,23 +31,26 @@ interface PresentedPageCardProps {
   readonly presented: readonly PresentedUi[];
   /** The turn that the card keeps to, when the task has gone on since. */
   readonly earlierTurnId?: string | undefined;
+  /** In a task's own log, where no other card leads to what somebody else has made of the page. */
+  readonly alone?: boolean;
 }
 
 /** A page that the agent made, to be opened beside the chat; or the way to where somebody has made it anew. */
 export function PresentedPageCard(props: PresentedPageCardProps) {
-  const { workspaceId, sessionId, path, presented, earlierTurnId } = props;
+  const { workspaceId, sessionId, path, presented, earlierTurnId, alone = false } = props;
   const every = presented.filter((one) => isSamePage(one.path, path));
   const own = every.filter((one) => one.sessionId === sessionId);
   const ofTurn = own.filter(({ turnId }) => turnId === earlierTurnId);
   const newest = every.at(-1);
   if (!newest || own.length === 0) return null;
-  if (newest.sessionId !== sessionId) return <NewerVersionLink title={titleOf(own)} newest={newest} />;
+  if (newest.sessionId !== sessionId && !alone)
+    return <NewerVersionLink title={titleOf(own)} newest={newest} />;
   return (
     <div id={earlierTurnId ? undefined : pageAnchorId(path)} className="scroll-mt-4">
       <RepositoryScope repository={knownRepository(newest.repositoryId)}>
         <VersionsCard
           workspaceId={workspaceId}
-          presented={ofTurn.length > 0 ? ofTurn : own}
+          presented={alone ? every : ofTurn.length > 0 ? ofTurn : own}
           every={pageVersions(every)}
         />
       </RepositoryScope>

@@ -30,7 +30,13 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: Thre
   const presented = useChatPages(workspaceId, own.length > 0 ? session.id : "");
   const drawPage = useCallback(
     (path: string) => (
-      <PresentedPageCard workspaceId={workspaceId} sessionId={session.id} path={path} presented={presented} />
+      <PresentedPageCard
+        workspaceId={workspaceId}
+        sessionId={session.id}
+        path={path}
+        presented={presented}
+        alone
+      />
     ),
     [workspaceId, session.id, presented],
   );
