@@ -5,12 +5,9 @@ import type {
   Organization,
   PendingInvitation,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { organizationClient } from "~/pages/api/clients/organization.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
-import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
-import { loadDocument, useEntrance } from "~/pages/base/use-entrance.ts";
+import { loadDocument } from "~/pages/base/use-entrance.ts";
 import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
@@ -24,14 +21,15 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { AddIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 import { CreateOrganizationDialog } from "./create-organization-dialog.tsx";
+import { entryWithoutChoice } from "./entry-without-choice.ts";
 import { InvitationRow } from "./invitation-row.tsx";
 import { NoOrganization } from "./no-organization.tsx";
 import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
 import { OrganizationRow } from "./organization-row.tsx";
 import { useFormerOrganization } from "./use-former-organization.ts";
 import { useInvitations } from "./use-invitations.ts";
+import { useOrganizationWays } from "./use-organization-ways.ts";
 
 const route = getRouteApi("/workspaces");
 
@@ -52,76 +50,48 @@ function OrganizationChooser() {
   const organizations = useQuery({ ...organizationsQuery, refetchOnMount });
   const workspaces = useQuery({ ...workspacesQuery, refetchOnMount });
   const { data: session } = useQuery(sessionQuery);
-  const enter = useEntrance(isChoosing);
   const invitations = useInvitations();
   const former = useFormerOrganization();
   const [isCreating, setCreating] = useState(false);
 
   const signingOut = useSignOut();
+  const ways = useOrganizationWays({
+    fromInside: isChoosing,
+    activeWorkspaceId: session?.activeWorkspaceId,
+    accept: invitations.accept.mutateAsync,
+  });
 
-  // Only who comes from inside the app starts anew in the other organization, without what isn't saved.
-  const leaving = useLeaving(isChoosing ? toOtherOrganization : undefined);
-  /** The workspace, organization or invitation whose button was pressed last. */
-  const [pressed, setPressed] = useState<string>();
-  const isEntering = (id: string | undefined) => leaving.isPending && id === pressed;
-  const open = (workspaceId: string) =>
-    leaving.leave(
-      async () => {
-        if (workspaceId !== session?.activeWorkspaceId)
-          await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
-      },
-      () => enter("/"),
-    );
-  const openSettings = (organizationId: string) => {
-    setPressed(organizationId);
-    leaving.leave(
-      () => organizationClient.selectOrganization({ organizationId }),
-      () => enter("/settings/organization"),
-    );
-  };
-  const join = (invitation: PendingInvitation) => {
-    setPressed(invitation.id);
-    leaving.leave(
-      () => invitations.accept.mutateAsync(invitation),
-      ({ workspaceId }) => enter(workspaceId ? "/" : "/settings/organization"),
-    );
-  };
+  const [isConnecting] = useState(() => !isChoosing && pendingLinkIsOauth());
+  const entry = entryWithoutChoice({
+    listed: organizations.data,
+    workspaces: workspaces.data?.workspaces ?? [],
+    isChoosing,
+    isConnecting,
+    hasNews: invitations.withdrawn.length > 0 || former.isTold,
+  });
+  const goOn = useEffectEvent(() => {
+    if (entry === "link") {
+      const link = takePendingLink();
+      if (link) void navigate({ ...link, replace: true });
+    } else if (entry && !ways.isPending && !ways.error) ways.open(entry.id);
+  });
+  const entryKey = entry === "link" ? entry : entry?.id;
+  useEffect(() => {
+    if (entryKey !== undefined) goOn();
+  }, [entryKey]);
+
+  const isLoading = organizations.isLoading || workspaces.isLoading;
+  const isLedOn = entry === "link" || (entry && !ways.error);
+  if (isLoading || isLedOn) return <AuthLoadingScreen />;
 
   const list = organizations.data?.organizations ?? [];
   const workspaceOf = ({ id }: Organization) =>
     workspaces.data?.workspaces.find(({ organizationId }) => organizationId === id)?.id;
-
-  const [isOauthHandOff] = useState(() => !isChoosing && pendingLinkIsOauth());
-  const hasNoInvitations = organizations.data?.invitations.length === 0;
-  const goesToOauth = isOauthHandOff && hasNoInvitations;
-  const onlyWorkspace = hasNoInvitations && list.length === 1 ? workspaceOf(list[0]!) : undefined;
-  const isFree = !isOauthHandOff && !isChoosing && !invitations.withdrawn.length && !former.isTold;
-  const opensItself = isFree && !!onlyWorkspace;
-
-  const handOff = useEffectEvent(() => {
-    const link = takePendingLink();
-    if (link) void navigate({ ...link, replace: true });
-  });
-  useEffect(() => {
-    if (goesToOauth) handOff();
-  }, [goesToOauth]);
-  const openOnce = useEffectEvent((workspaceId: string) => {
-    if (!leaving.isPending && !leaving.error) open(workspaceId);
-  });
-  useEffect(() => {
-    if (opensItself && onlyWorkspace) openOnce(onlyWorkspace);
-  }, [opensItself, onlyWorkspace]);
-
-  const isLoading = organizations.isLoading || workspaces.isLoading;
-  if (goesToOauth || isLoading || (opensItself && !leaving.error)) return <AuthLoadingScreen />;
-
-  const isBusy = leaving.isPending || invitations.decline.isPending;
+  const isBusy = ways.isPending || invitations.decline.isPending;
   const isEmpty = !!organizations.data && !list.length && !invitations.current.length;
   const isAlone = invitations.seen.length === 1 && !list.length;
   const listError = organizations.error ?? workspaces.error;
-  const answerError = [leaving.error, invitations.decline.error].find(
-    (one) => one && !invitations.isTold(one),
-  );
+  const answerError = [ways.error, invitations.decline.error].find((one) => one && !invitations.isTold(one));
   const error = listError ?? answerError ?? signingOut.error;
   const isFormerShown =
     !!former.organization &&
@@ -194,9 +164,9 @@ function OrganizationChooser() {
               fetchedAt={organizations.dataUpdatedAt}
               alone={isAlone}
               disabled={isBusy}
-              joining={isEntering(invitation.id)}
+              joining={ways.isEntering(invitation.id)}
               declining={invitations.decline.isPending && invitations.decline.variables.id === invitation.id}
-              onJoin={() => join(invitation)}
+              onJoin={() => ways.join(invitation)}
               onDecline={() => invitations.decline.mutate(invitation)}
             />
           );
@@ -207,13 +177,10 @@ function OrganizationChooser() {
             organization={organization}
             workspaceId={workspaceOf(organization)}
             disabled={isBusy}
-            opening={isEntering(workspaceOf(organization))}
-            onOpen={(workspaceId) => {
-              setPressed(workspaceId);
-              open(workspaceId);
-            }}
-            openingSettings={isEntering(organization.id)}
-            onOpenSettings={openSettings}
+            opening={ways.isEntering(workspaceOf(organization))}
+            onOpen={ways.open}
+            openingSettings={ways.isEntering(organization.id)}
+            onOpenSettings={ways.openSettings}
           />
         ))}
         {!portal && !isEmpty && (
@@ -223,7 +190,7 @@ function OrganizationChooser() {
           </Button>
         )}
       </div>
-      {leaving.question}
+      {ways.question}
       <OrganizationFullDialog
         admin={false}
         open={invitations.full.open}
