@@ -18,18 +18,9 @@ interface SkillDetailsProps {
 
 /** What a skill does, an example, and its instructions. */
 export function SkillDetails({ skill, canEdit, onOpenFile }: SkillDetailsProps) {
-  const { name, source, branch, instructions, listed, prompts, summary, problem } = skill;
-  const failed = [branch, ...(problem ? [] : [instructions])].find(({ isError }) => isError);
-  if (failed)
-    return (
-      <ErrorNotice
-        variant="banner"
-        error={failed.error}
-        retry={failed.refetch}
-        retrying={failed.isFetching}
-      />
-    );
-  if (!source || (instructions.isPending && !problem) || listed.isLoading || prompts.isLoading)
+  const { name, instructions, summary, problem } = skill;
+  if (skill.failure) return <ErrorNotice variant="banner" {...skill.failure} />;
+  if (skill.isLoading)
     return (
       <Skeleton label={`Opening ${name}`}>
         <SkeletonText lines={6} />
@@ -41,21 +32,20 @@ export function SkillDetails({ skill, canEdit, onOpenFile }: SkillDetailsProps) 
       {canEdit && " Open its SKILL.md to fix it, or ask Zumo to."}
     </p>
   );
-  const { data: text } = instructions;
-  if (problemText && !text) return problemText;
-  if (text?.pending)
+  if (problemText && !instructions) return problemText;
+  if (instructions?.pending)
     return (
       <p role="status" className="text-sm">
         This skill’s instructions are still uploading.
       </p>
     );
-  if (!text) return <MissingInstructions skill={skill} canEdit={canEdit} onOpenFile={onOpenFile} />;
+  if (!instructions) return <MissingInstructions skill={skill} canEdit={canEdit} onOpenFile={onOpenFile} />;
   return (
     <div className="grid gap-6">
       {problemText ??
         (summary?.description && <p className="text-sm">{firstSentence(summary.description)}</p>)}
-      <SkillPrompts name={name} text={prompts.data?.text ?? ""} />
-      <SkillMarkdown text={text.text} />
+      <SkillPrompts name={name} text={skill.prompts} />
+      <SkillMarkdown text={instructions.text} />
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { skillMentionText } from "~/pages/base/mentions.ts";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
@@ -137,39 +137,24 @@ function PlaceSection({ workspace, place, listing, builtIn }: PlaceSectionProps)
       {hasFailed && <ListingError {...listing} />}
       <ListItemGrid>
         {readable.map(({ name, description }) => (
-          <ListItemCard
+          <SkillCard
             key={name}
             name={name}
             tag={<SkillAuthorTag workspace={workspace} source={source} place={place} name={name} />}
             line={`${holds(builtIn, name) ? "Replaces Zumo’s. " : ""}${firstSentence(description)}`}
             label={`${name}. View details`}
-            picture={<SkillPicturePlaceholder />}
             onOpen={() => open(name, place.key)}
-            menu={
-              <MoreForMenu name={name}>
-                <MenuItem onClick={() => tryIt(name, place)}>
-                  <ChatIcon />
-                  Try it
-                </MenuItem>
-                <DetailsItem onClick={() => open(name, place.key)} />
-              </MoreForMenu>
-            }
+            onTry={() => tryIt(name, place)}
           />
         ))}
         {unreadable.map(({ name, reason }) => (
-          <ListItemCard
+          <SkillCard
             key={name}
             name={name}
             tag={<Badge tone="warning">Can’t be read</Badge>}
             line={reason}
             label={`${name}. Can’t be read. ${reason} View details`}
-            picture={<SkillPicturePlaceholder />}
             onOpen={() => open(name, place.key)}
-            menu={
-              <MoreForMenu name={name}>
-                <DetailsItem onClick={() => open(name, place.key)} />
-              </MoreForMenu>
-            }
           />
         ))}
       </ListItemGrid>
@@ -193,23 +178,14 @@ function BuiltInSection({ workspace, listing, places, listings }: BuiltInSection
         {listing.data?.skills
           .filter(({ name }) => !excludedBuiltInSkills.includes(name))
           .map(({ name, description }) => (
-            <ListItemCard
+            <SkillCard
               key={name}
               name={name}
               tag={<Chip variant="tag">By Zumo</Chip>}
               line={replacementText(replacement(name)) ?? firstSentence(description)}
               label={`${name}, By Zumo. View details`}
-              picture={<SkillPicturePlaceholder />}
               onOpen={() => open(name, "zumo")}
-              menu={
-                <MoreForMenu name={name}>
-                  <MenuItem onClick={() => tryIt(name)}>
-                    <ChatIcon />
-                    Try it
-                  </MenuItem>
-                  <DetailsItem onClick={() => open(name, "zumo")} />
-                </MoreForMenu>
-              }
+              onTry={() => tryIt(name)}
             />
           ))}
       </ListItemGrid>
@@ -217,12 +193,36 @@ function BuiltInSection({ workspace, listing, places, listings }: BuiltInSection
   );
 }
 
-function DetailsItem({ onClick }: { readonly onClick: () => void }) {
+interface SkillCardProps {
+  readonly name: string;
+  readonly tag: ReactNode;
+  readonly line: string;
+  readonly label: string;
+  readonly onOpen: () => void;
+  /** Absent for a skill that no chat can use. */
+  readonly onTry?: () => void;
+}
+
+function SkillCard({ onTry, ...card }: SkillCardProps) {
   return (
-    <MenuItem onClick={onClick}>
-      <SkillIcon />
-      View details
-    </MenuItem>
+    <ListItemCard
+      {...card}
+      picture={<SkillPicturePlaceholder />}
+      menu={
+        <MoreForMenu name={card.name}>
+          {onTry && (
+            <MenuItem onClick={onTry}>
+              <ChatIcon />
+              Try it
+            </MenuItem>
+          )}
+          <MenuItem onClick={card.onOpen}>
+            <SkillIcon />
+            View details
+          </MenuItem>
+        </MoreForMenu>
+      }
+    />
   );
 }
 

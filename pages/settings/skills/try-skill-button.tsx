@@ -13,7 +13,7 @@ interface TrySkillButtonProps extends Pick<ButtonProps, "size" | "className"> {
 export function TrySkillButton({ skill, canEdit, ...look }: TrySkillButtonProps) {
   const { name, source, place, instructions } = skill;
   const draftInChat = useDraftInChat(source?.repository.workspaceId ?? "");
-  if (instructions.data === null) return null;
+  if (instructions === null) return null;
   if (isSkillUnreadable(skill))
     return canEdit ? (
       <Button {...look} onClick={() => draftInChat(fixSkillPrompt(name), place)}>

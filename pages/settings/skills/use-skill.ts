@@ -1,9 +1,5 @@
-import { queryOptions, useQuery, useQueryClient, type UseQueryResult } from "@tanstack/react-query";
-import type {
-  ListSkillsResponse,
-  Skill,
-  SkillDiagnostic,
-} from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
+import type { Skill, SkillDiagnostic } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
@@ -25,12 +21,16 @@ export interface SkillData {
   /** Of its folder. */
   readonly path: string;
   readonly name: string;
-  readonly branch: UseQueryResult;
-  /** Null without a SKILL.md. */
-  readonly instructions: UseQueryResult<TextRead | null>;
+  readonly isLoading: boolean;
+  /** Why the skill can't be read. */
+  readonly failure:
+    | { readonly error: Error; readonly retry: () => unknown; readonly retrying: boolean }
+    | undefined;
+  /** Null without a SKILL.md, and undefined before it was looked for. */
+  readonly instructions: TextRead | null | undefined;
   readonly instructionsPath: string;
-  readonly listed: UseQueryResult<ListSkillsResponse>;
-  readonly prompts: UseQueryResult<TextRead | null>;
+  /** What could be asked of it, one in each item of a list. */
+  readonly prompts: string;
   readonly summary: Skill | undefined;
   /** Why the service can't make sense of the SKILL.md. */
   readonly problem: SkillDiagnostic | undefined;
@@ -59,21 +59,25 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
     enabled: repositoryId !== "",
     placeholderData: () => queries.getQueryData(skillLibraryQuery(workspaceId, repositoryId).queryKey),
   });
+  const problem = listed.data?.diagnostics.find(
+    (one) => one.code === "invalid_skill" && one.path.toLowerCase() === instructionsPath.toLowerCase(),
+  );
+  const failed = [branch, ...(problem ? [] : [instructions])].find(({ isError }) => isError);
   return {
     workspace,
     place: places.find((place) => place.repositoryId === repositoryId),
     source,
     path,
     name,
-    branch,
-    instructions,
+    isLoading: !source || (instructions.isPending && !problem) || listed.isLoading || prompts.isLoading,
+    failure: failed?.error
+      ? { error: failed.error, retry: failed.refetch, retrying: failed.isFetching }
+      : undefined,
+    instructions: instructions.data,
     instructionsPath,
-    listed,
-    prompts,
+    prompts: prompts.data?.text ?? "",
     summary: listed.data?.skills.find((skill) => skill.name === name),
-    problem: listed.data?.diagnostics.find(
-      (one) => one.code === "invalid_skill" && one.path.toLowerCase() === instructionsPath.toLowerCase(),
-    ),
+    problem,
     roleKnown: !canWrite.isPending,
     canEdit: canWrite.data ?? false,
   };
@@ -81,7 +85,7 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
 
 /** The skill has instructions that can't be used as they are. */
 export function isSkillUnreadable({ problem, instructions }: SkillData): boolean {
-  return problem !== undefined && instructions.data !== null;
+  return problem !== undefined && instructions !== null;
 }
 
 function skillTextQuery(source: RepositorySource | undefined, path: string) {
