@@ -34,13 +34,12 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
     mkdirSync(dirname(join(folder, path)), { recursive: true });
     writeFileSync(join(folder, path), text);
   };
+  const pageAt = async (address: string) =>
+    (await renderSite(address)).replace("</head>", () => `${tags}</head>`);
   for (const address of await siteAddresses()) {
-    const page = await renderSite(address);
+    const page = await pageAt(address);
     const name = address === "/" ? "/index" : address;
-    write(
-      `${name}.html`,
-      page.replace("</head>", () => `${tags}</head>`),
-    );
+    write(`${name}.html`, page);
     write(`${name}.md`, await markdownOf(page));
   }
   // What the consent manager goes by: everybody is asked, wherever they are.
@@ -53,11 +52,7 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
       branding: "none",
     }),
   );
-  const unknown = await renderSite("/404");
-  write(
-    "404.html",
-    unknown.replace("</head>", () => `${tags}</head>`),
-  );
+  write("404.html", await pageAt("/404"));
   rmSync(join(folder, "site.html"));
 }
 

@@ -34,31 +34,6 @@ export function PageHeading({ title, eyebrow, subtitle, description, leading, ac
   );
 }
 
-/** The type of long texts to read. */
-export function ArticleProse({ children }: { readonly children: ReactNode }) {
-  return (
-    <div
-      className={[
-        "[&_h1]:text-4xl [&_h1]:font-semibold [&_header]:mb-10 [&_header_p]:mt-4",
-        "[&_h2]:mt-10 [&_h2]:mb-4 [&_h2]:text-2xl [&_h2]:font-medium [&_section+section]:mt-8",
-        "[&_p]:text-base/7 [&_p]:text-fg-secondary [&_p+p]:mt-4",
-        "[&_ul]:list-disc [&_ul]:ps-5 [&_li]:text-base/7 [&_li]:text-fg-secondary [&_li+li]:mt-2",
-      ].join(" ")}
-    >
-      {children}
-    </div>
-  );
-}
-
-/** A page of the site that is one long text. */
-export function ArticleMain({ children }: { readonly children: ReactNode }) {
-  return (
-    <main id="main-content" className="mx-auto w-9/10 max-w-3xl grow py-12 md:py-20">
-      <ArticleProse>{children}</ArticleProse>
-    </main>
-  );
-}
-
 interface DatedEntryProps {
   /** For machines: "2030-01-31". */
   readonly date: string;

@@ -5,7 +5,7 @@ import { DocumentIcon, iconSize, PlayIcon, RepeatIcon } from "~/pages/ui/icons.t
 import { siteFlags } from "../flags.ts";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
-import { ArrowLink, mailAddress } from "../pieces/links.tsx";
+import { ArrowLink, MailAnchor } from "../pieces/links.tsx";
 import { LookPicture } from "../pieces/look-picture.tsx";
 import { Copy, InversePanel, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
@@ -104,11 +104,7 @@ function MarketersPage() {
         <SectionTitle text={["Put your next launch", "in motion"]} className="md:text-5xl" />
         <div className="flex flex-wrap items-center justify-center gap-x-6 gap-y-3">
           <DownloadAppButton />
-          <Button
-            variant="link"
-            size="body"
-            render={<a href={mailAddress("Frontier Marketing Org")} target="_blank" rel="noreferrer" />}
-          >
+          <Button variant="link" size="body" render={<MailAnchor subject="Frontier Marketing Org" />}>
             Talk about your team
           </Button>
         </div>

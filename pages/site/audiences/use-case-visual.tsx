@@ -33,99 +33,17 @@ export function UseCaseVisual({ item, featured }: UseCaseVisualProps) {
 function Scene({ item }: { readonly item: UseCase }): ReactNode {
   switch (item.kind) {
     case "edit":
-      return (
-        <>
-          <Picture name={item.image} />
-          <Shade />
-          <span className="absolute inset-5 border border-media-guide/50" />
-          <span className="absolute start-8 top-7 font-mono text-xs text-on-media">00:00:12:08</span>
-          <p className="absolute inset-x-8 bottom-16 text-3xl font-semibold text-balance text-on-media max-sm:text-xl">
-            {item.label}
-          </p>
-          <Timeline />
-        </>
-      );
+      return <VideoEdit {...item} />;
     case "shorts":
-      return (
-        <div className="flex size-full items-center justify-center gap-[3%] bg-accent-tint">
-          {shortCaptions.map(([caption, turn]) => (
-            <div
-              key={caption}
-              className={cn(
-                "relative aspect-9/16 w-1/4 overflow-hidden rounded-2xl border-4 border-paper-black shadow-ui-overlay",
-                turn,
-              )}
-            >
-              <Picture name={item.image} width={240} height={400} />
-              <p className="absolute inset-x-[8%] bottom-[12%] rounded-lg bg-paper px-1 py-1.5 text-center text-xs font-semibold text-on-white">
-                {caption}
-              </p>
-            </div>
-          ))}
-        </div>
-      );
+      return <Shorts {...item} />;
     case "variants":
-      return (
-        <div className="flex size-full items-center justify-center gap-[3%] bg-stage px-[5%]">
-          {item.variants.map((caption, index) => (
-            <div
-              key={caption}
-              className={cn(
-                "relative aspect-3/4 flex-1 overflow-hidden rounded-2xl shadow-ui-raised",
-                index === 1 && "-translate-y-[5%]",
-              )}
-            >
-              <Picture name={item.image} width={240} height={320} className={variantCrops[index]} />
-              <Shade />
-              <p className="absolute inset-x-[8%] bottom-[6%] text-sm font-semibold text-balance text-on-media">
-                {caption}
-              </p>
-            </div>
-          ))}
-        </div>
-      );
+      return <Variants {...item} />;
     case "motion":
-      return (
-        <div className="grid size-full place-items-center bg-inverse text-fg-inverse">
-          <span className="absolute h-1/2 w-3/4 rotate-12 rounded-[50%] border border-current opacity-40" />
-          <span className="absolute h-1/2 w-3/4 -rotate-12 rounded-[50%] border border-current opacity-40" />
-          <p className="-rotate-6 text-4xl font-semibold max-sm:text-2xl">{item.label}</p>
-          <div className="absolute inset-x-6 bottom-5 grid gap-2 font-mono text-xs opacity-60">
-            {["Position", "Rotation"].map((track) => (
-              <span key={track} className="flex items-center gap-3">
-                {track}
-                <span className="flex-1 border-t border-current" />
-              </span>
-            ))}
-          </div>
-        </div>
-      );
+      return <MotionTitle {...item} />;
     case "world":
-      return (
-        <>
-          <Picture name={item.image} />
-          <div className="absolute inset-5 grid grid-cols-3 grid-rows-3 border border-media-guide/60">
-            {Array.from({ length: 9 }, (_, cell) => (
-              <span key={cell} className="border border-media-guide/30" />
-            ))}
-          </div>
-          <div className="absolute inset-x-8 bottom-8 rounded-2xl bg-card p-4 shadow-ui-raised">
-            <p className="text-xl font-semibold">{item.label}</p>
-            <p className="text-xs text-fg-secondary">References · concepts · working scenes</p>
-          </div>
-        </>
-      );
+      return <WorldConcept {...item} />;
     case "localize":
-      return (
-        <>
-          <Picture name={item.image} />
-          <PaperNote className="start-[6%] top-[10%] -rotate-6">À votre image</PaperNote>
-          <PaperNote className="end-[6%] top-[40%] rotate-6 text-end">Make it yours</PaperNote>
-          <PaperNote className="start-[14%] bottom-[9%] -rotate-3" language="ja">
-            あなたらしく
-          </PaperNote>
-        </>
-      );
+      return <Localized {...item} />;
     case "api":
       return <ApiCard />;
     case "pipeline":
@@ -135,13 +53,121 @@ function Scene({ item }: { readonly item: UseCase }): ReactNode {
   }
 }
 
+type Drawn<Kind extends UseCase["kind"]> = Extract<UseCase, { readonly kind: Kind }>;
+
+function VideoEdit({ image, label }: Drawn<"edit" | "world">) {
+  return (
+    <>
+      <Picture name={image} />
+      <Shade />
+      <span className="absolute inset-5 border border-media-guide/50" />
+      <span className="absolute start-8 top-7 font-mono text-xs text-on-media">00:00:12:08</span>
+      <p className="absolute inset-x-8 bottom-16 text-3xl font-semibold text-balance text-on-media max-sm:text-xl">
+        {label}
+      </p>
+      <Timeline />
+    </>
+  );
+}
+
 const shortCaptions = [
   ["Start here", "-rotate-6"],
   ["The good part", "-translate-y-[5%] rotate-3"],
   ["Watch this", "rotate-6"],
 ] as const;
 
+function Shorts({ image }: Drawn<"shorts" | "localize">) {
+  return (
+    <div className="flex size-full items-center justify-center gap-[3%] bg-accent-tint">
+      {shortCaptions.map(([caption, turn]) => (
+        <div
+          key={caption}
+          className={cn(
+            "relative aspect-9/16 w-1/4 overflow-hidden rounded-2xl border-4 border-paper-black shadow-ui-overlay",
+            turn,
+          )}
+        >
+          <Picture name={image} width={240} height={400} />
+          <p className="absolute inset-x-[8%] bottom-[12%] rounded-lg bg-paper px-1 py-1.5 text-center text-xs font-semibold text-on-white">
+            {caption}
+          </p>
+        </div>
+      ))}
+    </div>
+  );
+}
+
 const variantCrops = ["object-left", "object-center", "scale-125 object-right"] as const;
+
+function Variants({ image, variants }: Drawn<"variants">) {
+  return (
+    <div className="flex size-full items-center justify-center gap-[3%] bg-stage px-[5%]">
+      {variants.map((caption, index) => (
+        <div
+          key={caption}
+          className={cn(
+            "relative aspect-3/4 flex-1 overflow-hidden rounded-2xl shadow-ui-raised",
+            index === 1 && "-translate-y-[5%]",
+          )}
+        >
+          <Picture name={image} width={240} height={320} className={variantCrops[index]} />
+          <Shade />
+          <p className="absolute inset-x-[8%] bottom-[6%] text-sm font-semibold text-balance text-on-media">
+            {caption}
+          </p>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function MotionTitle({ label }: Drawn<"motion">) {
+  return (
+    <div className="grid size-full place-items-center bg-inverse text-fg-inverse">
+      <span className="absolute h-1/2 w-3/4 rotate-12 rounded-[50%] border border-current opacity-40" />
+      <span className="absolute h-1/2 w-3/4 -rotate-12 rounded-[50%] border border-current opacity-40" />
+      <p className="-rotate-6 text-4xl font-semibold max-sm:text-2xl">{label}</p>
+      <div className="absolute inset-x-6 bottom-5 grid gap-2 font-mono text-xs opacity-60">
+        {["Position", "Rotation"].map((track) => (
+          <span key={track} className="flex items-center gap-3">
+            {track}
+            <span className="flex-1 border-t border-current" />
+          </span>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function WorldConcept({ image, label }: Drawn<"edit" | "world">) {
+  return (
+    <>
+      <Picture name={image} />
+      <div className="absolute inset-5 grid grid-cols-3 grid-rows-3 border border-media-guide/60">
+        {Array.from({ length: 9 }, (_, cell) => (
+          <span key={cell} className="border border-media-guide/30" />
+        ))}
+      </div>
+      <div className="absolute inset-x-8 bottom-8 rounded-2xl bg-card p-4 shadow-ui-raised">
+        <p className="text-xl font-semibold">{label}</p>
+        <p className="text-xs text-fg-secondary">References · concepts · working scenes</p>
+      </div>
+    </>
+  );
+}
+
+function Localized({ image }: Drawn<"shorts" | "localize">) {
+  return (
+    <>
+      <Picture name={image} />
+      <PaperNote className="start-[6%] top-[10%] -rotate-6">À votre image</PaperNote>
+      <PaperNote className="end-[6%] top-[40%] rotate-6 text-end">Make it yours</PaperNote>
+      <PaperNote className="start-[14%] bottom-[9%] -rotate-3" language="ja">
+        あなたらしく
+      </PaperNote>
+    </>
+  );
+}
 
 interface PictureProps {
   readonly name: keyof typeof campaignImages;

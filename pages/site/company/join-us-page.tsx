@@ -1,6 +1,7 @@
 import { Button } from "~/pages/ui/button.tsx";
 import { jobsAddress } from "../maker.ts";
 import { InfoPage } from "../pieces/info-page.tsx";
+import { MailAnchor } from "../pieces/links.tsx";
 import type { SitePage } from "../site-page.ts";
 
 const joinUsDescription = `Want to help build a creative computer for everyone? Write to us at ${jobsAddress}.`;
@@ -15,7 +16,7 @@ function JoinUsPage() {
   return (
     <InfoPage title="Join us" description={joinUsDescription}>
       <div className="flex justify-center">
-        <Button size="lg" render={<a href={`mailto:${jobsAddress}`} target="_blank" rel="noreferrer" />}>
+        <Button size="lg" render={<MailAnchor to={jobsAddress} />}>
           Contact us
         </Button>
       </div>

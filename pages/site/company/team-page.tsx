@@ -1,4 +1,4 @@
-import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
+import { ArticleMain } from "~/pages/ui/article.tsx";
 import { maker } from "../maker.ts";
 import { MailLink, OutsideLink } from "../pieces/links.tsx";
 import type { SitePage } from "../site-page.ts";

@@ -1,7 +1,7 @@
 import { getRouteApi, Link } from "@tanstack/react-router";
 import { BackIcon, iconSize } from "~/pages/ui/icons.tsx";
 import MarkdownBody from "~/pages/ui/markdown-body.tsx";
-import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
+import { ArticleMain } from "~/pages/ui/article.tsx";
 import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { siteHead, type SiteHead } from "../head.ts";
 import type { BlogPost } from "./blog-posts.ts";
@@ -48,5 +48,5 @@ export function blogHead(post: BlogPost): SiteHead {
 const bodyClass = [
   "[&_strong]:font-semibold [&_strong]:text-fg [&_a]:underline [&_a]:underline-offset-3 [&_a]:over:text-accent-fg",
   "[&_blockquote]:border-s [&_blockquote]:border-line-strong [&_blockquote]:ps-5",
-  "[&_h3]:mt-8 [&_h3]:mb-3 [&_hr]:my-10 [&_img]:my-8 [&_img]:rounded-2xl [&_ol]:list-decimal [&_ol]:ps-5",
+  "[&_h3]:mt-8 [&_h3]:mb-3 [&_hr]:my-10 [&_img]:my-8 [&_img]:rounded-2xl",
 ].join(" ");

@@ -11,7 +11,7 @@ export function DocsArticle({ title, lead, children }: DocsArticleProps) {
   return (
     <article>
       <header>
-        <div className="mb-3 font-mono text-xs tracking-widest text-fg-tertiary uppercase">Get started</div>
+        <p className="mb-3 font-mono text-xs tracking-widest text-fg-tertiary uppercase">Get started</p>
         <h1>{title}</h1>
         {lead !== undefined && <p>{lead}</p>}
       </header>
@@ -30,7 +30,9 @@ interface DocsSectionProps {
 export function DocsSection({ title, id = docsSectionAnchor(title), children }: DocsSectionProps) {
   return (
     <section>
-      <h2 id={id}>{title}</h2>
+      <h2 id={id} className="scroll-mt-48 md:scroll-mt-28">
+        {title}
+      </h2>
       {children}
     </section>
   );

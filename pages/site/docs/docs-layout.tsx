@@ -1,10 +1,10 @@
 import { Link, Outlet, useLocation } from "@tanstack/react-router";
 import { useState } from "react";
-import { supportAddress } from "~/pages/base/support-address.ts";
+import { ArticleProse } from "~/pages/ui/article.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { iconSize, MenuIcon } from "~/pages/ui/icons.tsx";
-import { ArticleProse } from "~/pages/ui/page-pieces.tsx";
+import { MailAnchor } from "../pieces/links.tsx";
 import { type DocsPage, docsPageAt, docsPageList, docsSectionAnchor } from "./docs-pages.ts";
 
 /** The articles between their navigation and the list of their sections. */
@@ -14,16 +14,9 @@ export function DocsLayout() {
     <div className="mx-auto grid w-full max-w-7xl grow content-start gap-x-12 px-5 pb-24 md:grid-cols-[208px_minmax(0,1fr)] md:px-8 md:pt-10 xl:grid-cols-[232px_minmax(0,1fr)_176px]">
       <DocsNavigation />
       <main id="main-content" className="w-full max-w-3xl min-w-0 max-md:pt-8">
-        <div
-          className={cn(
-            "[&_h2]:scroll-mt-48 md:[&_h2]:scroll-mt-28 [&_ol]:list-decimal [&_ol]:ps-5",
-            "[&_ol+p]:mt-4 [&_ul+p]:mt-4 [&_p+ol]:mt-4 [&_p+ul]:mt-4",
-          )}
-        >
-          <ArticleProse>
-            <Outlet />
-          </ArticleProse>
-        </div>
+        <ArticleProse>
+          <Outlet />
+        </ArticleProse>
         {current && (
           <nav
             aria-label="Documentation pages"
@@ -76,14 +69,9 @@ function DocsNavigation() {
             </Link>
           ))}
         </nav>
-        <a
-          href={`mailto:${supportAddress}`}
-          target="_blank"
-          rel="noreferrer"
-          className="mt-6 block px-3 py-2 text-sm text-fg-secondary transition-colors over:text-accent-fg"
-        >
+        <MailAnchor className="mt-6 block px-3 py-2 text-sm text-fg-secondary transition-colors over:text-accent-fg">
           Get help
-        </a>
+        </MailAnchor>
       </div>
     </aside>
   );

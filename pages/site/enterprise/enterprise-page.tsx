@@ -7,7 +7,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
-import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
+import { ArticleMain } from "~/pages/ui/article.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 import type { SitePage } from "../site-page.ts";
@@ -117,7 +117,7 @@ function InquiryForm() {
           {inquiry.isSuccess ? "Message sent" : inquiry.isPending ? "Sending…" : "Submit"}
         </Button>
         {inquiry.isError && (
-          <ErrorNotice variant="banner" error={inquiry.error} className="w-full [&_p]:text-sm!" />
+          <ErrorNotice variant="banner" error={inquiry.error} className="w-full [&_p]:text-sm" />
         )}
         {inquiry.isSuccess && <output>Thanks for reaching out. We’ll be in touch.</output>}
       </div>

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ArticleMain } from "~/pages/ui/page-pieces.tsx";
+import { ArticleMain } from "~/pages/ui/article.tsx";
 
 /** Both texts are changed together, so they show one date. */
 const legalLastUpdated = "November 18, 2026";

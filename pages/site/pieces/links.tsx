@@ -1,22 +1,37 @@
 import { Link, type LinkProps } from "@tanstack/react-router";
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ExternalIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 
 const textLinkClass = "underline underline-offset-3 transition-colors over:text-accent-fg";
 
-/** A message to the people who help, with the subject that tells them what it is about. */
-export function mailAddress(subject: string): string {
-  return `mailto:${supportAddress}?subject=${encodeURIComponent(subject)}`;
+interface MailAnchorProps extends ComponentProps<"a"> {
+  readonly to?: string;
+  readonly subject?: string;
 }
 
-export function MailButton({ subject, children }: { readonly subject: string; readonly children: string }) {
+/** Begins a message to the people who help, or to somebody else here. */
+export function MailAnchor({ to = supportAddress, subject, children, ...props }: MailAnchorProps) {
+  const query = subject === undefined ? "" : `?subject=${encodeURIComponent(subject)}`;
+  return (
+    <a href={`mailto:${to}${query}`} target="_blank" rel="noreferrer" {...props}>
+      {children}
+    </a>
+  );
+}
+
+interface MailButtonProps {
+  readonly subject: string;
+  readonly children: string;
+}
+
+export function MailButton({ subject, children }: MailButtonProps) {
   return (
     <Button
       size="lg"
       className="h-auto min-h-11 shrink whitespace-normal"
-      render={<a href={mailAddress(subject)} target="_blank" rel="noreferrer" />}
+      render={<MailAnchor subject={subject} />}
     >
       {children}
       <ExternalIcon aria-hidden />
@@ -24,28 +39,18 @@ export function MailButton({ subject, children }: { readonly subject: string; re
   );
 }
 
-export function MailArrowLink({
-  subject,
-  children,
-}: {
-  readonly subject: string;
-  readonly children: string;
-}) {
+export function MailArrowLink({ subject, children }: MailButtonProps) {
   return (
-    <a href={mailAddress(subject)} target="_blank" rel="noreferrer" className={arrowLinkClass}>
+    <MailAnchor subject={subject} className={arrowLinkClass}>
       {children}
       <ExternalIcon size={iconSize.md} aria-hidden />
-    </a>
+    </MailAnchor>
   );
 }
 
 /** Reads as the address itself, unless the text has other words for it. */
 export function MailLink({ children = supportAddress }: { readonly children?: string }) {
-  return (
-    <a href={`mailto:${supportAddress}`} target="_blank" rel="noreferrer" className={textLinkClass}>
-      {children}
-    </a>
-  );
+  return <MailAnchor className={textLinkClass}>{children}</MailAnchor>;
 }
 
 /** To a site of somebody else, which gets no hold on this one. */
