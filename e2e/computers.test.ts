@@ -3,7 +3,8 @@ import { expect } from "@playwright/test";
 import { ComputerService } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
-import { launch, test, type Launched } from "./launch.ts";
+import { launch, test } from "./launch.ts";
+import { openComputers } from "./set-up-mac.ts";
 
 test("the owner of a Mac lets a colleague use it, who then finds it among their computers", async () => {
   const maya = await launch({ signedInAs: "maya@tidewater.example" });
@@ -14,7 +15,8 @@ test("the owner of a Mac lets a colleague use it, who then finds it among their 
     bootstrapSha256: randomBytes(32),
     rekey: true,
   });
-  const page = await openComputers(maya);
+  const { page } = maya;
+  await openComputers(page);
   const mac = page.getByRole("article").filter({ hasText: "Render Mac" });
   await expect(mac).toContainText("Apple silicon · Only you");
   await expect(page.getByRole("region", { name: "This Mac" })).toContainText("Can’t run commands");
@@ -28,20 +30,8 @@ test("the owner of a Mac lets a colleague use it, who then finds it among their 
   await page.keyboard.press("Escape");
   await expect(mac).toContainText("Shared with 1 person");
 
-  const shared = await openComputers(
-    await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud }),
-  );
+  const { page: shared } = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  await openComputers(shared);
   await expect(shared.getByRole("heading", { name: "Shared with you" })).toBeVisible();
   await expect(shared.getByRole("article").filter({ hasText: "Render Mac" })).toContainText("Maya Okafor");
 });
-
-async function openComputers({ page }: Launched) {
-  const organization = page.getByRole("button", { name: /^Tidewater Studio/ });
-  const menu = page.getByRole("button", { name: "Account menu" });
-  await expect(organization.or(menu).first()).toBeVisible();
-  if (await organization.isVisible()) await organization.click();
-  await menu.click();
-  await page.getByRole("menuitem", { name: "Settings" }).click();
-  await page.getByRole("link", { name: "Computers", exact: true }).click();
-  return page;
-}

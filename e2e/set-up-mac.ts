@@ -1,7 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 
-/** Goes through the set-up as somebody who turns on whatever is asked for. */
-export async function setUpMac(page: Page): Promise<Locator> {
+export async function openComputers(page: Page): Promise<void> {
   const organization = page.getByRole("button", { name: /^Tidewater Studio/ });
   const menu = page.getByRole("button", { name: "Account menu" });
   await expect(organization.or(menu).first()).toBeVisible();
@@ -9,6 +8,11 @@ export async function setUpMac(page: Page): Promise<Locator> {
   await menu.click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await page.getByRole("link", { name: "Computers", exact: true }).click();
+}
+
+/** Goes through the set-up as somebody who turns on whatever is asked for. */
+export async function setUpMac(page: Page): Promise<Locator> {
+  await openComputers(page);
   await page.getByRole("button", { name: "Enroll this computer" }).click();
   const dialog = page.getByRole("dialog");
   await dialog.getByRole("button", { name: "Open System Settings…" }).click();

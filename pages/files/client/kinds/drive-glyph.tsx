@@ -39,7 +39,7 @@ export function DriveGlyph({ className }: { readonly className?: string }) {
         </linearGradient>
       </defs>
       <rect x="16" y="28" width="328" height="408" rx="60" className="drive-glyph-cast-soft" />
-      <rect x="24" y="22" width="312" height="404" rx="52" className="drive-glyph-cast" />
+      <rect {...body} y="22" className="drive-glyph-cast" />
       <rect {...body} fill={paint("face")} />
       <rect {...body} fill={paint("wrap")} />
       <rect {...pill} className="drive-glyph-pill" />
