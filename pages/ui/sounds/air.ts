@@ -10,6 +10,7 @@ import {
   type SoundPreset,
   type Thud,
 } from "./events.ts";
+import { playMelody } from "./melody.ts";
 
 const note: Note = (name, level, decay, t) => {
   const f = pitch(name);
@@ -51,36 +52,22 @@ const grains = (start: number, end: number, count: number, amp: Interval): Sound
   pan: 0.9,
 });
 
-export const air: SoundPreset = preset("Air", 0.7, () => 0.18, {
-  tap: click(0.0396, 0.022),
-  select: [...note("E6", 0.048, 0.19487, 0), ...click(0.018, 0.01)],
-  send: [
-    ...note("A5", 0.06, 0.22, 0),
-    ...note("D6", 0.066, 0.20174, 0.045),
-    noise("bp", { ...swish, f: 1600, to: 4200, amp: 0.022, pan: 0.3 }),
-  ],
-  working: [...drone(587.33, -0.45), ...drone(880, 0.45), grains(0.05, 0.4, 2, [0.0036, 0.0084])],
-  result: [
-    grains(0, 0.16, 7, [0.0072, 0.0168]),
-    ...note("D5", 0.06, 1.2419, 0),
-    ...note("A5", 0.06, 1.1, 0.07),
-    ...note("E6", 0.066, 0.97434, 0.14),
-    ...note("D4", 0.036, 1.5289, 0.14),
-    ...note("G#6", 0.021, 0.9091, 0.22),
-  ],
-  saved: [...note("D6", 0.06, 0.20174, 0), ...note("A5", 0.054, 1.1, 0.06)],
-  "needs-you": [...note("E5", 0.03, 0.23991, 0), ...note("A5", 0.033, 1.1, 0.17)],
-  error: [...thud("F#4", 0.088, 0), ...thud("D4", 0.096, 0.1)],
-  remove: [noise("bp", { ...swish, f: 4200, to: 1400, amp: 0.0308, pan: -0.3 }), ...thud("A4", 0.04, 0.05)],
-  signature: [
-    grains(0, 0.32, 14, [0.0072, 0.0168]),
-    ...note("D4", 0.042, 1.5289, 0),
-    ...note("D5", 0.051, 1.2419, 0),
-    ...note("A5", 0.051, 1.1, 0.1),
-    ...note("E6", 0.054, 0.97434, 0.2),
-    ...note("F#6", 0.03, 0.94115, 0.3),
-    ...note("A4", 0.03, 1.3543, 0.32),
-    ...note("G#6", 0.024, 0.9091, 0.42),
-    ...note("D7", 0.015, 0.81932, 0.52),
-  ],
-});
+export const air: SoundPreset = preset(
+  "Air",
+  0.7,
+  () => 0.18,
+  playMelody({
+    // Two tones and a long echo sound louder than one.
+    note: (name, level, decay, t) => note(name, 0.6 * level, decay, t),
+    thud: (name, level, t) => thud(name, 0.8 * level, t),
+    decay: { short: 0.22, long: 1.1, steepness: 0.3 },
+    tap: click(0.0396, 0.022),
+    click: click(0.018, 0.01),
+    drone: [...drone(587.33, -0.45), ...drone(880, 0.45)],
+    rising: noise("bp", { ...swish, f: 1600, to: 4200, amp: 0.022, pan: 0.3 }),
+    falling: noise("bp", { ...swish, f: 4200, to: 1400, amp: 0.0308, pan: -0.3 }),
+    grains,
+    grainCounts: { working: 2, result: 7, signature: 14 },
+    grainAmp: [0.0072, 0.0168],
+  }),
+);

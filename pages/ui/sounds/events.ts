@@ -119,7 +119,7 @@ function rounded<Sound extends SingleSound>(sound: Sound): Sound {
   return { ...sound, f: fiveDigits(sound.f), d: fiveDigits(sound.d), amp: fiveDigits(sound.amp) };
 }
 
-function fiveDigits(value: number): number {
+export function fiveDigits(value: number): number {
   return Number(value.toPrecision(5));
 }
 

@@ -10,6 +10,7 @@ import {
   type SoundPreset,
   type Thud,
 } from "./events.ts";
+import { playMelody } from "./melody.ts";
 
 const note: Note = (name, level, decay, t) => {
   const f = pitch(name);
@@ -51,36 +52,21 @@ const grains = (start: number, end: number, count: number, amp: Interval): Sound
   pan: 0.7,
 });
 
-export const glass: SoundPreset = preset("Glass", 0.35, () => 0.14, {
-  tap: click(0.066, 0.099),
-  select: [...note("E6", 0.08, 0.13889, 0), ...click(0.03, 0.045)],
-  send: [
-    ...note("A5", 0.1, 0.16, 0),
-    ...note("D6", 0.11, 0.14462, 0.045),
-    noise("bp", { ...swish, f: 1800, to: 5200, amp: 0.025 }),
-  ],
-  working: [...drone("D5", "D7", -1), ...drone("A5", "A7", 1), grains(0.05, 0.4, 5, [0.006, 0.015])],
-  result: [
-    grains(0, 0.16, 18, [0.012, 0.03]),
-    ...note("D5", 0.1, 0.92162, 0),
-    ...note("A5", 0.1, 0.8, 0.07),
-    ...note("E6", 0.11, 0.69443, 0.14),
-    ...note("D4", 0.06, 1.1747, 0.14),
-    ...note("G#6", 0.035, 0.64049, 0.22),
-  ],
-  saved: [...note("D6", 0.1, 0.14462, 0), ...note("A5", 0.09, 0.8, 0.06)],
-  "needs-you": [...note("E5", 0.05, 0.17702, 0), ...note("A5", 0.055, 0.8, 0.17)],
-  error: [...thud("F#4", 0.11, 0), ...thud("D4", 0.12, 0.1)],
-  remove: [noise("bp", { ...swish, f: 5200, to: 1400, amp: 0.035 }), ...thud("A4", 0.05, 0.05)],
-  signature: [
-    grains(0, 0.32, 34, [0.012, 0.03]),
-    ...note("D4", 0.07, 1.1747, 0),
-    ...note("D5", 0.085, 0.92162, 0),
-    ...note("A5", 0.085, 0.8, 0.1),
-    ...note("E6", 0.09, 0.69443, 0.2),
-    ...note("F#6", 0.05, 0.66691, 0.3),
-    ...note("A4", 0.05, 1.0196, 0.32),
-    ...note("G#6", 0.04, 0.64049, 0.42),
-    ...note("D7", 0.025, 0.56732, 0.52),
-  ],
-});
+export const glass: SoundPreset = preset(
+  "Glass",
+  0.35,
+  () => 0.14,
+  playMelody({
+    note,
+    thud,
+    decay: { short: 0.16, long: 0.8, steepness: 0.35 },
+    tap: click(0.066, 0.099),
+    click: click(0.03, 0.045),
+    drone: [...drone("D5", "D7", -1), ...drone("A5", "A7", 1)],
+    rising: noise("bp", { ...swish, f: 1800, to: 5200, amp: 0.025 }),
+    falling: noise("bp", { ...swish, f: 5200, to: 1400, amp: 0.035 }),
+    grains,
+    grainCounts: { working: 5, result: 18, signature: 34 },
+    grainAmp: [0.012, 0.03],
+  }),
+);

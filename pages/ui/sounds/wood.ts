@@ -9,6 +9,7 @@ import {
   type SoundPreset,
   type Thud,
 } from "./events.ts";
+import { playMelody } from "./melody.ts";
 
 const note: Note = (name, level, decay, t) => {
   const f = pitch(name);
@@ -47,36 +48,21 @@ const grains = (start: number, end: number, count: number, amp: Interval): Sound
   pan: 0.6,
 });
 
-export const wood: SoundPreset = preset("Wood", 0.22, () => 0.08, {
-  tap: click(0.121, 0.055),
-  select: [...note("E6", 0.08, 0.10837, 0), ...click(0.055, 0.025)],
-  send: [
-    ...note("A5", 0.1, 0.13, 0),
-    ...note("D6", 0.11, 0.11416, 0.045),
-    noise("bp", { ...swish, f: 900, to: 2800, amp: 0.03 }),
-  ],
-  working: [...drone(587.33, 589.09, -0.2), ...drone(880, 882.64, 0.2), grains(0.05, 0.4, 3, [0.012, 0.027])],
-  result: [
-    grains(0, 0.16, 11, [0.024, 0.054]),
-    ...note("D5", 0.1, 0.5398, 0),
-    ...note("A5", 0.1, 0.45, 0.07),
-    ...note("E6", 0.11, 0.37514, 0.14),
-    ...note("D4", 0.06, 0.73739, 0.14),
-    ...note("G#6", 0.035, 0.33809, 0.22),
-  ],
-  saved: [...note("D6", 0.1, 0.11416, 0), ...note("A5", 0.09, 0.45, 0.06)],
-  "needs-you": [...note("E5", 0.05, 0.14804, 0), ...note("A5", 0.055, 0.45, 0.17)],
-  error: [...thud("F#4", 0.11, 0), ...thud("D4", 0.12, 0.1)],
-  remove: [noise("bp", { ...swish, f: 2800, to: 800, amp: 0.042 }), ...thud("A4", 0.05, 0.05)],
-  signature: [
-    grains(0, 0.32, 20, [0.024, 0.054]),
-    ...note("D4", 0.07, 0.73739, 0),
-    ...note("D5", 0.085, 0.5398, 0),
-    ...note("A5", 0.085, 0.45, 0.1),
-    ...note("E6", 0.09, 0.37514, 0.2),
-    ...note("F#6", 0.05, 0.35614, 0.3),
-    ...note("A4", 0.05, 0.61472, 0.32),
-    ...note("G#6", 0.04, 0.33809, 0.42),
-    ...note("D7", 0.025, 0.28927, 0.52),
-  ],
-});
+export const wood: SoundPreset = preset(
+  "Wood",
+  0.22,
+  () => 0.08,
+  playMelody({
+    note,
+    thud,
+    decay: { short: 0.13, long: 0.45, steepness: 0.45 },
+    tap: click(0.121, 0.055),
+    click: click(0.055, 0.025),
+    drone: [...drone(587.33, 589.09, -0.2), ...drone(880, 882.64, 0.2)],
+    rising: noise("bp", { ...swish, f: 900, to: 2800, amp: 0.03 }),
+    falling: noise("bp", { ...swish, f: 2800, to: 800, amp: 0.042 }),
+    grains,
+    grainCounts: { working: 3, result: 11, signature: 20 },
+    grainAmp: [0.024, 0.054],
+  }),
+);
