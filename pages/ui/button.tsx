@@ -12,6 +12,7 @@ import {
   useContext,
 } from "react";
 import { cn } from "./class-names.ts";
+import { Spoken } from "./spoken.tsx";
 
 /** Makes a function from chosen options to a class list, in which the later of two rules wins. */
 export const classVariants: typeof cva = (base, config) => {
@@ -228,19 +229,14 @@ type SpinnerProps = {
 };
 
 export function Spinner({ size = "md", label, className }: SpinnerProps) {
-  const box = (
-    <span
-      aria-hidden
-      className={cn("inline-grid shrink-0 place-items-center align-middle", spinnerBox[size], className)}
-    >
-      <span className="spinner" />
-    </span>
-  );
-  if (label === undefined) return box;
   return (
-    <output className="inline-flex">
-      {box}
-      <span className="sr-only">{label}</span>
-    </output>
+    <Spoken label={label}>
+      <span
+        aria-hidden
+        className={cn("inline-grid shrink-0 place-items-center align-middle", spinnerBox[size], className)}
+      >
+        <span className="spinner" />
+      </span>
+    </Spoken>
   );
 }

@@ -1,6 +1,7 @@
 import { Progress } from "@base-ui/react/progress";
 import type { CSSProperties } from "react";
 import { cn } from "./class-names.ts";
+import { Spoken } from "./spoken.tsx";
 
 interface ProgressBarProps {
   /** From 0 to 100; without one the work only shows that it goes on. */
@@ -77,27 +78,22 @@ interface TriadLoaderProps {
 
 /** Three dots that part and meet again. */
 export function TriadLoader({ label, className }: TriadLoaderProps) {
-  const box = (
-    <span
-      aria-hidden
-      className={cn(
-        "relative inline-block size-4 shrink-0 align-middle",
-        "animate-[triad-spin_var(--duration-loop)_infinite]",
-        className,
-      )}
-    >
-      {["rotate-0", "rotate-120", "rotate-240"].map((turn) => (
-        <span key={turn} className={cn("absolute inset-0 grid place-items-center", turn)}>
-          <span className="triad-dot size-1 -translate-y-[4.5px] animate-[triad-burst_var(--duration-loop)_infinite] rounded-full bg-accent" />
-        </span>
-      ))}
-    </span>
-  );
-  if (label === undefined) return box;
   return (
-    <output className="inline-flex">
-      {box}
-      <span className="sr-only">{label}</span>
-    </output>
+    <Spoken label={label}>
+      <span
+        aria-hidden
+        className={cn(
+          "relative inline-block size-4 shrink-0 align-middle",
+          "animate-[triad-spin_var(--duration-loop)_infinite]",
+          className,
+        )}
+      >
+        {["rotate-0", "rotate-120", "rotate-240"].map((turn) => (
+          <span key={turn} className={cn("absolute inset-0 grid place-items-center", turn)}>
+            <span className="triad-dot size-1 -translate-y-[4.5px] animate-[triad-burst_var(--duration-loop)_infinite] rounded-full bg-accent" />
+          </span>
+        ))}
+      </span>
+    </Spoken>
   );
 }

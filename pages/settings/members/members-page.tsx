@@ -62,7 +62,6 @@ export function MembersPage() {
   const shownMembers = members.filter(({ name, email }) => matches(`${name} ${email}`));
   const shownInvitations = invitations.filter(({ email }) => matches(email));
   const isEmpty = !(tab === "members" ? shownMembers : shownInvitations).length;
-  const memberCount = people.data ? countText(members.length, limit) : <SkeletonInline />;
   const failure = FirstQueryError(people);
   const error = invitationActions.error ?? roleChange.error;
   return (
@@ -88,22 +87,12 @@ export function MembersPage() {
       {!failure && (
         <div className={cardVariants({ surface: "flat", padding: "none" })}>
           <div className="flex flex-wrap items-center justify-between gap-3 border-b border-line-subtle p-4">
-            {isAdmin ? (
-              <SegmentedControl
-                aria-label="Members list"
-                value={tab}
-                onValueChange={openTab}
-                items={[
-                  { value: "members", label: <>Members {memberCount}</> },
-                  {
-                    value: "invitations",
-                    label: <>Invitations {people.data ? invitations.length : <SkeletonInline />}</>,
-                  },
-                ]}
-              />
-            ) : (
-              <p className="text-sm">{memberCount} members</p>
-            )}
+            <ListChoice
+              tab={tab}
+              onTab={isAdmin ? openTab : undefined}
+              members={people.data && countText(members.length, limit)}
+              invitations={people.data && `${invitations.length}`}
+            />
             <Input
               variant="search"
               aria-label="Search members"
@@ -157,6 +146,31 @@ export function MembersPage() {
         onClose={() => setFull((shown) => ({ ...shown, isOpen: false }))}
       />
     </>
+  );
+}
+
+interface ListChoiceProps {
+  readonly tab: Tab;
+  /** Absent for whoever sees only the members. */
+  readonly onTab: ((tab: Tab) => void) | undefined;
+  /** How many there are, once that is known. */
+  readonly members: string | undefined;
+  readonly invitations: string | undefined;
+}
+
+function ListChoice({ tab, onTab, members, invitations }: ListChoiceProps) {
+  const unknown = <SkeletonInline />;
+  if (!onTab) return <p className="text-sm">{members ?? unknown} members</p>;
+  return (
+    <SegmentedControl
+      aria-label="Members list"
+      value={tab}
+      onValueChange={onTab}
+      items={[
+        { value: "members", label: <>Members {members ?? unknown}</> },
+        { value: "invitations", label: <>Invitations {invitations ?? unknown}</> },
+      ]}
+    />
   );
 }
 

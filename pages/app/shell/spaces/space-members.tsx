@@ -5,6 +5,7 @@ import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zum
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
+import { personLabel } from "~/pages/conversation/live/data/space-people.ts";
 import { spacesQuery } from "~/pages/conversation/live/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card-variants.ts";
@@ -19,7 +20,6 @@ import { LeaveSpaceDialog } from "./leave-space-dialog.tsx";
 import { PeoplePicker } from "./people-picker.tsx";
 import { type PickedPerson, recipients } from "./picked-people.ts";
 import type { SpaceAway } from "./space-away.ts";
-import { personLabel } from "~/pages/conversation/live/data/space-people.ts";
 
 interface SpaceMembersProps {
   readonly workspaceId: string;
@@ -48,7 +48,6 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
     !!expiresAt && timestampDate(expiresAt).getTime() <= listedAt;
   const add = useAddToSpace(workspaceId, space.id);
   const resend = useAddToSpace(workspaceId, space.id);
-  const resentEmail = resend.variables?.[0]?.email;
   const error = add.error ?? resend.error;
 
   const submit = (event: FormEvent) => {
@@ -60,40 +59,25 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
   return (
     <>
       <div className={cardVariants({ surface: "flat", padding: "none" })}>
-        {space.members.map((member) => {
-          const isSelf = member.userId === userId;
-          const name = personLabel(member);
-          return (
-            <PersonRow
-              key={member.userId}
-              name={isSelf ? `${name} (you)` : member.name}
-              email={member.email}
-              imageId={member.imageId}
-              {...(member.userId === space.createdBy && { detail: "Made this Space" })}
-            >
-              {isSelf ? (
-                <Button variant="secondary" size="xs" onClick={() => setLeaving(true)}>
-                  Leave Space
-                </Button>
-              ) : (
-                canManage && (
-                  <IconButton
-                    label={`Remove ${name}`}
-                    onClick={() => {
-                      setRemoved(member);
-                      setRemoving(true);
-                    }}
-                  >
-                    <CloseIcon />
-                  </IconButton>
-                )
-              )}
-            </PersonRow>
-          );
-        })}
+        {space.members.map((member) => (
+          <MemberRow
+            key={member.userId}
+            member={member}
+            isCreator={member.userId === space.createdBy}
+            onLeave={member.userId === userId ? () => setLeaving(true) : undefined}
+            onRemove={
+              canManage
+                ? () => {
+                    setRemoved(member);
+                    setRemoving(true);
+                  }
+                : undefined
+            }
+          />
+        ))}
         {space.invitations.map((invitation) => {
           const { email } = invitation;
-          const isResent = resentEmail === email;
+          const isResent = resend.variables?.[0]?.email === email;
           const mayResend =
             isAdmin && (isExpired(invitation) || (isResent && (resend.isError || resend.isPending)));
           return (
@@ -161,6 +145,38 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
         }
       />
     </>
+  );
+}
+
+interface MemberRowProps {
+  readonly member: SpaceMember;
+  readonly isCreator: boolean;
+  /** Only on the person's own row. */
+  readonly onLeave: (() => void) | undefined;
+  readonly onRemove: (() => void) | undefined;
+}
+
+function MemberRow({ member, isCreator, onLeave, onRemove }: MemberRowProps) {
+  const name = personLabel(member);
+  return (
+    <PersonRow
+      name={onLeave ? `${name} (you)` : member.name}
+      email={member.email}
+      imageId={member.imageId}
+      {...(isCreator && { detail: "Made this Space" })}
+    >
+      {onLeave ? (
+        <Button variant="secondary" size="xs" onClick={onLeave}>
+          Leave Space
+        </Button>
+      ) : (
+        onRemove && (
+          <IconButton label={`Remove ${name}`} onClick={onRemove}>
+            <CloseIcon />
+          </IconButton>
+        )
+      )}
+    </PersonRow>
   );
 }
 
