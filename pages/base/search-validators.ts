@@ -1,7 +1,7 @@
 import { isRecord } from "./records.ts";
 
 /** Takes whatever an address held and gives the value, or nothing when it is not one. */
-export type Validator<Value> = (value: unknown) => Value | undefined;
+type Validator<Value> = (value: unknown) => Value | undefined;
 
 type Fields = Readonly<Record<string, Validator<unknown>>>;
 

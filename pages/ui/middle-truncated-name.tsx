@@ -16,7 +16,7 @@ export function MiddleTruncatedName({ name }: { readonly name: string }) {
  * Without the characters that turn the direction of writing, behind which a text can pass for a picture, and on one
  * line.
  */
-export function plainName(name: string): string {
+function plainName(name: string): string {
   return name
     .replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "")
     .replace(/[\n\r\u0085\u2028\u2029]+/g, " ");

@@ -315,7 +315,7 @@ export function megaphone(): Group {
   );
 }
 
-export function house(width: number, height: number, depth: number, color: string, isLit: boolean): Group {
+function house(width: number, height: number, depth: number, color: string, isLit: boolean): Group {
   const rows = Math.max(1, Math.floor(height / 0.34));
   const columns = Math.max(1, Math.floor(width / 0.26));
   const windows = Array.from({ length: rows * columns }, (_, index) => {

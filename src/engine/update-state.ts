@@ -3,7 +3,7 @@ import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 
 /** What people see of an update. */
-export interface ShownUpdate {
+interface ShownUpdate {
   readonly phase?: AppUpdatePhase;
   readonly version?: string;
   readonly note?: string;

@@ -33,7 +33,7 @@ interface UpdateOptions extends InstallSteps {
   readonly clock: Clock;
 }
 
-export interface AppUpdates {
+interface AppUpdates {
   readonly service: ServiceImpl<typeof AppUpdateService>;
   /** The API refused this build as too old. */
   readonly refused: () => void;

@@ -7,7 +7,7 @@ import type { Launch } from "../manifest.ts";
 import { clearStaging } from "./staging.ts";
 import { strayScan } from "./strays.ts";
 
-export interface InstalledCopy {
+interface InstalledCopy {
   /** Looks for other copies of the app, at most once per version unless forced. */
   readonly scan: (forced: boolean) => void;
   /** Starts the app anew when its bundle was replaced while it ran; answers whether it does. */

@@ -27,7 +27,7 @@ type Facts = Omit<MessageInitShape<typeof PresentedFileSchema>, "$typeName"> & {
   readonly title: string;
 };
 
-export const pictureNanousd = 40_000_000;
+const pictureNanousd = 40_000_000;
 
 /** Saves a file in the place of the chat and shows it to the person. */
 export function present(work: Work, bytes: Buffer, facts: Facts): void {
