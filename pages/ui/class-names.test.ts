@@ -2,9 +2,9 @@ import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { cn } from "./class-names.ts";
 
-const styles = readFileSync(new URL("styles.css", import.meta.url), "utf8");
+const tokens = readFileSync(new URL("tokens.css", import.meta.url), "utf8");
 const namesOf = (family: string) =>
-  [...styles.matchAll(new RegExp(`^ {2}--${family}-([\\w-]+):`, "gm"))].map(([, name]) => name ?? "");
+  [...tokens.matchAll(new RegExp(`^ {2}--${family}-([\\w-]+):`, "gm"))].map(([, name]) => name ?? "");
 
 test("the later of two colours, shadows or sizes wins, for every token of the style sheet", () => {
   expect(namesOf("ui").length).toBeGreaterThan(80);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import theme from "~/pages/ui/styles.css?raw";
+import theme from "~/pages/ui/tokens.css?raw";
 import { agentCSS } from "./agent-stylesheet.ts";
 
 test("carries every token of the theme, whole, and nothing that the app draws with them", () => {

@@ -1,4 +1,4 @@
-import theme from "~/pages/ui/styles.css?raw";
+import theme from "~/pages/ui/tokens.css?raw";
 
 /**
  * The app's design tokens for pages that can't load its styles. They are taken from the theme's own text; what the app
