@@ -6,7 +6,7 @@ import { openRepository } from "../files/repositories.ts";
 import type { WorkspaceRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { openSpaces } from "../spaces.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 
 /** The threads of a workspace that a person may see: their own, and those of their Spaces. */
 export function threadsOf(cloud: Cloud, { person, workspace }: WorkspaceCaller): readonly Thread[] {

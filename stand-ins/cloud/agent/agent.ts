@@ -8,7 +8,7 @@ import { tellPeople } from "./news.ts";
 import { meantBy, scriptFor } from "./scripts/table.ts";
 import { hasCredits, pay, thinking } from "./spending.ts";
 import { resultOf } from "./tasks.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 import { type Hands, readNew, TurnFailure, workOn } from "./work.ts";
 
 /** Answers what people write, one turn per thread at a time. */

@@ -15,7 +15,7 @@ import {
 import { putFile } from "../files/put-file.ts";
 import { commit, openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
-import { askConsent, isAllowedBefore } from "./asks.ts";
+import { askConsent, isAllowedBefore } from "./consent.ts";
 import { drawScene, type Picture, type Scene } from "./pictures.ts";
 import { authorOf, readFile, saveFile } from "./place.ts";
 import { drawing, nanousdPerCredit, pay } from "./spending.ts";

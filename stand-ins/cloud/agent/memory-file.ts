@@ -1,6 +1,6 @@
 import type { Cloud } from "../cloud.ts";
 import { readFile, saveFile } from "./place.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 
 const path = "MEMORY.md";
 

@@ -1,6 +1,6 @@
 import type { Cloud } from "../cloud.ts";
 import { moveNotifications, notify } from "../inbox.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 
 type News = {
   readonly kind: "question" | "approval" | "budget_ask" | "agent_reply";

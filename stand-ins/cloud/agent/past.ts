@@ -9,7 +9,8 @@ import { moveNotifications } from "../inbox.ts";
 import { openOwnChat } from "./access.ts";
 import { type Agent, isBusy } from "./agent.ts";
 import { closeApproval, closeQuestion } from "./asks.ts";
-import { type Thread, threadTopic } from "./threads.ts";
+import type { Thread } from "./thread.ts";
+import { threadTopic } from "./threads.ts";
 
 type Message = (typeof sampleChats)[number]["messages"][number];
 

@@ -4,7 +4,7 @@ import { putFile } from "../files/put-file.ts";
 import { openRepository } from "../files/repositories.ts";
 import { nodeAtPath, treeAt } from "../files/tree.ts";
 import type { RepositoryRecord } from "../records.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 
 /** The files that a thread works in. */
 export function placeOf(cloud: Cloud, thread: Thread): RepositoryRecord {

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { CommandRunState, type ProcessRecordSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import type { Process, Thread } from "./threads.ts";
+import type { Process, Thread } from "./thread.ts";
 
 /** What a command prints, piece by piece. */
 export type Output = {

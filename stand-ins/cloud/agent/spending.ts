@@ -2,7 +2,7 @@ import { microsPerCredit } from "~/packages/samples/plans.ts";
 import { balanceMicros, billingOf, spend } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
 import type { UsageRecord } from "../records.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 
 export const nanousdPerCredit = 1_000_000;
 

@@ -3,7 +3,7 @@ import { create, type JsonObject } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { FinishEnd, StepKind, SubmissionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import type { Thread } from "./threads.ts";
+import type { Thread } from "./thread.ts";
 import type { Work } from "./work.ts";
 
 export type Task = {

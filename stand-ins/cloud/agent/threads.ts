@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { mkdirSync, readdirSync } from "node:fs";
 import { join } from "node:path";
-import { create, fromJson, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs, timestampMs } from "@bufbuild/protobuf/wkt";
 import {
   type Delta,
@@ -17,60 +17,9 @@ import {
   type WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Changes } from "../changes.ts";
-import type { Noted } from "./noted.ts";
-import { openThreadLog, type ThreadLog } from "./thread-log.ts";
-
-/** A chat or a task. */
-export type Thread = {
-  readonly id: string;
-  readonly workspaceId: string;
-  /** Whose thread it is; empty in a Space, whose people share their threads. */
-  readonly personId: string;
-  /** The work that a task was started for, one of the agent's jobs; empty in chats. */
-  readonly job: string;
-  readonly log: ThreadLog;
-  /** The messages that were ever taken, so that a repeated request adds none. */
-  readonly requestIds: Set<string>;
-  /** The thread's own part; `wholeView` adds what its tasks ask. */
-  view: ThreadView;
-  /** How far the agent is with the current turn. */
-  run: Run | undefined;
-  /** The file that was open beside the chat when the last message was sent; empty when none. */
-  openFile: string;
-  /** The kinds of request that the person has allowed from now on. */
-  allowed: readonly string[];
-  /** What the agent offered last, and does when the person says yes. */
-  offer: Offer | undefined;
-  /** The commands that ran since the service started, by call. */
-  readonly processes: Map<string, Process>;
-};
-
-/** A command's output as it comes in. */
-export type Process = { output: string; state: "running" | "cancelled" | "ended" };
-
-type ThreadView = View & { readonly session: Session };
-
-/** What a turn has done, kept so that a restarted service goes on with it. */
-type Run = {
-  /** What each finished piece of work gave, in order. */
-  readonly journal: unknown[];
-  /** Messages that the agent has read and not answered yet. */
-  readonly unanswered: Reading[];
-};
-
-export type Reading = {
-  readonly text: string;
-  readonly attachments: readonly string[];
-  /** What the person noted on the files. */
-  readonly notes: readonly Noted[];
-  /** Names the work of a task; empty when the words choose it. */
-  readonly job: string;
-  /** What came from a page of the agent's: entered there, and sent or still unsent. */
-  readonly value?: JsonValue;
-};
-
-/** The message that the person needn't write when a "yes" is enough. */
-export type Offer = Pick<Reading, "text"> & Partial<Pick<Reading, "notes">>;
+import { logFile, readThread, writeThread } from "./thread-files.ts";
+import { openThreadLog } from "./thread-log.ts";
+import type { Thread } from "./thread.ts";
 
 export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
 /** What a follower gets; nothing when its connection breaks. */
@@ -286,55 +235,6 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
   };
 }
 
-type SavedThread = Pick<
-  Thread,
-  "workspaceId" | "personId" | "job" | "run" | "openFile" | "allowed" | "offer"
-> & {
-  readonly requestIds: readonly string[];
-  readonly view: JsonValue;
-};
-
 function presentedMs({ presentedAt }: PresentedUi): number {
   return presentedAt ? timestampMs(presentedAt) : 0;
-}
-
-function readThread(folder: string, id: string): Thread {
-  const saved = JSON.parse(readFileSync(join(folder, `${id}.json`), "utf8")) as SavedThread;
-  const view = fromJson(ViewSchema, saved.view);
-  return {
-    id,
-    workspaceId: saved.workspaceId,
-    personId: saved.personId,
-    job: saved.job,
-    log: openThreadLog(logFile(folder, id)),
-    requestIds: new Set(saved.requestIds),
-    view: { ...view, session: view.session ?? create(SessionSchema, { id }) },
-    run: saved.run,
-    openFile: saved.openFile,
-    allowed: saved.allowed,
-    offer: saved.offer,
-    processes: new Map(),
-  };
-}
-
-function writeThread(folder: string, thread: Thread): void {
-  thread.log.save();
-  const saved: SavedThread = {
-    workspaceId: thread.workspaceId,
-    personId: thread.personId,
-    job: thread.job,
-    run: thread.run,
-    openFile: thread.openFile,
-    allowed: thread.allowed,
-    offer: thread.offer,
-    requestIds: [...thread.requestIds],
-    view: toJson(ViewSchema, thread.view),
-  };
-  const file = join(folder, `${thread.id}.json`);
-  writeFileSync(`${file}.new`, JSON.stringify(saved));
-  renameSync(`${file}.new`, file);
-}
-
-function logFile(folder: string, id: string): string {
-  return join(folder, `${id}.log`);
 }

@@ -11,7 +11,8 @@ import {
 import type { Cloud } from "../cloud.ts";
 import { notedOn } from "./noted.ts";
 import { type Output, runProcess } from "./processes.ts";
-import { type Offer, type Thread, threadTopic } from "./threads.ts";
+import type { Offer, Thread } from "./thread.ts";
+import { threadTopic } from "./threads.ts";
 
 /** What the agent can do in a turn. Every piece of work is done once, also when the service restarts. */
 export type Work = {

@@ -5,7 +5,7 @@ import { TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { ownChat } from "../agent/access.ts";
 import { scripts } from "../agent/scripts/table.ts";
-import type { Thread } from "../agent/threads.ts";
+import type { Thread } from "../agent/thread.ts";
 import type { Cloud } from "../cloud.ts";
 import { type Page, send } from "../page.ts";
 

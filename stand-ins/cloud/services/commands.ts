@@ -2,7 +2,7 @@ import { Code, type ServiceImpl } from "@connectrpc/connect";
 import type { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { threadFor, threadsOf } from "../agent/access.ts";
 import { processTopic } from "../agent/processes.ts";
-import type { Process, Thread } from "../agent/threads.ts";
+import type { Process, Thread } from "../agent/thread.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";

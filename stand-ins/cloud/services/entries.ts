@@ -1,7 +1,8 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import type { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { threadFor } from "../agent/access.ts";
-import { type Thread, threadTopic, type WatchMessage } from "../agent/threads.ts";
+import type { Thread } from "../agent/thread.ts";
+import { threadTopic, type WatchMessage } from "../agent/threads.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 import { follow } from "../streams.ts";

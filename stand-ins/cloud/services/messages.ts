@@ -8,7 +8,7 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { threadFor, threadsOf } from "../agent/access.ts";
 import { type Agent, isBusy } from "../agent/agent.ts";
-import type { Thread } from "../agent/threads.ts";
+import type { Thread } from "../agent/thread.ts";
 import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";

@@ -1,5 +1,5 @@
 import { writeText } from "../making.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 import { link } from "./links.ts";
 import { nameOf, noteLines } from "./noting.ts";

@@ -5,7 +5,7 @@ import { readSample } from "../../files/sample-contents.ts";
 import { readFile, saveFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { awaitTasks, madeIn, startTasks, type Task } from "../tasks.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 import { link } from "./links.ts";

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import type { JsonObject, JsonValue } from "@bufbuild/protobuf";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { request } from "../asks.ts";
+import { request } from "../consent.ts";
 import { present } from "../making.ts";
 import { type AskedNote, revise } from "../motion/revise.ts";
 import { drawStoryboard } from "../motion/teaser-frames.ts";
@@ -11,7 +11,7 @@ import { firstTeaser, type Teaser } from "../motion/teaser.ts";
 import { readFile, saveFile } from "../place.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import { buildPage, presentPage, savePage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 import { rendererSetup } from "./renderer.ts";

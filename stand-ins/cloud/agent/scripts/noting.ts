@@ -1,6 +1,6 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Noted } from "../noted.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 
 const lookMs = 900;

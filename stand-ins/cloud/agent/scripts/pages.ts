@@ -1,6 +1,6 @@
 import type { JsonValue } from "@bufbuild/protobuf";
-import { askForValue } from "../asks.ts";
-import type { Reading } from "../threads.ts";
+import { askForValue } from "../questions.ts";
+import type { Reading } from "../thread.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";

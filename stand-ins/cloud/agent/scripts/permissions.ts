@@ -7,9 +7,9 @@ import {
   WayKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { addSpace } from "../../spaces.ts";
-import { askConsent, request, type Requested } from "../asks.ts";
+import { askConsent, request, type Requested } from "../consent.ts";
 import { authorOf } from "../place.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 import { rendererSetup } from "./renderer.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";

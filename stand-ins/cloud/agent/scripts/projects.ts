@@ -1,5 +1,5 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { ask } from "../asks.ts";
+import { ask } from "../questions.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
 import { makeFiles, plannedEdit, plannedPicture, present, writeText } from "../making.ts";
 import { type Scene, writeOnPicture } from "../pictures.ts";
@@ -7,7 +7,7 @@ import { readFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
 import { awaitTasks, finish, haveLook, madeIn, messageTask, startTasks, stopTask } from "../tasks.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 import { link } from "./links.ts";
 import { findTone, writePriceList } from "./pages.ts";

@@ -1,8 +1,8 @@
-import { ask, type Option } from "../asks.ts";
+import { ask, type Option } from "../questions.ts";
 import { present } from "../making.ts";
 import { drawScene, type Scene } from "../pictures.ts";
 import { melody } from "../sounds.ts";
-import type { Offer } from "../threads.ts";
+import type { Offer } from "../thread.ts";
 import type { Work } from "../work.ts";
 
 export async function askPlainly(work: Work): Promise<void> {

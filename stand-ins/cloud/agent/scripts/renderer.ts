@@ -1,5 +1,5 @@
 import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { Requested } from "../asks.ts";
+import type { Requested } from "../consent.ts";
 
 /** Installs what makes videos, once the person allows it. */
 export const rendererSetup = {

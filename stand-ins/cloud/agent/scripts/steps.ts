@@ -1,6 +1,6 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { noteMemory } from "../memory-file.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Call, Work } from "../work.ts";
 import { removePalette, savePalette } from "./library.ts";
 

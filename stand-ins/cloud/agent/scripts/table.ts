@@ -1,4 +1,4 @@
-import type { Offer, Reading } from "../threads.ts";
+import type { Offer, Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 import { draftFirstLines, writeShotList, writeUpNotes } from "./follow-ups.ts";
 import { presentCollection, presentDirections, presentLaunch, presentSupplies } from "./kit-pages.ts";

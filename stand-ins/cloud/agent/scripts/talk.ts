@@ -1,4 +1,4 @@
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import { TurnFailure, type Work } from "../work.ts";
 
 const ideas = [

@@ -8,7 +8,7 @@ import { nanoseconds } from "../../files/repositories.ts";
 import { pathOf, treeAt } from "../../files/tree.ts";
 import type { NodeRecord, RepositoryRecord } from "../../records.ts";
 import { authorOf, placeOf } from "../place.ts";
-import type { Reading } from "../threads.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 
 const editingMs = 6_000;
