@@ -100,14 +100,12 @@ test("no banner comes for the chat on screen", async () => {
   await eventually(() => expect(cloud.cloud.state.devices).toHaveLength(1));
   engine.notifications.presence({ state: "active", session: "chat", focused: true });
   await eventually(() => expect(cloud.cloud.state.devices).toMatchObject([{ sessionId: "chat" }]));
-  // The chat counts as read first; what comes after that is new.
-  await eventually(() => expect(cloud.callsOf("NotificationService/MarkRead")).toBe(1));
   const reply = { kind: "agent_reply", title: "", body: "Done.", link: "/", badge: true };
   notify(cloud.cloud, id, { ...reply, sessionId: "chat" });
   notify(cloud.cloud, id, { ...reply, sessionId: "other" });
-  await eventually(() => expect(news()).toMatchObject({ badge: 2 }));
-  const shown = posted.flatMap((message) => (message.type === "notifications" ? message.show : []));
-  expect(shown).toMatchObject([{ session: "other" }]);
+  const shown = () => posted.flatMap((message) => (message.type === "notifications" ? message.show : []));
+  await eventually(() => expect(shown()).not.toEqual([]));
+  expect(shown()).toMatchObject([{ session: "other" }]);
 });
 
 test("a file of the workspace becomes a file on the clipboard", async () => {

@@ -25,6 +25,7 @@ test("the field's text lies on its colours, to the last line", async () => {
   expect(field.getBoundingClientRect().height).toBe(view.getBoundingClientRect().height);
   const before = view.getBoundingClientRect().height;
 
+  (field as HTMLTextAreaElement).setSelectionRange(text.length, text.length);
   await userEvent.type(field, "\n{Enter}let x");
   expect(view.textContent).toContain("let x");
   expect(view.querySelector("[style*=code-token-keyword]")?.textContent).toBe("const");
