@@ -16,9 +16,12 @@ test("documents are read, searched and presented beside the chat", async () => {
   await expect(peek.getByText("Page 1 of 43")).toBeVisible();
   await page.keyboard.press("End");
   await expect(peek.getByText("Page 43 of 43")).toBeVisible();
-  await peek.getByRole("button", { name: "Outline" }).click();
+  const outline = peek.getByRole("button", { name: "Outline" });
+  await outline.click();
   await page.getByRole("menuitem", { name: "The glaze" }).click();
   await expect(peek.getByText("Page 19 of 43")).toBeVisible();
+  // The closed menu gives the keys back a moment later.
+  await expect(outline).toBeFocused();
   await page.keyboard.press("Meta+F");
   await page.keyboard.type("neighbour");
   await expect(peek.getByText("1 of 1", { exact: true })).toBeVisible();
