@@ -7,8 +7,8 @@ import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 /** What the storage holds too, unless it refused: a draft outlives the screen, and on the disk also the window. */
 const drafts = new Map<string, string>();
 const keep = keepOnDisk("draft", (key, text) => {
-  // After a reload the window itself still knows what was sent a moment ago, and the disk may not.
-  if (!drafts.has(key) && readStored("session", sessionKeys.draft + key) === undefined) setDraft(key, text);
+  // A window that knows the draft knows better, also that it is empty by now.
+  if (findDraft(key) === undefined) setDraft(key, text);
 });
 
 onOtherPerson(() => {
@@ -55,7 +55,11 @@ export function appendToDraft(key: string, text: string): void {
 }
 
 export function readDraft(key: string): string {
-  return drafts.get(key) ?? readStored("session", sessionKeys.draft + key) ?? "";
+  return findDraft(key) ?? "";
+}
+
+function findDraft(key: string): string | undefined {
+  return drafts.get(key) ?? readStored("session", sessionKeys.draft + key);
 }
 
 /** The key of what the person writes to the main chat, or to that of a Space. */
