@@ -64,6 +64,15 @@ export function FinderView(props: FinderViewProps) {
     if (shown.isGone && !isFile && folder !== "/")
       finder.navigate({ project: place?.id, folder: parentPath(folder) });
   });
+  useEffect(() => {
+    // What stood over it has gone, and with it what had the focus: the keys go on here.
+    const observer = new IntersectionObserver((changes) => {
+      if (changes.at(-1)?.isIntersecting && document.activeElement === document.body)
+        root.current?.focus({ preventScroll: true });
+    });
+    observer.observe(root.current!);
+    return () => observer.disconnect();
+  }, []);
   useFilesPlaceAnswer(root, () =>
     place && !query
       ? {
