@@ -39,9 +39,10 @@ test("a picture, a document, a sheet and a video are noted, and the agent reads 
     // It must not send the message that is being written.
     await page.keyboard.press("Enter");
     await expect(dialog.getByRole("listitem").filter({ hasText: "Moment" })).toHaveCount(2);
+    // Notes that are still being written are kept, too.
+    await zumo.reload();
   });
 
-  await zumo.reload();
   await expect(page.getByRole("button", { name: "Edit notes on first-look.mp4" })).toBeVisible();
   await expect(zumo.log).toBeVisible();
   await say(page, "Please go through these");
@@ -62,7 +63,7 @@ async function noteOn(page: Page, name: string, leaveNotes: (dialog: Locator) =>
   await page.getByRole("button", { name: `Add notes to ${name}`, exact: true }).click();
   const dialog = page.getByRole("dialog", { name: `Notes on ${name}` });
   await leaveNotes(dialog);
-  await dialog.getByRole("button", { name: "Done" }).click();
+  if (await dialog.isVisible()) await dialog.getByRole("button", { name: "Done" }).click();
   await expect(dialog).toHaveCount(0);
 }
 

@@ -71,6 +71,10 @@ export function isFinalError(error: unknown): boolean {
   );
 }
 
+export function isAlreadyExists(error: unknown): boolean {
+  return error instanceof ConnectError && error.code === Code.AlreadyExists;
+}
+
 export function isNotFound(error: unknown): boolean {
   return error instanceof ConnectError && error.code === Code.NotFound;
 }

@@ -1,5 +1,6 @@
 import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
+import { isFromService } from "~/packages/engine/retry-after.ts";
 import { wait } from "./wait.ts";
 
 interface Repetition {
@@ -39,6 +40,34 @@ export async function repeatWhenLost<Answer>(
 /** For somebody who stands by and can begin again: without a network it fails at once. */
 export function repeatWhileOnline<Answer>(call: () => Promise<Answer>): Promise<Answer> {
   return repeatWhenLost(call, { patienceMs: onlineManager.isOnline() ? defaultPatienceMs : 0 });
+}
+
+/** What was wanted when an answer got lost; it may have been done. */
+const unanswered = new Set<string>();
+
+/**
+ * For what can be done only once, such as inviting or removing somebody. After a try whose answer got lost, however long
+ * ago, a refusal because it is done already is what was wanted; then there is no answer to give.
+ */
+export async function doOnce<Answer>(
+  wanted: string,
+  call: () => Promise<Answer>,
+  isDoneAlready: (error: unknown) => boolean,
+): Promise<Answer | undefined> {
+  const answer = await repeatWhileOnline(() =>
+    call().catch((error: unknown) => {
+      if (unanswered.has(wanted) && isDoneAlready(error)) return undefined;
+      if (isUnanswered(error)) unanswered.add(wanted);
+      throw error;
+    }),
+  );
+  unanswered.delete(wanted);
+  return answer;
+}
+
+/** The service said nothing about the call, so that it may have acted. */
+export function isUnanswered(error: unknown): boolean {
+  return !(error instanceof ConnectError && isFromService(error));
 }
 
 /** A fetch that gets no answer fails with a TypeError, here and in the engine. */

@@ -21,6 +21,7 @@ interface FileNotesDialogProps {
   readonly picture?: string | undefined;
   readonly annotations: readonly NoteDraft[];
   readonly otherFrames: number;
+  readonly onWrite: NotesDialogInputs["onWrite"];
   /** Hears of the notes when they have changed. */
   readonly onAnnotate: (notes: readonly NoteDraft[]) => void;
   readonly onClose: () => void;
@@ -31,7 +32,7 @@ const markdownNotesLimit = 1024 * 1024;
 
 /** The notes on an attached file, in the dialog for its kind. */
 export function FileNotesDialog(props: FileNotesDialogProps) {
-  const { file, repositoryId, picture = "", otherFrames, onAnnotate, onClose } = props;
+  const { file, repositoryId, picture = "", otherFrames, onWrite, onAnnotate, onClose } = props;
   const { name, path, workspaceId } = file;
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
@@ -51,6 +52,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     error: stored ? undefined : reason,
     annotations,
     otherFrames,
+    onWrite,
     onDone: (notes: readonly NoteDraft[]) => {
       if (notes !== annotations) onAnnotate(notes);
       setShown(false);

@@ -1,9 +1,16 @@
-import { type ComponentProps, type ReactNode, type RefObject, useEffect, useRef } from "react";
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useRef,
+} from "react";
 import { NoteEditingBar } from "./note-editing-bar.tsx";
 import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
-import type { NoteDraft } from "./note-draft.ts";
+import { hasContent, type NoteDraft } from "./note-draft.ts";
 import type { NotesPlace } from "./note-image.tsx";
 import { noteMarkSelector } from "./note-marks.tsx";
 import { NotePopover } from "./note-popover.tsx";
@@ -24,6 +31,8 @@ export interface NotesDialogInputs extends NotesPlace {
   readonly annotations: readonly NoteDraft[];
   /** How many pages, slides and frames the notes on the message's other files are on. */
   readonly otherFrames: number;
+  /** Hears of the notes while they are written, so that nothing that ends the page takes them along. */
+  readonly onWrite: (notes: readonly NoteDraft[]) => void;
   readonly onDone: (notes: readonly NoteDraft[]) => void;
   readonly shown: boolean;
   /** The dialog has gone from the screen. */
@@ -74,6 +83,10 @@ export function NotesDialog(props: NotesDialogProps) {
   const { name, src, error, shown, onClosed, finalFocus, workspaceId, repositoryId } = inputs;
   const { takesImage = () => true } = props;
   const { opened, open, remove, change } = editing;
+  const write = useEffectEvent((written: readonly NoteDraft[]) => {
+    if (written !== inputs.annotations) inputs.onWrite(written.filter(hasContent));
+  });
+  useEffect(() => write(editing.notes), [editing.notes]);
   const ownContent = useRef<HTMLDivElement>(null);
   const { content = ownContent } = props;
   const markOf = (id: string) => content.current?.querySelector(noteMarkSelector(id)) ?? null;

@@ -19,7 +19,7 @@ const noNotes: readonly never[] = [];
 
 /** The notes on one of the files that a message will take along. */
 export function AttachmentNotes({ attachments, file, onClose, onLeave }: AttachmentNotesProps) {
-  const { files, annotations, annotate, previews, repositoryId } = attachments;
+  const { files, annotations, annotate, keepNotes, previews, repositoryId } = attachments;
   const others = files.filter(({ id }) => id !== file.id);
   return (
     <Suspense>
@@ -29,6 +29,7 @@ export function AttachmentNotes({ attachments, file, onClose, onLeave }: Attachm
         picture={previews.get(file.id)?.picture}
         annotations={annotations[file.id] ?? noNotes}
         otherFrames={others.reduce((sum, { id }) => sum + countNotedFrames(annotations[id] ?? noNotes), 0)}
+        onWrite={(notes) => keepNotes(file.id, notes)}
         onAnnotate={(notes) => annotate(file.id, notes)}
         onClose={onClose}
         finalFocus={() => {

@@ -57,6 +57,8 @@ export interface AttachmentsState {
   readonly add: (items: readonly DroppedItem[]) => void;
   /** Attaches files that lie in the repository already. */
   readonly attach: (paths: readonly string[]) => void;
+  /** Keeps the notes on a file while they are written. */
+  readonly keepNotes: (id: string, notes: readonly NoteDraft[]) => void;
   /** Takes the place of the notes on a file. */
   readonly annotate: (id: string, notes: readonly NoteDraft[]) => void;
   readonly remove: (id: string) => void;
@@ -87,6 +89,7 @@ export const nothingAttached: AttachmentsState = {
   blocked: undefined,
   add: () => undefined,
   attach: () => undefined,
+  keepNotes: () => undefined,
   annotate: () => undefined,
   remove: () => undefined,
   leaveOut: () => undefined,

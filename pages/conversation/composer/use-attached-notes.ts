@@ -89,6 +89,8 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
     /** What kept an image from being uploaded. */
     error: imageErrorText(failure),
     retry: () => void uploadImages(images),
+    /** Without their images, which go out once the notes are finished. */
+    keep: (file: string, drafts: readonly NoteDraft[]): void => change((all) => ({ ...all, [file]: drafts })),
     annotate: (file: string, drafts: readonly NoteDraft[]): void => {
       const known = images;
       const next = new Map(

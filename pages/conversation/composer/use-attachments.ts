@@ -140,6 +140,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
       const ids = new Set(added.map(idOf));
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
+    keepNotes: noted.keep,
     annotate: noted.annotate,
     remove: (id) => {
       if (prefersReducedMotion()) drop(new Set([id]));

@@ -3,6 +3,8 @@ import { type ReactNode, useId, useState } from "react";
 import { ClientKind, type SignedInDevice } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -30,7 +32,8 @@ export function DevicesSection() {
   const [isExpanded, setExpanded] = useState(false);
   const [isAsking, setAsking] = useState(false);
   const signOut = useMutation({
-    mutationFn: ({ id }: SignedInDevice) => authClient.signOutDevice({ deviceId: id }),
+    mutationFn: ({ id }: SignedInDevice) =>
+      doOnce(`sign out ${id}`, () => authClient.signOutDevice({ deviceId: id }), isNotFound),
     async onSuccess(_answer, device) {
       toast(`${deviceName(device)} signed out`);
       // An answer that is under way still has the device.

@@ -4,6 +4,8 @@ import { Navigate } from "@tanstack/react-router";
 import { type ReactNode, useRef, useState } from "react";
 import { type ApiGrant, GrantKind } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -158,7 +160,7 @@ function RevokeDialog({ organizationId, revocation, onClose, fallbackFocus }: Re
   const { grant, button } = shown;
   const isApp = grant.kind === GrantKind.OAUTH;
   const revoke = async () => {
-    await authClient.revokeApiGrant({ grantId: grant.id });
+    await doOnce(`revoke ${grant.id}`, () => authClient.revokeApiGrant({ grantId: grant.id }), isNotFound);
     const { queryKey } = apiGrantsQuery(organizationId);
     // An answer that is under way still has the grant.
     await queries.cancelQueries({ queryKey });

@@ -28,8 +28,9 @@ export function CreateKeyDialog({ organizationId, open, onClose }: CreateKeyDial
       setName("");
       if (grant)
         queries.setQueryData(queryKey, (list) => list && { ...list, grants: [grant, ...list.grants] });
-      void queries.invalidateQueries({ queryKey });
     },
+    // A key whose answer got lost is in the list, where it can be revoked.
+    onSettled: () => void queries.invalidateQueries({ queryKey }),
   });
   const created = creation.data;
   const keyName = created?.grant?.name ?? "";

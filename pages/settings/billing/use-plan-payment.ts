@@ -85,6 +85,8 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
   };
   const purchase = useMutation({
     mutationFn: (choice: Choice) => (billing && isBilledHere(billing) ? change(choice) : checkout(choice)),
+    // The plan may have changed and its answer got lost.
+    onError: () => queries.invalidateQueries({ queryKey: billingQuery(organizationId).queryKey }),
   });
   return {
     isOpen,

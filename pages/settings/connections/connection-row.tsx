@@ -3,6 +3,8 @@ import { useRef, useState } from "react";
 import type { ConnectionProvider } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -121,7 +123,12 @@ function useDisconnect(organizationId: string, { id, name, connection }: Connect
   const queries = useQueryClient();
   const { queryKey } = connectionProvidersQuery(organizationId);
   return async () => {
-    await connectionClient.disconnectConnection({ connectionId: connection?.id ?? "" });
+    const connectionId = connection?.id ?? "";
+    await doOnce(
+      `disconnect ${connectionId}`,
+      () => connectionClient.disconnectConnection({ connectionId }),
+      isNotFound,
+    );
     // An answer that is under way still has the connection.
     await queries.cancelQueries({ queryKey });
     queries.setQueryData(

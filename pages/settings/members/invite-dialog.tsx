@@ -1,8 +1,9 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
-import { isOrganizationFull } from "~/pages/api/errors.ts";
+import { isAlreadyExists, isOrganizationFull } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -31,13 +32,15 @@ export function InviteDialog({ open, onClose, onInvited, onFull }: InviteDialogP
   const invitation = useMutation({
     mutationFn: () => {
       const own = (workspaces.data?.workspaces ?? []).filter((one) => one.organizationId === organizationId);
-      return organizationClient.inviteMember({
-        organizationId,
-        email,
-        role: roleOf[role],
-        // An admin is in all of them anyway.
-        workspaceIds: role === "admin" ? [] : own.map(({ id }) => id),
-      });
+      const invite = () =>
+        organizationClient.inviteMember({
+          organizationId,
+          email,
+          role: roleOf[role],
+          // An admin is in all of them anyway.
+          workspaceIds: role === "admin" ? [] : own.map(({ id }) => id),
+        });
+      return doOnce(`invite ${organizationId} ${role} ${email}`, invite, isAlreadyExists);
     },
     onSuccess() {
       setEmail("");

@@ -15,6 +15,8 @@ import { PersonRow } from "~/pages/ui/rows.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { billingQuery } from "~/pages/api/credits.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { useDeparture } from "../scope/departure.ts";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { paysThroughAppStore, removalStep, type RemovalStep } from "./removal.ts";
@@ -140,7 +142,12 @@ function ConfirmRemoval({ open, userId, name, onClose }: ConfirmRemovalProps) {
   const viewerId = useUserId();
   const { data: billing } = useQuery(billingQuery(organizationId));
   const { depart, onDone } = useDeparture();
-  const remove = () => organizationClient.removeMember({ organizationId, userId });
+  const remove = () =>
+    doOnce(
+      `remove ${organizationId} ${userId}`,
+      () => organizationClient.removeMember({ organizationId, userId }),
+      isNotFound,
+    );
   if (userId === viewerId)
     return (
       <ConfirmDialog

@@ -1,8 +1,9 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import type { ListMembersResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { isOrganizationFull } from "~/pages/api/errors.ts";
+import { isNotFound, isOrganizationFull } from "~/pages/api/errors.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { membersQuery } from "./members-query.ts";
 
@@ -33,7 +34,11 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
   });
   const cancel = useMutation({
     mutationFn: (invitationId: string) =>
-      organizationClient.cancelInvitation({ organizationId, invitationId }),
+      doOnce(
+        `cancel ${invitationId}`,
+        () => organizationClient.cancelInvitation({ organizationId, invitationId }),
+        isNotFound,
+      ),
     onSuccess(_answer, canceled) {
       const list = queries.getQueryData<ListMembersResponse>(queryKey);
       const email = list?.invitations.find(({ id }) => id === canceled)?.email;

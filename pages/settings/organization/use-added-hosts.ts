@@ -3,6 +3,8 @@ import { useState } from "react";
 import type { NetworkGrant } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { addedHostInput, hostRows, type LocalHosts, reconcileHosts } from "./hosts.ts";
 
@@ -53,7 +55,12 @@ export function useAddedHosts(organizationId: string) {
   const isAdding = useIsMutating({ mutationKey: addKey }) > 0;
 
   const removal = useMutation({
-    mutationFn: (grantId: string) => organizationClient.revokeNetworkGrant({ organizationId, grantId }),
+    mutationFn: (grantId: string) =>
+      doOnce(
+        `revoke ${grantId}`,
+        () => organizationClient.revokeNetworkGrant({ organizationId, grantId }),
+        isNotFound,
+      ),
     onMutate(id) {
       const { host = "", spaceId = "" } = grants.find((grant) => grant.id === id) ?? {};
       setRemoveError(undefined);

@@ -1,4 +1,3 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useId, useRef, useState, type FormEvent } from "react";
 import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
@@ -6,6 +5,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
 import { refetchAll } from "~/pages/api/refetch-all.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
+import { isAlreadyExists } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -22,10 +22,6 @@ type Props = {
 };
 
 const shortestHandle = 3;
-
-function isTaken(error: unknown): boolean {
-  return error instanceof ConnectError && error.code === Code.AlreadyExists;
-}
 
 async function ownWithHandle(handle: string): Promise<Organization | undefined> {
   const { organizations } = await organizationClient.listOrganizations({});
@@ -49,7 +45,8 @@ export function CreateOrganizationDialog({ open, onOpenChange, reopens, onCreate
         try {
           return await organizationClient.createOrganization({ name, slug });
         } catch (error) {
-          const made = unheard.current === slug && isTaken(error) ? await ownWithHandle(slug) : undefined;
+          const made =
+            unheard.current === slug && isAlreadyExists(error) ? await ownWithHandle(slug) : undefined;
           if (isConnectionLost(error)) unheard.current = slug;
           if (!made) throw error;
           return { organization: made };

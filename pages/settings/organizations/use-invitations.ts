@@ -2,8 +2,10 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 
 const none: readonly PendingInvitation[] = [];
 
@@ -26,11 +28,18 @@ export function useInvitations() {
     void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
   };
   const accept = useMutation({
-    mutationFn: ({ id }: PendingInvitation) => organizationClient.acceptInvitation({ invitationId: id }),
+    mutationFn: async ({ id, organizationId }: PendingInvitation) => {
+      const accept = () => organizationClient.acceptInvitation({ invitationId: id });
+      const answer = await doOnce(`accept ${id}`, accept, isNotFound);
+      if (answer) return answer;
+      const { workspaces } = await workspaceClient.listWorkspaces({});
+      return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id };
+    },
     onError,
   });
   const decline = useMutation({
-    mutationFn: ({ id }: PendingInvitation) => organizationClient.declineInvitation({ invitationId: id }),
+    mutationFn: ({ id }: PendingInvitation) =>
+      doOnce(`decline ${id}`, () => organizationClient.declineInvitation({ invitationId: id }), isNotFound),
     onSuccess: () => void queries.invalidateQueries(),
     onError,
   });

@@ -2,6 +2,8 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import type { ModelProvider } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { providerKeysQuery } from "./queries.ts";
@@ -26,7 +28,12 @@ export function ProviderKeyRemoval({
   const confirm = useRef<HTMLButtonElement>(null);
   useEffect(() => confirm.current?.focus(), []);
   const removal = useMutation({
-    mutationFn: () => organizationClient.deleteProviderKey({ organizationId, provider: id }),
+    mutationFn: () =>
+      doOnce(
+        `remove ${organizationId} ${id}`,
+        () => organizationClient.deleteProviderKey({ organizationId, provider: id }),
+        isNotFound,
+      ),
     onSuccess() {
       queries.setQueryData(
         queryKey,

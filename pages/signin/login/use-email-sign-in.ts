@@ -1,10 +1,8 @@
-import { ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { isFromService } from "~/packages/engine/retry-after.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
-import { repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { isUnanswered, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 import { signInLimitText } from "./texts.ts";
@@ -66,7 +64,7 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
     mutationFn: (to: string) =>
       repeatWhileOnline(() =>
         authClient.requestCode({ email: to }).catch((failure: unknown) => {
-          if (!(failure instanceof ConnectError && isFromService(failure))) unanswered.current = to;
+          if (isUnanswered(failure)) unanswered.current = to;
           throw failure;
         }),
       ),

@@ -3,6 +3,7 @@ import { getRouteApi, Link, useNavigate, useRouter } from "@tanstack/react-route
 import { useEffect, useEffectEvent } from "react";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { NarrowPage } from "~/pages/ui/narrow-page.tsx";
@@ -26,7 +27,12 @@ function ConnectionsFinish() {
   const { history } = useRouter();
   const canFinish = !!attempt && !!ticket;
   const finish = useMutation({
-    mutationFn: () => connectionClient.finishConnection({ attemptId: attempt, ticket }),
+    mutationFn: () =>
+      doOnce(
+        `connect ${attempt}`,
+        () => connectionClient.finishConnection({ attemptId: attempt, ticket }),
+        isNotFound,
+      ),
     onSuccess: () => history.back(),
     onError: (error) => {
       // A spent ticket is of no further use, and must not be tried again.
@@ -45,7 +51,7 @@ function ConnectionsFinish() {
     <NarrowPage>
       {finish.isSuccess && (
         <PageHeading
-          title={`${finish.data.connection?.providerName || "Your account"} is connected`}
+          title={`${finish.data?.connection?.providerName || "Your account"} is connected`}
           description="You can close this page and go back to Zumo."
         />
       )}

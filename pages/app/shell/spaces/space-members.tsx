@@ -4,6 +4,8 @@ import { type FormEvent, useRef, useState } from "react";
 import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { personLabel } from "~/pages/conversation/live/data/space-people.ts";
 import { spacesQuery } from "~/pages/conversation/live/data/spaces.ts";
@@ -136,13 +138,14 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
         title={`Remove ${removed ? personLabel(removed) : ""}?`}
         description="Its files and their chat in it close for them until someone adds them back."
         action="Remove"
-        onConfirm={() =>
-          spaceClient.removeSpaceMember({
-            workspaceId,
-            spaceId: space.id,
-            userId: removed?.userId ?? "",
-          })
-        }
+        onConfirm={() => {
+          const request = { workspaceId, spaceId: space.id, userId: removed?.userId ?? "" };
+          return doOnce(
+            `remove ${space.id} ${request.userId}`,
+            () => spaceClient.removeSpaceMember(request),
+            isNotFound,
+          );
+        }}
       />
     </>
   );

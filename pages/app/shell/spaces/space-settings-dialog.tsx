@@ -3,6 +3,8 @@ import { type FormEvent, useId, useState } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -129,7 +131,11 @@ function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsP
         description="Its files and everyone’s chats in it close for good."
         action="Archive Space"
         onConfirm={async () => {
-          await spaceClient.archiveSpace({ workspaceId, spaceId: space.id });
+          await doOnce(
+            `archive ${space.id}`,
+            () => spaceClient.archiveSpace({ workspaceId, spaceId: space.id }),
+            isNotFound,
+          );
           away.leave();
         }}
       />

@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import { keepText } from "./composer-texts.ts";
@@ -33,17 +33,11 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
 
-  /** Whoever hears nothing asks again. That it isn't there any more is then what was wanted. */
-  const withdraw = (submission: Parameters<typeof client.withdrawSubmission>[0]): Promise<unknown> =>
-    repeatWhenLost((isAgain) =>
-      client.withdrawSubmission(submission).catch((error: unknown) => {
-        if (!isAgain || !isNotFound(error)) throw error;
-      }),
-    );
   const change = useMutation({
     mutationFn: async ({ place: { workspaceId, sessionId }, message, change: asked }: ChangeRequest) => {
       const submission = { workspaceId, sessionId, submissionId: message.id };
-      if ("gone" in asked) await withdraw(submission);
+      if ("gone" in asked)
+        await doOnce(`withdraw ${message.id}`, () => client.withdrawSubmission(submission), isNotFound);
       else if ("steered" in asked) await client.steerSubmission(submission);
       else await client.editSubmission({ ...submission, text: asked.text });
     },

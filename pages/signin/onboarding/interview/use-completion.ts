@@ -1,9 +1,10 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { errorMessage, isOrganizationFull } from "~/pages/api/errors.ts";
+import { errorMessage, isOrganizationFull, isAlreadyExists } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { startOver } from "./use-interview.ts";
 
 /** Invitations that failed for the same reason. */
@@ -37,7 +38,12 @@ export function useCompletion({ organizationId, emails, joined, start, finish, o
       const role = OrganizationRole.MEMBER;
       const results = await Promise.allSettled(
         emails.map((email) =>
-          organizationClient.inviteMember({ organizationId, email, role, workspaceIds: [workspaceId] }),
+          doOnce(
+            `invite ${organizationId} ${email}`,
+            () =>
+              organizationClient.inviteMember({ organizationId, email, role, workspaceIds: [workspaceId] }),
+            isAlreadyExists,
+          ),
         ),
       );
       return groupFailures(
