@@ -33,7 +33,7 @@ export function useInvitations() {
       const answer = await doOnce(`accept ${id}`, accept, isNotFound);
       if (answer) return answer;
       const { workspaces } = await workspaceClient.listWorkspaces({});
-      return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id };
+      return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id ?? "" };
     },
     onError,
   });
