@@ -29,8 +29,8 @@ export function useInvitations() {
   };
   const accept = useMutation({
     mutationFn: async ({ id, organizationId }: PendingInvitation) => {
-      const accept = () => organizationClient.acceptInvitation({ invitationId: id });
-      const answer = await doOnce(`accept ${id}`, accept, isNotFound);
+      const join = () => organizationClient.acceptInvitation({ invitationId: id });
+      const answer = await doOnce(`accept ${id}`, join, isNotFound);
       if (answer) return answer;
       const { workspaces } = await workspaceClient.listWorkspaces({});
       return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id ?? "" };
