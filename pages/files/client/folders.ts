@@ -65,6 +65,6 @@ export async function uniquePathInFolder(
   }
 }
 
-function isTaken(error: unknown): boolean {
+export function isTaken(error: unknown): boolean {
   return error instanceof ConnectError && error.code === Code.AlreadyExists;
 }

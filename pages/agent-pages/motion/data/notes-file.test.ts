@@ -25,13 +25,16 @@ const note = (id: string): MotionNote => ({
 test("notes that are written in the same moment are all kept, with what the agent added to them", async () => {
   const source = await openFiles(running.origin);
   expect(await readMotionNotes(source, path)).toEqual(emptyMotionNotes);
-  await writeTextFile(source, path, JSON.stringify({ notes: [{ ...note("first"), seconds: 4 }] }));
   const add = (id: string) =>
     writeMotionNotes(source, path, (document) => ({ ...document, notes: [...document.notes, note(id)] }));
-  await Promise.all([add("second"), add("third")]);
-  const { notes } = await readMotionNotes(source, path);
-  expect(notes[0]).toMatchObject({ id: "first", seconds: 4 });
-  expect(new Set(notes.map(({ id }) => id))).toEqual(new Set(["first", "second", "third"]));
+  const ids = async () => new Set((await readMotionNotes(source, path)).notes.map(({ id }) => id));
+  // One of them makes the file.
+  await Promise.all([add("first"), add("second")]);
+  expect(await ids()).toEqual(new Set(["first", "second"]));
+  await writeTextFile(source, path, JSON.stringify({ notes: [{ ...note("first"), seconds: 4 }] }));
+  await Promise.all([add("third"), add("fourth")]);
+  expect(await ids()).toEqual(new Set(["first", "third", "fourth"]));
+  expect((await readMotionNotes(source, path)).notes[0]).toMatchObject({ id: "first", seconds: 4 });
   const { nodeId } = await resolveNode(source, path);
   expect(await listConflicts(source, nodeId)).toEqual([]);
 });

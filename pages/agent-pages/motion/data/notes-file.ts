@@ -2,6 +2,7 @@ import { queryOptions } from "@tanstack/react-query";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listConflicts, resolveConflict } from "~/pages/files/client/conflicts.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/files/client/edits.ts";
+import { isTaken } from "~/pages/files/client/folders.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/files/client/open-read.ts";
 import { resolveNode } from "~/pages/files/client/nodes.ts";
@@ -89,7 +90,8 @@ export async function writeMotionNotes(
       if (changed !== known)
         await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
     } catch (error) {
-      const isLate = error instanceof StaleWriteError || error instanceof ConflictingWriteError;
+      const isLate =
+        error instanceof StaleWriteError || error instanceof ConflictingWriteError || isTaken(error);
       if (!isLate || attempt === writeAttempts) throw error;
       isConflicting ||= error instanceof ConflictingWriteError;
       continue;

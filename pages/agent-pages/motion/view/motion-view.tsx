@@ -201,7 +201,7 @@ export function MotionView(props: MotionViewProps) {
           onEdit={edit}
           onShow={show}
         />
-        <div className="flex min-h-0 flex-1 @max-[760px]:flex-col">
+        <div className={cn("flex min-h-0 flex-1 @max-[760px]:flex-col", isNarrow && "flex-col")}>
           <div className="flex min-h-0 min-w-0 flex-1 flex-col">
             <div className="relative flex min-h-0 flex-1 flex-col">
               {/* Under a video, the piece stays as it was left. */}

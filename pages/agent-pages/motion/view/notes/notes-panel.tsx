@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
 
@@ -40,7 +39,8 @@ export function NotesDrawer({ isOpen, onOpen, summary, action, list, foot }: Not
   return (
     <section
       aria-label="Notes"
-      className={cn("flex min-h-0 flex-col border-t border-line-subtle", isOpen ? "flex-1" : "shrink-0")}
+      // The picture keeps what the notes don't need.
+      className="flex max-h-1/2 min-h-0 shrink-0 flex-col border-t border-line-subtle"
     >
       <div className="flex items-center gap-2 px-2 py-1">
         <button
