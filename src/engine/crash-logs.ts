@@ -3,16 +3,15 @@ import { join } from "node:path";
 import type { CrashLogSettings, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
+import { isPlainPath, outsidePrograms } from "~/src/shared/binaries.ts";
+import { machExceptions, report, signals } from "~/src/shared/report.ts";
 import {
   defined,
-  isPlainPath,
-  machExceptions,
+  listOf,
   oneOf,
-  outsidePrograms,
-  report,
-  signals,
-} from "~/src/shared/report.ts";
-import { listOf, recordOf, type UnknownRecord as Fields } from "~/src/shared/unknown-values.ts";
+  recordOf,
+  type UnknownRecord as Fields,
+} from "~/src/shared/unknown-values.ts";
 
 const dayMs = 86_400_000;
 const oldestMs = 30 * dayMs;
@@ -84,12 +83,12 @@ function crashEvent(text: string, own: OwnFacts, bundle: string): Crash | undefi
   if (end < 0) throw new Error("the crash log has no body");
   const header = recordOf(JSON.parse(text.slice(0, end)));
   const body = recordOf(JSON.parse(text.slice(end)));
-  const program = oneOf(outsidePrograms)(body["procName"] ?? header["name"]);
+  const program = oneOf(outsidePrograms, body["procName"] ?? header["name"]);
   if (header["bug_type"] !== "309" || !program || !isOurs(body["procPath"], bundle)) return undefined;
 
   const images = list(body["usedImages"]);
-  const exceptionType = oneOf(machExceptions)(recordOf(body["exception"])["type"]);
-  const signal = oneOf(signals)(recordOf(body["exception"])["signal"]);
+  const exceptionType = oneOf(machExceptions, recordOf(body["exception"])["type"]);
+  const signal = oneOf(signals, recordOf(body["exception"])["signal"]);
   const event = {
     event_id: String(header["incident_id"] ?? body["incident"])
       .replaceAll("-", "")

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { OwnFacts } from "./engine-messages.ts";
-import { binaryName, codePath, report } from "./report.ts";
+import { binaryName, codePath } from "./binaries.ts";
+import { report } from "./report.ts";
 
 const own: OwnFacts = {
   release: "zumo-desktop@1.0.0+401",

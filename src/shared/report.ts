@@ -1,5 +1,15 @@
 import type { OwnFacts } from "./engine-messages.ts";
-import { isRecord, recordOf, type UnknownRecord as Fields } from "./unknown-values.ts";
+import { binaryName, codePath, outsidePrograms } from "./binaries.ts";
+import {
+  boolean,
+  defined,
+  isRecord,
+  number,
+  oneOf,
+  recordOf,
+  shaped,
+  type UnknownRecord as Fields,
+} from "./unknown-values.ts";
 
 /**
  * Rebuilds crash reports from nothing: a value leaves this Mac only when it is asked for by name here and has
@@ -15,7 +25,6 @@ const mechanismType = /^[A-Za-z0-9_.-]{1,100}$/;
 const mechanismSource = /^[A-Za-z0-9_.[\]]{1,100}$/;
 const ownRelease = /^zumo-desktop@\d+\.\d+\.\d+(\+\d+(\.\d+){0,2})?$/;
 const processVersion = /^\d+(\.\d+){0,3}(\+\d+(\.\d+){0,2})?$/;
-const systemBinary = /^[A-Za-z0-9._+-]{1,200}$/;
 
 export const machExceptions = [
   "EXC_BAD_ACCESS",
@@ -67,25 +76,13 @@ const exitReasons = [
   "memory-eviction",
 ];
 
-export const outsidePrograms = ["zmd", "ZumoHost", "ZumoFileSystem"];
-
-const binaryNames = [
-  ...outsidePrograms,
-  "Zumo",
-  "Zumo Helper",
-  "Zumo Helper (Renderer)",
-  "Zumo Helper (GPU)",
-  "Zumo Helper (Plugin)",
-  "Electron Framework",
-];
-
 const tagRules: Readonly<Record<string, (value: unknown) => unknown>> = {
-  "event.origin": oneOf(["electron"]),
-  "event.environment": oneOf(["javascript", "native"]),
-  "event.process": oneOf(processKinds),
-  "exit.reason": oneOf(exitReasons),
-  process: oneOf(outsidePrograms),
-  "process.version": shaped(processVersion),
+  "event.origin": (value) => oneOf(["electron"], value),
+  "event.environment": (value) => oneOf(["javascript", "native"], value),
+  "event.process": (value) => oneOf(processKinds, value),
+  "exit.reason": (value) => oneOf(exitReasons, value),
+  process: (value) => oneOf(outsidePrograms, value),
+  "process.version": (value) => shaped(processVersion, value),
 };
 
 /** The event to send in place of the one the reporting client made. */
@@ -95,15 +92,15 @@ export function report(input: unknown, own: OwnFacts): Fields {
   const images = list(recordOf(event.debug_meta).images);
   const native = event.platform === "native";
   return defined({
-    event_id: shaped(eventId)(event.event_id),
+    event_id: shaped(eventId, event.event_id),
     timestamp: number(event.timestamp),
-    platform: oneOf(["javascript", "node", "native"])(event.platform),
-    level: oneOf(["fatal", "error", "warning", "log", "info", "debug"])(event.level),
-    release: shaped(ownRelease)(event.release) ?? own.release,
+    platform: oneOf(["javascript", "node", "native"], event.platform),
+    level: oneOf(["fatal", "error", "warning", "log", "info", "debug"], event.level),
+    release: shaped(ownRelease, event.release) ?? own.release,
     environment: own.environment,
     sdk: {
       name: "sentry.javascript.electron",
-      version: shaped(version)(recordOf(event.sdk).version) ?? "",
+      version: shaped(version, recordOf(event.sdk).version) ?? "",
     },
     exception: exceptions && { values: exceptions.map(exception) },
     message: exceptions || native ? undefined : message(event),
@@ -145,49 +142,11 @@ export const privately = {
   sendClientReports: false,
 };
 
-/** The last component of a binary's path, when it is the system's or one of ours. */
-export function binaryName(path: unknown): string | undefined {
-  if (typeof path !== "string") return undefined;
-  const name = path.slice(path.lastIndexOf("/") + 1);
-  return isSystemPath(path) && systemBinary.test(name) ? name : binaryNames.find((own) => own === name);
-}
-
-const archive = "app.asar/";
-// The built parts lie in `dist`, or in `out` where an archive was packed with that layout.
-const ownCode =
-  /^(app:\/\/\/(out|dist)\/(main|engine|preload|pages|frame)|app:\/\/zumo)\/[A-Za-z0-9_./-]+\.[cm]?js$/;
-const runtimeModule = /^node:[A-Za-z0-9_./-]+$/;
-
-/** Where a piece of code lies: in full for the app's own, for anything else its extension only. */
-export function codePath(path: unknown): string | undefined {
-  if (typeof path !== "string") return undefined;
-  const at = path.indexOf(archive);
-  const code = at < 0 ? path : `app:///${path.slice(at + archive.length)}`;
-  if (ownCode.test(code) || runtimeModule.test(code)) return code;
-  const extension = /\.[A-Za-z0-9]{1,8}$/.exec(path.slice(path.lastIndexOf("/") + 1));
-  return `[path]${extension?.[0] ?? ""}`;
-}
-
-/** An absolute path without empty, "." or ".." components, so that its beginning tells where it leads. */
-export function isPlainPath(path: string): boolean {
-  return (
-    path.startsWith("/") &&
-    path
-      .slice(1)
-      .split("/")
-      .every((component) => !["", ".", ".."].includes(component))
-  );
-}
-
-export function isSystemPath(path: string): boolean {
-  return isPlainPath(path) && /^\/(System\/Library|System\/iOSSupport|usr\/lib)\//.test(path);
-}
-
 function exception(input: unknown): Fields {
   const { type, mechanism, stacktrace } = recordOf(input);
   const frames = list(recordOf(stacktrace).frames);
   return defined({
-    type: shaped(codeName)(type) ?? "Error",
+    type: shaped(codeName, type) ?? "Error",
     value: "",
     mechanism: isRecord(mechanism) ? mechanismOf(mechanism) : undefined,
     stacktrace: frames && { frames: frames.map(frame) },
@@ -196,11 +155,11 @@ function exception(input: unknown): Fields {
 
 function mechanismOf(input: Fields): Fields {
   return defined({
-    type: shaped(mechanismType)(input.type) ?? "generic",
+    type: shaped(mechanismType, input.type) ?? "generic",
     handled: boolean(input.handled),
     synthetic: boolean(input.synthetic),
     is_exception_group: boolean(input.is_exception_group),
-    source: shaped(mechanismSource)(input.source),
+    source: shaped(mechanismSource, input.source),
     exception_id: number(input.exception_id),
     parent_id: number(input.parent_id),
     meta: machMeta(recordOf(input.meta)),
@@ -208,8 +167,8 @@ function mechanismOf(input: Fields): Fields {
 }
 
 function machMeta(meta: Fields): Fields | undefined {
-  const signal = oneOf(signals)(recordOf(meta.signal).name);
-  const exceptionName = oneOf(machExceptions)(recordOf(meta.mach_exception).name);
+  const signal = oneOf(signals, recordOf(meta.signal).name);
+  const exceptionName = oneOf(machExceptions, recordOf(meta.mach_exception).name);
   if (!signal && !exceptionName) return undefined;
   return defined({
     signal: signal && { name: signal },
@@ -221,26 +180,26 @@ function frame(input: unknown): Fields {
   const given = recordOf(input);
   const filename = codePath(given.filename);
   return defined({
-    function: shaped(codeName)(given.function),
-    module: filename?.startsWith("[path]") ? undefined : shaped(codeName)(given.module),
+    function: shaped(codeName, given.function),
+    module: filename?.startsWith("[path]") ? undefined : shaped(codeName, given.module),
     filename,
     abs_path: codePath(given.abs_path),
     lineno: number(given.lineno),
     colno: number(given.colno),
     in_app: boolean(given.in_app),
-    instruction_addr: shaped(hex)(given.instruction_addr),
+    instruction_addr: shaped(hex, given.instruction_addr),
   });
 }
 
 function image(given: Fields): Fields {
   return defined({
-    type: oneOf(["sourcemap", "macho", "elf", "pe"])(given.type),
-    debug_id: shaped(debugId)(given.debug_id),
-    code_id: shaped(hex)(given.code_id),
-    image_addr: shaped(hex)(given.image_addr),
-    image_vmaddr: shaped(hex)(given.image_vmaddr),
+    type: oneOf(["sourcemap", "macho", "elf", "pe"], given.type),
+    debug_id: shaped(debugId, given.debug_id),
+    code_id: shaped(hex, given.code_id),
+    image_addr: shaped(hex, given.image_addr),
+    image_vmaddr: shaped(hex, given.image_vmaddr),
     image_size: number(given.image_size),
-    arch: oneOf(["arm64", "arm64e", "x86_64"])(given.arch),
+    arch: oneOf(["arm64", "arm64e", "x86_64"], given.arch),
     code_file: given.type === "sourcemap" ? codePath(given.code_file) : binaryName(given.code_file),
   });
 }
@@ -254,30 +213,10 @@ function message(event: Fields): string {
 
 function runtime(given: Fields): Fields | undefined {
   const kept = defined({
-    name: oneOf(["Electron", "Chrome", "Node"])(given.name),
-    version: shaped(version)(given.version),
+    name: oneOf(["Electron", "Chrome", "Node"], given.name),
+    version: shaped(version, given.version),
   });
   return Object.keys(kept).length ? kept : undefined;
-}
-
-export function oneOf(allowed: readonly string[]): (value: unknown) => string | undefined {
-  return (value) => allowed.find((one) => one === value);
-}
-
-export function shaped(shape: RegExp): (value: unknown) => string | undefined {
-  return (value) => (typeof value === "string" && shape.test(value) ? value : undefined);
-}
-
-export function number(value: unknown): number | undefined {
-  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
-}
-
-export function boolean(value: unknown): boolean | undefined {
-  return typeof value === "boolean" ? value : undefined;
-}
-
-export function defined(values: Fields): Fields {
-  return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
 }
 
 function list(value: unknown): readonly unknown[] | undefined {

@@ -17,17 +17,16 @@ export type RunTool = (program: string, args: readonly string[], limits?: ToolLi
 const run = promisify(execFile);
 
 export const runTool: RunTool = async (program, args, { timeoutMs = 0, signal } = {}) => {
+  const over = new AbortController();
   const running = run(program, args, {
-    timeout: timeoutMs,
     killSignal: "SIGKILL",
     maxBuffer: 64 * 1024 * 1024,
-    ...(signal && { signal }),
+    signal: signal ? AbortSignal.any([signal, over.signal]) : over.signal,
   });
   if (!timeoutMs) return running;
   // A program that waits for a dead volume can't even be killed, and what it started may hold its output open.
-  const limit = new AbortController();
-  const late = delay(timeoutMs, undefined, { signal: limit.signal }).then(() => {
+  const late = delay(timeoutMs, undefined, { signal: over.signal }).then(() => {
     throw new Error(`${program} took longer than ${timeoutMs} ms`);
   });
-  return Promise.race([running, late]).finally(() => limit.abort());
+  return Promise.race([running, late]).finally(() => over.abort());
 };

@@ -31,3 +31,20 @@ export function isPid(value: unknown): value is number {
 export function oneOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
   return words.find((word) => word === value);
 }
+
+export function shaped(shape: RegExp, value: unknown): string | undefined {
+  return typeof value === "string" && shape.test(value) ? value : undefined;
+}
+
+export function number(value: unknown): number | undefined {
+  return typeof value === "number" && Number.isFinite(value) ? value : undefined;
+}
+
+export function boolean(value: unknown): boolean | undefined {
+  return typeof value === "boolean" ? value : undefined;
+}
+
+/** Leaves out what has no value. */
+export function defined(values: UnknownRecord): UnknownRecord {
+  return Object.fromEntries(Object.entries(values).filter(([, value]) => value !== undefined));
+}

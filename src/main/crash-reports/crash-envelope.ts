@@ -1,6 +1,6 @@
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
-import { boolean, defined, eventId, number, oneOf, report, shaped } from "~/src/shared/report.ts";
-import { recordOf } from "~/src/shared/unknown-values.ts";
+import { eventId, report } from "~/src/shared/report.ts";
+import { boolean, defined, number, oneOf, recordOf, shaped } from "~/src/shared/unknown-values.ts";
 
 /** An envelope as the reporting client holds it before sending: its header, then items of header and payload. */
 type Envelope = readonly [header: object, items: readonly (readonly [header: object, payload: unknown])[]];
@@ -46,14 +46,14 @@ const time = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?Z$/;
 function sessionReport(payload: unknown, own: OwnFacts): object | undefined {
   const session = recordOf(payload);
   const { release, environment } = recordOf(session["attrs"]);
-  const sid = shaped(eventId)(session["sid"]);
-  const status = oneOf(["ok", "exited", "crashed", "abnormal"])(session["status"]);
+  const sid = shaped(eventId, session["sid"]);
+  const status = oneOf(["ok", "exited", "crashed", "abnormal"], session["status"]);
   if (release !== own.release || environment !== own.environment || !sid || !status) return undefined;
   return defined({
     sid,
     init: boolean(session["init"]),
-    started: shaped(time)(session["started"]),
-    timestamp: shaped(time)(session["timestamp"]),
+    started: shaped(time, session["started"]),
+    timestamp: shaped(time, session["timestamp"]),
     status,
     errors: number(session["errors"]),
     duration: number(session["duration"]),

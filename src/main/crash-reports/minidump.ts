@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from "node:timers/promises";
-import { isPlainPath, isSystemPath } from "~/src/shared/report.ts";
+import { isPlainPath, isSystemPath } from "~/src/shared/binaries.ts";
 
 /** Written over every word that could be the person's data: easy to tell from an address in a debugger. */
 const marker = 0x0defaced0defacedn;
