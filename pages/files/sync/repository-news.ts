@@ -1,0 +1,71 @@
+import type { RepositoryChange } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+
+const revisionKinds: ReadonlySet<string> = new Set([
+  "RevisionCreated",
+  "BranchChanged",
+  "NodeChanged",
+  "NodeRemoved",
+]);
+const nodeKinds: ReadonlySet<string> = new Set([
+  "UploadPending",
+  "AdmissionReady",
+  "AdmissionCancelled",
+  "ConflictCreated",
+  "ConflictResolved",
+]);
+const silentKinds: ReadonlySet<string> = new Set([
+  "GrantAdopted",
+  "GrantSpent",
+  "GrantClosed",
+  "ContentReleased",
+  "Maintenance",
+]);
+
+/** What has happened to a repository since its files were last read again. */
+export interface News {
+  readonly changed: boolean;
+  readonly thumbnails: boolean;
+  readonly caughtUp: boolean;
+  readonly resync: boolean;
+  /** What has changed can't be told, so everything is read again. */
+  readonly full: boolean;
+  readonly nodes: ReadonlySet<string>;
+}
+
+export const noNews: News = {
+  changed: false,
+  thumbnails: false,
+  caughtUp: false,
+  resync: false,
+  full: false,
+  nodes: new Set(),
+};
+
+export function joinNews(one: News, other: Partial<News>): News {
+  const { changed, thumbnails, caughtUp, resync, full, nodes } = { ...noNews, ...other };
+  return {
+    changed: one.changed || changed,
+    thumbnails: one.thumbnails || thumbnails,
+    caughtUp: one.caughtUp || caughtUp,
+    resync: one.resync || resync,
+    full: one.full || full,
+    nodes: new Set([...one.nodes, ...nodes]),
+  };
+}
+
+/** What a batch of events says about the main branch, and the revision that it has reached. */
+export function readEvents(events: readonly RepositoryChange[], mainBranchId: string | undefined) {
+  let revision: string | undefined;
+  let full = false;
+  const nodes = new Set<string>();
+  for (const { kind, nodeId, revisionId, branchId } of events) {
+    if (revisionKinds.has(kind)) {
+      if (!revisionId || !mainBranchId) full = true;
+      else if (branchId === mainBranchId) revision = revisionId;
+    } else if (nodeKinds.has(kind)) {
+      if (nodeId) nodes.add(nodeId);
+      else full = true;
+    } else if (!silentKinds.has(kind)) full = true;
+  }
+  return { revision, news: { changed: true, full, nodes } };
+}
