@@ -1,7 +1,7 @@
 import type { Repository } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import type { Selector } from "~/pages/files/client/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { bytesLimitText } from "../protocol/limits.ts";
 import type { PageReadResult } from "../protocol/messages.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";

@@ -5,7 +5,7 @@ import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
 import { selectorOf } from "~/pages/files/client/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { FrameCall } from "../protocol/messages.ts";
 import { isInUiScope, scopeRefusalText } from "../protocol/ui-scope.ts";
 import { FrameRefusal } from "./frame-refusal.ts";

@@ -6,7 +6,7 @@ import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 
 export interface LivePage {

@@ -1,7 +1,7 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { isSamePage, versionsOfPage } from "~/pages/conversation/live/log/page-versions.ts";

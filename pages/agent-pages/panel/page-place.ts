@@ -1,5 +1,5 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 
 /** The id of the card that stands for a page's newest version. */
 export function pageAnchorId(path: string): string {

@@ -4,7 +4,7 @@ import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_p
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { downloadRevisions } from "~/pages/files/client/downloads.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 

@@ -3,7 +3,7 @@ import { isModelPath, isVideoPath, mediaKindOfPath } from "~/pages/base/media-ki
 import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";

@@ -1,6 +1,6 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import { finalSequenceOf, type OpenResult, type TaskOutput } from "./output-kinds.ts";

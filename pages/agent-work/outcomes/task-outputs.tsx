@@ -4,7 +4,7 @@ import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card
 import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { skillOfPath } from "~/pages/files/client/skill-paths.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
 import { ModelIcon } from "~/pages/ui/icons.tsx";
 import { opensInRoom, TaskOutputArLink } from "~/pages/viewers/model3d/ar-link.tsx";

@@ -3,7 +3,7 @@ import { type ReactNode, use } from "react";
 import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
 import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import { formatMentionLink, type MentionLink } from "~/pages/base/mentions.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { MentionFilePicture } from "./mention-file-picture.tsx";
 import { mentionFileQuery } from "./mention-file.ts";

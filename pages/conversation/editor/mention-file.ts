@@ -5,7 +5,7 @@ import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/files/client/branches.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 

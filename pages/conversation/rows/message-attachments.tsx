@@ -4,7 +4,7 @@ import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FileKindIcon } from "~/pages/files/client/kinds/file-kind-icon.tsx";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { cn } from "~/pages/ui/class-names.ts";

@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef } from "react";
 import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";

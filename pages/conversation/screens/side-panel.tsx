@@ -11,7 +11,7 @@ import {
 } from "react";
 import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";

@@ -11,7 +11,7 @@ import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { countOf } from "~/pages/ui/format.ts";

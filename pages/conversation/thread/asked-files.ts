@@ -1,5 +1,5 @@
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import type { TaskIndex } from "../live/log/task-index.ts";
 

@@ -1,5 +1,5 @@
 import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isFinal, type TaskResult } from "./task-results.ts";
 
 /** Which result an address names. */

@@ -3,7 +3,7 @@ import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
 import type { WorkItem } from "~/pages/conversation/live/work/work-items.ts";
 import { grouped } from "~/pages/conversation/live/log/grouped.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { resultKind } from "~/pages/conversation/live/work/result-kind.ts";
 
 /** Something that a task made, as people look through it. */

@@ -6,7 +6,7 @@ import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
 import { endedWorkStates } from "~/pages/conversation/live/words/work-words.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { matchesShownResult, type ResultSearch } from "./result-search.ts";
 import { orderTaskResults } from "./task-results.ts";
 

@@ -3,7 +3,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { PageHead } from "./versions.ts";
 
 /** The newest state of a piece's page, whether the agent has presented it or not. */

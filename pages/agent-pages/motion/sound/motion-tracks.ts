@@ -3,7 +3,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isInUiScope, uiScopeFolder } from "../../protocol/ui-scope.ts";
 import { decodeMotionTrack } from "./decode-track.ts";
 import type { DecodedTrack } from "./samples.ts";

@@ -1,6 +1,6 @@
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { formatDuration } from "~/pages/ui/format.ts";
 import { authorText, sinceText } from "./moment-texts.ts";

@@ -1,6 +1,6 @@
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";

@@ -1,6 +1,6 @@
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { parseTaskResult } from "./task-result.ts";
 
 /** A file that a task of a chat made. */

@@ -1,5 +1,5 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 
 /** The versions of a page that can be opened, the oldest first. One that is still being saved has no revision yet. */
 export function pageVersions(presented: readonly PresentedUi[]): readonly PresentedUi[] {

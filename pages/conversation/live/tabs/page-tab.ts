@@ -2,7 +2,7 @@ import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useThreadView } from "../thread.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isSamePage } from "../log/page-versions.ts";
 import type { PagePlace } from "./panel-context.ts";
 

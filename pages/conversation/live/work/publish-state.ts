@@ -1,5 +1,5 @@
 import type { PresentedFile, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { WorkLog } from "./work-log.ts";
 
 /** How far a result is on its way into the files, and what it was made from. */

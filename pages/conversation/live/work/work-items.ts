@@ -11,7 +11,7 @@ import { grouped } from "../log/grouped.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { isTurnBusy } from "../model/turns.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { parseTaskResult } from "../log/task-result.ts";
 import { type PublishState, workItemPublishState } from "./publish-state.ts";

@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { downloadFile } from "~/pages/files/client/downloads.ts";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 
 /** Saves an exported video to the disk. */

@@ -4,7 +4,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { openReadByPath } from "~/pages/files/client/open-read.ts";
 import { branchSelector } from "~/pages/files/client/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/files/client/workspace-path.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { MediaPlayer, type MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
