@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useLocation } from "@tanstack/react-router";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { mainSessionQuery } from "~/pages/conversation/live/data/session-queries.ts";
+import { useMainSessionQuery } from "~/pages/conversation/live/data/session-queries.ts";
 import { useThreads } from "~/pages/conversation/live/threads.ts";
 import { isTurnActive, waitingOnOf } from "~/pages/conversation/live/model/turns.ts";
 
@@ -100,7 +100,7 @@ const noTasks: readonly TaskItem[] = [];
 /** What the bot is doing for the person outside any Space. */
 export function useMainChatTasks(workspaceId: string): readonly TaskItem[] {
   const { threads } = useThreads(workspaceId);
-  const { data: mainId = "" } = useQuery({ ...mainSessionQuery(workspaceId), select: ({ id }) => id });
+  const { data: mainId = "" } = useQuery({ ...useMainSessionQuery(workspaceId), select: ({ id }) => id });
   return taskIndexOf(threads).byParent.get(mainId) ?? noTasks;
 }
 

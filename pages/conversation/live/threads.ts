@@ -2,7 +2,7 @@ import { useMutation, useQuery, useQueryClient, type QueryClient } from "@tansta
 import { use, useEffect, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { threadQuery } from "./data/session-queries.ts";
+import { useThreadQuery } from "./data/session-queries.ts";
 import { subtreeOf } from "./model/session-tree.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { SessionClientContext } from "./session-client.ts";
@@ -62,7 +62,7 @@ export function useOlderSessions(workspaceId: string) {
 /** One session: as its caller knows it, else as the thread left it, else fetched once the list has come without it. */
 export function useThreadSummary(workspaceId: string, sessionId: string, given: Session | undefined) {
   const hasList = useLive(threadsWatchValue(workspaceId), ({ loaded }) => loaded);
-  const query = threadQuery(workspaceId, sessionId);
+  const query = useThreadQuery(workspaceId, sessionId);
   const isNeeded = !given && workspaceId !== "" && sessionId !== "" && hasList;
   const { data, isFetched } = useQuery({ ...query, enabled: isNeeded });
   return { summary: given ?? data, known: given !== undefined || isFetched };

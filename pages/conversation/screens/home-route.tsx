@@ -8,7 +8,7 @@ import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
 import { chatDraftKey } from "../live/data/drafts.ts";
 import { usePersonalRepository } from "../live/data/personal-repository.ts";
 import { type Repository, repositoryOfSpace, RepositoryScope } from "../live/data/repository-scope.tsx";
-import { mainSessionQuery } from "../live/data/session-queries.ts";
+import { useMainSessionQuery } from "../live/data/session-queries.ts";
 import { useSpaces } from "../live/data/spaces.ts";
 import { madeFilesOf } from "../live/log/made-files.ts";
 import { RememberHomeView, useHomeView } from "../live/tabs/home-view.ts";
@@ -89,7 +89,7 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
 
 function MainChat({ workspaceId }: { readonly workspaceId: string }) {
   const { name } = useBotIdentity();
-  const chat = useQuery(mainSessionQuery(workspaceId));
+  const chat = useQuery(useMainSessionQuery(workspaceId));
   return (
     <ChatScreen
       workspaceId={workspaceId}

@@ -5,7 +5,7 @@ import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
-import { threadQuery } from "../live/data/session-queries.ts";
+import { useThreadQuery } from "../live/data/session-queries.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { TaskScreen } from "./task-screen.tsx";
@@ -34,7 +34,7 @@ interface TaskPageProps {
 
 function TaskPage({ workspaceId, taskId }: TaskPageProps) {
   const { log, approval, question } = route.useSearch();
-  const { data: task, error, isFetching, refetch } = useQuery(threadQuery(workspaceId, taskId));
+  const { data: task, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
   if (!task && error)
     return <ErrorNotice variant="page" error={error} retry={refetch} retrying={isFetching} />;
   if (!task) return <TaskPageLoading />;

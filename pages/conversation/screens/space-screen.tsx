@@ -8,7 +8,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { chatDraftKey } from "../live/data/drafts.ts";
-import { spaceChatQuery } from "../live/data/session-queries.ts";
+import { useSpaceChatQuery } from "../live/data/session-queries.ts";
 import { sharedWithNames } from "../live/data/space-people.ts";
 import { type SpaceList, useSpaces } from "../live/data/spaces.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
@@ -34,7 +34,7 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
   const { name } = useBotIdentity();
   const userId = useUserId();
   const share = use(ShareSpaceContext);
-  const chat = useQuery(spaceChatQuery(workspaceId, space.id));
+  const chat = useQuery(useSpaceChatQuery(workspaceId, space.id));
   return (
     <ChatScreen
       workspaceId={workspaceId}

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useEffect, useState } from "react";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { mainSessionQuery } from "./session-queries.ts";
+import { useMainSessionQuery } from "./session-queries.ts";
 
 interface PersonalRepository {
   /** Empty until it is known. */
@@ -20,7 +20,7 @@ export function usePersonalRepository(workspaceId: string): PersonalRepository {
   const id = usePersonalRepositoryId(workspaceId);
   const isMissing = workspaceId !== "" && id === "";
   const chat = useQuery({
-    ...mainSessionQuery(workspaceId),
+    ...useMainSessionQuery(workspaceId),
     enabled: isMissing,
     // The chat changes all the time, and with the id at hand none of that matters here.
     ...(isMissing ? {} : { notifyOnChangeProps: [] }),
