@@ -13,13 +13,13 @@ import { parseToolError, pickToolError, type ToolError } from "../live/data/tool
 import { parseCallArguments } from "../live/log/call-arguments.ts";
 import { pushTo } from "../live/log/grouped.ts";
 import { timestampMs } from "../live/model/timestamps.ts";
-import { stepDoingLabel, stepDoneLabel } from "../live/words/step-label.ts";
 import { processStepKinds } from "../live/words/step-words.ts";
 import {
   keepTerminalProcessState,
   type ProcessResult,
   processResultOf,
 } from "../live/processes/process-result.ts";
+import { isStep, libraryKinds, stepOf, type TaskLogStep, withFailure } from "./task-log-steps.ts";
 
 /** One thing that a task was told, said or did. */
 export type TaskLogRow =
@@ -56,27 +56,6 @@ export interface TaskLogOutcome {
   readonly at: number;
 }
 
-export interface TaskLogStep {
-  readonly key: string;
-  readonly turnId: string;
-  /** What the step did, and what it is doing; the second is empty when it has no words for that. */
-  readonly label: string;
-  readonly doing: string;
-  readonly shown:
-    | { readonly as: "line" }
-    | {
-        readonly as: "command";
-        /** The process's id. */
-        readonly id: string;
-        readonly command: string;
-        readonly description: string;
-        readonly render: boolean;
-      }
-    | { readonly as: "packages"; readonly names: string }
-    | { readonly as: "library"; readonly save: boolean }
-    | { readonly as: "failure"; readonly text: string };
-}
-
 export interface TaskLog extends TaskResults {
   readonly rows: readonly TaskLogRow[];
   /** What calls answered. */
@@ -96,7 +75,6 @@ export function readTaskLog(entries: readonly Entry[], liveTurn: string): TaskLo
 }
 
 const taskKinds: ReadonlySet<StepKind> = new Set([StepKind.START_TASK, StepKind.LOOK, StepKind.AWAIT_TASKS]);
-const libraryKinds: ReadonlySet<StepKind> = new Set([StepKind.LIBRARY_SAVE, StepKind.LIBRARY_REMOVE]);
 
 class TaskLogReader {
   readonly #liveTurn: string;
@@ -298,36 +276,6 @@ const finishNames: Readonly<Partial<Record<FinishEnd, TaskLogOutcome["finish"]>>
   [FinishEnd.BLOCKED]: "blocked",
   [FinishEnd.STOPPED]: "stopped",
 };
-
-const unshown: ReadonlySet<ToolCall["shown"]["case"]> = new Set(["finish", "question", "hidden", "work"]);
-
-/** The call has a line of its own: there are words for it, and nothing else tells of it. */
-function isStep(call: ToolCall): boolean {
-  const { shown, step } = call;
-  const isTold = unshown.has(shown.case) || !!step?.follows || step?.kind === StepKind.LOOK;
-  return !isTold && stepDoneLabel(call) !== "";
-}
-
-function stepOf(call: ToolCall, turnId: string): TaskLogStep {
-  const { id, step } = call;
-  const kind = step?.kind ?? StepKind.UNSPECIFIED;
-  const line = { key: id, turnId, label: stepDoneLabel(call), doing: stepDoingLabel(call) };
-  if (kind === StepKind.REPORT) return { ...line, doing: "", shown: { as: "line" } };
-  if (kind === StepKind.PACKAGES)
-    return { ...line, shown: { as: "packages", names: step?.subject.trim() ?? "" } };
-  if (processStepKinds.has(kind)) {
-    const { input = "", description = "" } = step ?? {};
-    const render = kind === StepKind.RENDER;
-    return { ...line, shown: { as: "command", id, command: input, description: description.trim(), render } };
-  }
-  if (libraryKinds.has(kind))
-    return { ...line, shown: { as: "library", save: kind === StepKind.LIBRARY_SAVE } };
-  return { ...line, shown: { as: "line" } };
-}
-
-function withFailure(step: TaskLogStep, text: string | undefined): TaskLogStep {
-  return text === undefined ? step : { ...step, shown: { as: "failure", text } };
-}
 
 /** A process that never started leaves no record, only its answer. */
 function processWithoutRecord(text: string, failure: ToolError | undefined): ProcessResult {

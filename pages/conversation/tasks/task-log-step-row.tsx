@@ -8,7 +8,7 @@ import { RollingLabel } from "../live/words/rolling-label.tsx";
 import { CommandStepRow } from "./command-step-row.tsx";
 import { libraryResultLine } from "./library-result.ts";
 import type { ProcessResult } from "../live/processes/process-result.ts";
-import type { TaskLogStep } from "./task-log-rows.ts";
+import type { TaskLogStep } from "./task-log-steps.ts";
 
 interface TaskLogStepRowProps {
   readonly workspaceId: string;

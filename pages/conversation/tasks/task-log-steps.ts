@@ -1,0 +1,56 @@
+import { StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { stepDoingLabel, stepDoneLabel } from "../live/words/step-label.ts";
+import { processStepKinds } from "../live/words/step-words.ts";
+
+/** One step of a task, as a line of its log. */
+export interface TaskLogStep {
+  readonly key: string;
+  readonly turnId: string;
+  /** What the step did, and what it is doing; the second is empty when it has no words for that. */
+  readonly label: string;
+  readonly doing: string;
+  readonly shown:
+    | { readonly as: "line" }
+    | {
+        readonly as: "command";
+        /** The process's id. */
+        readonly id: string;
+        readonly command: string;
+        readonly description: string;
+        readonly render: boolean;
+      }
+    | { readonly as: "packages"; readonly names: string }
+    | { readonly as: "library"; readonly save: boolean }
+    | { readonly as: "failure"; readonly text: string };
+}
+
+export const libraryKinds: ReadonlySet<StepKind> = new Set([StepKind.LIBRARY_SAVE, StepKind.LIBRARY_REMOVE]);
+const unshown: ReadonlySet<ToolCall["shown"]["case"]> = new Set(["finish", "question", "hidden", "work"]);
+
+/** The call has a line of its own: there are words for it, and nothing else tells of it. */
+export function isStep(call: ToolCall): boolean {
+  const { shown, step } = call;
+  const isTold = unshown.has(shown.case) || !!step?.follows || step?.kind === StepKind.LOOK;
+  return !isTold && stepDoneLabel(call) !== "";
+}
+
+export function stepOf(call: ToolCall, turnId: string): TaskLogStep {
+  const { id, step } = call;
+  const kind = step?.kind ?? StepKind.UNSPECIFIED;
+  const line = { key: id, turnId, label: stepDoneLabel(call), doing: stepDoingLabel(call) };
+  if (kind === StepKind.REPORT) return { ...line, doing: "", shown: { as: "line" } };
+  if (kind === StepKind.PACKAGES)
+    return { ...line, shown: { as: "packages", names: step?.subject.trim() ?? "" } };
+  if (processStepKinds.has(kind)) {
+    const { input = "", description = "" } = step ?? {};
+    const render = kind === StepKind.RENDER;
+    return { ...line, shown: { as: "command", id, command: input, description: description.trim(), render } };
+  }
+  if (libraryKinds.has(kind))
+    return { ...line, shown: { as: "library", save: kind === StepKind.LIBRARY_SAVE } };
+  return { ...line, shown: { as: "line" } };
+}
+
+export function withFailure(step: TaskLogStep, text: string | undefined): TaskLogStep {
+  return text === undefined ? step : { ...step, shown: { as: "failure", text } };
+}
