@@ -172,6 +172,14 @@ test("the sidebar is as wide as the person made it, and makes way in narrow wind
     .click();
   await expect(page).toHaveURL(/space=/);
   await expect(page.getByRole("dialog")).toBeHidden();
+
+  // In a narrow window the Finder lies over the chat.
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await expect(page.getByRole("region", { name: "Finder" })).toBeVisible();
+  await page.getByRole("link", { name: "Chat", exact: true }).click();
+  await expect(page.getByRole("region", { name: "Finder" })).toBeHidden();
+  await page.getByRole("button", { name: "Share", exact: true }).click();
+  await expect(page.getByRole("dialog", { name: "People" })).toBeVisible();
 });
 
 function entry(page: Page, name: string | RegExp) {

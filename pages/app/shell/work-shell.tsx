@@ -199,6 +199,7 @@ function useOnboardingRedirect(): void {
 /** Shows the bot while the person is elsewhere, and the chat itself at home. */
 function ChatRailLink({ link }: { readonly link: Ref<HTMLAnchorElement> }) {
   const isHome = useLocation({ select: ({ pathname }) => pathname === "/" });
+  const panel = useHomePanelSearch();
   const { image } = useBotIdentity();
   const [failed, setFailed] = useState("");
   return (
@@ -206,7 +207,8 @@ function ChatRailLink({ link }: { readonly link: Ref<HTMLAnchorElement> }) {
       ref={link}
       label="Chat"
       to="/"
-      search={isHome ? (search: object) => search : {}}
+      // At home it uncovers the chat that is open.
+      search={isHome ? ({ space, steps }) => ({ ...panel, space, steps }) : {}}
       preload="viewport"
       isCurrent={isHome}
     >
