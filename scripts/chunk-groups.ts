@@ -7,7 +7,7 @@ type Graph = Parameters<Extract<Group["name"], (...given: never) => unknown>>[1]
 
 const pages = join(import.meta.dirname, "../pages");
 /** The window's frame and the chat in it, which whoever is signed in always loads. */
-const chat = ["app/shell/work-shell.tsx", "conversation/screens/home-route.tsx"];
+const chat = ["app/shell/work-shell.tsx", "conversation/screens/home-route.tsx", "site/home/home-head.ts"];
 /** The web portal has these without a chat. */
 const settings = ["app/shell/portal-shell.tsx", "settings/scope/settings-layout.tsx"];
 

@@ -6,18 +6,20 @@ import { leaveDocument } from "./unsaved-work.ts";
 
 type Target = "/" | "/settings/organization";
 
-/** The way into the app once an organization is chosen. */
-export function useEntrance(isChoosing: boolean): (target: Target) => Promise<void> {
+/** The way into the app once an organization is chosen. One that was open already needs nothing read anew. */
+export function useEntrance(isChoosing: boolean): (target: Target, wasOpen?: boolean) => Promise<void> {
   const { portal } = useRouteContext({ from: "__root__" });
   const queries = useQueryClient();
   const navigate = useNavigate();
-  return async (target) => {
+  return async (target, wasOpen = false) => {
     // Coming from inside the app, everything starts again in the other organization.
     if (isChoosing) return loadDocument(target);
-    // Only the session decides where to go. Everything else is read anew behind the page that opens.
-    const { queryKey } = sessionQuery;
-    void queries.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
-    await queries.invalidateQueries({ queryKey });
+    if (!wasOpen) {
+      // Only the session decides where to go. Everything else is read anew behind the page that opens.
+      const { queryKey } = sessionQuery;
+      void queries.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
+      await queries.invalidateQueries({ queryKey });
+    }
     if (!portal && queries.getQueryData(sessionQuery.queryKey)?.needsIntroduction)
       return navigate({ to: "/onboarding" });
     const pending = target === "/" ? takePendingLink() : undefined;

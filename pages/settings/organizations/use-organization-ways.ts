@@ -26,12 +26,12 @@ export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: O
     isEntering: (id: string | undefined) => isPending && id === pressed,
     open: (workspaceId: string) => {
       setPressed(workspaceId);
+      const isOpen = workspaceId === activeWorkspaceId;
       leave(
         async () => {
-          if (workspaceId !== activeWorkspaceId)
-            await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
+          if (!isOpen) await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
         },
-        () => enter("/"),
+        () => enter("/", isOpen),
       );
     },
     openSettings: (organizationId: string) => {
