@@ -1,6 +1,12 @@
 import { useEffect, useRef } from "react";
-import { getAudioContext, holdAudio, storedSoundTheme, type SoundTheme } from "~/pages/base/sound-setting.ts";
-import { soundThemes } from "./sound-presets.ts";
+import { wait } from "~/pages/api/wait.ts";
+import {
+  getAudioContext,
+  holdAudio,
+  storedSoundTheme,
+  type SoundTheme,
+  type SoundThemeId,
+} from "~/pages/base/sound-setting.ts";
 import type {
   GrainsEvent,
   NoiseEvent,
@@ -21,15 +27,18 @@ export function playUiSound(moment: SoundMoment, theme: SoundTheme = storedSound
   if (!context) return;
   if (context.state === "suspended") context.resume().catch(() => {});
   const release = holdAudio();
-  const preset = soundThemes[theme];
+  void playPreset(context, theme, moment).finally(release);
+}
+
+/** Settles once the sound and its echo are over, or couldn't be played. */
+async function playPreset(context: AudioContext, theme: SoundThemeId, moment: SoundMoment): Promise<void> {
+  // Many a chat stays silent: the recipes come with the first sound.
+  const presets = await import("./sound-presets.ts").catch(() => undefined);
+  if (!presets) return;
+  const preset = presets.soundThemes[theme];
   const play = scheduleMoment(context, preset, moment, context.currentTime + leadSeconds);
-  setTimeout(
-    () => {
-      play.disconnect();
-      release();
-    },
-    (play.seconds + preset.room + 0.1) * 1000,
-  );
+  await wait((play.seconds + preset.room + 0.1) * 1000);
+  play.disconnect();
 }
 
 /** Plays the moment whenever the cue changes to another defined value; the first cue is only remembered. */

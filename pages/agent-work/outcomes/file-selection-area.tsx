@@ -1,6 +1,18 @@
-import { type ComponentProps, createContext, type MouseEvent, useMemo, useState } from "react";
+import {
+  type ComponentProps,
+  createContext,
+  lazy,
+  type MouseEvent,
+  Suspense,
+  useMemo,
+  useState,
+} from "react";
 import { emptySelection, type FileSelection } from "~/pages/files/finder/selection.ts";
-import { type FileStack, FileStackPreview } from "./file-stack-preview.tsx";
+import type { FileStack } from "./file-stack-preview.tsx";
+
+const FileStackPreview = lazy(async () => ({
+  default: (await import("./file-stack-preview.tsx")).FileStackPreview,
+}));
 
 interface FileSelectionValue {
   readonly repositoryId: string;
@@ -34,7 +46,11 @@ export function FileSelectionArea({ repositoryId, children, ...box }: FileSelect
       }}
     >
       <FileSelectionContext value={value}>{children}</FileSelectionContext>
-      {stack && <FileStackPreview repositoryId={repositoryId} stack={stack} />}
+      {stack && (
+        <Suspense>
+          <FileStackPreview repositoryId={repositoryId} stack={stack} />
+        </Suspense>
+      )}
     </div>
   );
 }

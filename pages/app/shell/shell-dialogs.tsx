@@ -1,24 +1,21 @@
-import { useNavigate } from "@tanstack/react-router";
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useState } from "react";
+import {
+  createContext,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useCallback,
+  useContext,
+  useEffect,
+  useState,
+} from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
-import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
-import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
 import { ShareSpaceContext } from "~/pages/conversation/screens/share-space-context.ts";
-import { BotCard } from "~/pages/settings/bot/bot-card.tsx";
-import { ShortcutsDialog } from "./help/shortcuts-dialog.tsx";
+import type { Opening, ShellDialog } from "./opened-dialog.tsx";
 import { SearchPalette } from "./palette/search-palette.tsx";
-import { NewSpaceDialog } from "./spaces/new-space-dialog.tsx";
-import { SpaceDialogs } from "./spaces/space-dialogs.tsx";
-import type { SpaceDialogSection } from "./spaces/space-options-menu.tsx";
 
-interface SpaceDialog {
-  readonly space: Space;
-  readonly section: SpaceDialogSection;
-}
-
-type ShellDialog = "search" | "new-space" | "about" | "shortcuts" | SpaceDialog;
+const loadDialogs = async () => ({ default: (await import("./opened-dialog.tsx")).OpenedDialog });
+const OpenedDialog = lazy(loadDialogs);
 
 export const ShellDialogContext = createContext<(dialog: ShellDialog) => void>(() => undefined);
 
@@ -30,22 +27,13 @@ export function useShellDialog(): (dialog: ShellDialog) => void {
 interface ShellDialogsProps {
   readonly workspaceId: string;
   readonly isSignedIn: boolean;
-  /** Finds the bot's entry, which takes the focus when a Space is gone. */
   readonly home: () => HTMLElement | null;
   readonly children: ReactNode;
 }
 
-interface Opening {
-  /** Of the dialog that was opened last. It stays known while it fades away. */
-  readonly dialog?: ShellDialog;
-  readonly isOpen: boolean;
-  /** Grows with every opening, so that each starts afresh. */
-  readonly count: number;
-}
-
 /** The one dialog of the window that is open. */
-export function ShellDialogs({ workspaceId, isSignedIn, home, children }: ShellDialogsProps) {
-  const [{ dialog, isOpen, count }, setOpening] = useState<Opening>({ isOpen: false, count: 0 });
+export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
+  const [opening, setOpening] = useState<Opening>({ isOpen: false, count: 0 });
   const close = useCallback(() => setOpening((last) => ({ ...last, isOpen: false })), []);
   // What is typed in an open dialog isn't lost to a shortcut.
   const open = useCallback(
@@ -54,62 +42,40 @@ export function ShellDialogs({ workspaceId, isSignedIn, home, children }: ShellD
     [],
   );
   const share = useCallback((space: Space) => open({ space, section: "people" }), [open]);
-  const bot = useBotIdentity();
   const hasSpaces = useHasSpaces();
-  const panel = useHomePanelSearch();
-  const navigate = useNavigate();
-  const change = { open: isOpen, onOpenChange: (next: boolean) => !next && close() };
+  useDialogsSoon();
   return (
     <ShellDialogContext value={open}>
       <ShareSpaceContext value={share}>{children}</ShareSpaceContext>
-      {dialog === "about" && bot.workspace && <BotCard key={count} workspace={bot.workspace} {...change} />}
-      {isSignedIn && dialog === "shortcuts" && <ShortcutsDialog key={count} {...change} />}
-      {isSignedIn && dialog === "search" && (
+      {opening.count > 0 && (
+        <Suspense>
+          <OpenedDialog {...rest} {...opening} close={close} />
+        </Suspense>
+      )}
+      {/* Always at hand: whoever opens it types on at once. */}
+      {rest.isSignedIn && opening.dialog === "search" && (
         <SearchPalette
-          key={count}
-          workspaceId={workspaceId}
+          key={opening.count}
+          workspaceId={rest.workspaceId}
           onNewSpace={hasSpaces ? () => open("new-space") : undefined}
-          {...change}
-        />
-      )}
-      {typeof dialog === "object" && (
-        <ListedSpaceDialogs
-          key={count}
-          workspaceId={workspaceId}
-          {...dialog}
-          isOpen={isOpen}
-          onClose={close}
-          home={home}
-        />
-      )}
-      {/* It keeps what was typed until the next time. */}
-      {isSignedIn && hasSpaces && (
-        <NewSpaceDialog
-          workspaceId={workspaceId}
-          open={isOpen && dialog === "new-space"}
-          onOpenChange={change.onOpenChange}
-          onCreated={(space) => void navigate({ to: "/", search: { ...panel, space } })}
+          open={opening.isOpen}
+          onOpenChange={(next) => !next && close()}
         />
       )}
     </ShellDialogContext>
   );
 }
 
-interface ListedSpaceDialogsProps extends SpaceDialog {
-  readonly workspaceId: string;
-  readonly isOpen: boolean;
-  readonly onClose: () => void;
-  readonly home: () => HTMLElement | null;
-}
-
-/** The dialogs of a Space as the list has it now. They close when it leaves the list. */
-function ListedSpaceDialogs({ space, section, isOpen, ...rest }: ListedSpaceDialogsProps) {
-  const { onClose } = rest;
-  const { list, pending, failed } = useSpaces(rest.workspaceId);
-  const current = list.find(({ id }) => id === space.id);
-  const isGone = !current && !pending && !failed;
+/** No page waits for the other dialogs. They come with the person's first move, before that can have opened one. */
+function useDialogsSoon(): void {
   useEffect(() => {
-    if (isGone) onClose();
-  }, [isGone, onClose]);
-  return <SpaceDialogs {...rest} space={current ?? space} shown={isOpen && !isGone ? section : undefined} />;
+    const moves = new AbortController();
+    const load = () => {
+      moves.abort();
+      void loadDialogs().catch(() => undefined);
+    };
+    for (const move of ["keydown", "pointermove", "pointerdown"])
+      window.addEventListener(move, load, { capture: true, signal: moves.signal });
+    return () => moves.abort();
+  }, []);
 }

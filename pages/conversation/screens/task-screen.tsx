@@ -19,6 +19,7 @@ import { useSpaces } from "../live/data/spaces.ts";
 import type { ChatFiles, Tab } from "../live/tabs/side-panel.ts";
 import { readThread } from "../live/thread.ts";
 import { ChatHeader } from "../thread/chat-header.tsx";
+import { ThreadTaskLog } from "../thread/thread-task-log.tsx";
 import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
 import { SidePanel } from "./side-panel.tsx";
@@ -138,7 +139,7 @@ function TaskChat({ workspaceId, task, space, results, shown }: TaskChatProps) {
             onStatus={setStatus}
             onAsk={uncover}
             renderCall={renderCall}
-            taskLog
+            taskLog={ThreadTaskLog}
           />
         </div>
       </AttachmentsProvider>

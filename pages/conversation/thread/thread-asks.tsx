@@ -1,8 +1,7 @@
 import { useSearch } from "@tanstack/react-router";
-import { use } from "react";
+import { lazy, Suspense, use } from "react";
 import type { View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
-import { ApprovalsCard } from "~/pages/agent-work/asks/approvals/approvals-card.tsx";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
@@ -14,6 +13,10 @@ import { turnComputerName } from "../live/model/turn-computer-name.ts";
 import { askedFilesOpener } from "./asked-files.ts";
 import type { Chat } from "./use-chat.ts";
 import { useDraftedQuestion } from "./use-drafted-question.ts";
+
+const ApprovalsCard = lazy(async () => ({
+  default: (await import("~/pages/agent-work/asks/approvals/approvals-card.tsx")).ApprovalsCard,
+}));
 
 const remote: number = ComputerKind.REMOTE;
 
@@ -66,15 +69,17 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
         sessionId,
         at: timestampMs(newest.createdAt),
         node: (
-          <ApprovalsCard
-            workspaceId={workspaceId}
-            approvals={group}
-            from={linked ? who : ""}
-            on={asker && turnComputerName(asker)}
-            remote={asker?.turn?.computer?.kind === remote}
-            task={linked}
-            onDone={onDone}
-          />
+          <Suspense>
+            <ApprovalsCard
+              workspaceId={workspaceId}
+              approvals={group}
+              from={linked ? who : ""}
+              on={asker && turnComputerName(asker)}
+              remote={asker?.turn?.computer?.kind === remote}
+              task={linked}
+              onDone={onDone}
+            />
+          </Suspense>
         ),
       });
     },

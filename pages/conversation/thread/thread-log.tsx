@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, type RefObject, useImperativeHandle } from "react";
+import { type ComponentType, type ReactNode, type Ref, type RefObject, useImperativeHandle } from "react";
 import { FileSelectionArea } from "~/pages/agent-work/outcomes/file-selection-area.tsx";
 import { useMentionCopy } from "../editor/mention-copy.ts";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
@@ -7,7 +7,6 @@ import { useUnfoldedTask } from "../tasks/use-unfolded-task.ts";
 import { ConversationLoading } from "./conversation-loading.tsx";
 import { EarlierMessages } from "./earlier-messages.tsx";
 import { RowContexts } from "./row-contexts.tsx";
-import { ThreadTaskLog } from "./thread-task-log.tsx";
 import type { Chat } from "./use-chat.ts";
 import { useThreadRows } from "./use-thread-rows.tsx";
 import { useThreadScroll } from "./use-thread-scroll.ts";
@@ -16,6 +15,16 @@ export interface LogHandle {
   /** The person has written something to the chat: what comes now is for them. */
   readonly follow: () => void;
   readonly unfold: (taskId: string) => void;
+}
+
+/** What a task's log takes that stands in place of a chat's messages. */
+export interface TaskLogProps {
+  readonly chat: Chat;
+  readonly renderCall: RenderCall | undefined;
+  /** Runs right before earlier rows come in. */
+  readonly onLoadEarlier: () => void;
+  /** The keys have nothing left to do here. */
+  readonly onLeave: () => void;
 }
 
 interface ThreadLogProps {
@@ -33,14 +42,15 @@ interface ThreadLogProps {
   readonly onLeave: () => void;
   /** Draws what a call of a task's log made. */
   readonly renderCall: RenderCall | undefined;
+  readonly taskLog: ComponentType<TaskLogProps> | undefined;
   /** Stands under the messages. It is in here because its place is measured together with them. */
   readonly children: ReactNode;
 }
 
 /** The messages of a conversation, where the person left them, and its tasks among them. */
 export function ThreadLog(props: ThreadLogProps) {
-  const { chat, ref, list, input, unfolded, onUnfold, onLeave } = props;
-  const { workspaceId, sessionId, session, tree, thread, shown, taskLog } = chat;
+  const { chat, ref, list, input, unfolded, onUnfold, onLeave, taskLog: TaskLog } = props;
+  const { workspaceId, sessionId, session, tree, thread, shown } = chat;
   const { earlier } = thread;
   const scroll = useThreadScroll(sessionId, shown, { list, input });
   const unfolding = useUnfoldedTask({
@@ -80,8 +90,8 @@ export function ThreadLog(props: ThreadLogProps) {
             <EarlierMessages earlier={earlier} onLoad={scroll.hold} onFocusLost={onLeave} />
           )}
           {!shown && session.turn && <ConversationLoading />}
-          {shown && taskLog && (
-            <ThreadTaskLog
+          {shown && TaskLog && (
+            <TaskLog
               chat={chat}
               renderCall={props.renderCall}
               onLoadEarlier={scroll.hold}

@@ -9,20 +9,11 @@ import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
 import type { EarlierRows } from "../tasks/use-drawn-sections.ts";
 import { EarlierMessages } from "./earlier-messages.tsx";
 import { leftRowId } from "./scroll-anchors.ts";
-import type { Chat } from "./use-chat.ts";
+import type { TaskLogProps } from "./thread-log.tsx";
 import { workWaits } from "./waiting-texts.ts";
 
-interface ThreadTaskLogProps {
-  readonly chat: Chat;
-  readonly renderCall: RenderCall | undefined;
-  /** Runs right before earlier rows come in. */
-  readonly onLoadEarlier: () => void;
-  /** The keys have nothing left to do here. */
-  readonly onLeave: () => void;
-}
-
 /** A task's log in place of a chat's messages. */
-export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: ThreadTaskLogProps) {
+export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: TaskLogProps) {
   const { workspaceId, session, thread, sending, name, facts } = chat;
   const { cards } = facts.pages;
   const own = facts.pages.presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));

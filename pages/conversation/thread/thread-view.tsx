@@ -1,4 +1,4 @@
-import { memo, useCallback, useEffect, useRef, useState } from "react";
+import { type ComponentType, memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
@@ -10,7 +10,7 @@ import { SkillTooltip } from "../rows/skill-tooltip.tsx";
 import type { RenderCall } from "../tasks/task-log.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
-import { type LogHandle, ThreadLog } from "./thread-log.tsx";
+import { type LogHandle, type TaskLogProps, ThreadLog } from "./thread-log.tsx";
 import "./thread.css";
 import { useChat } from "./use-chat.ts";
 
@@ -30,15 +30,15 @@ interface ThreadViewProps {
   readonly onUnfold?: (taskId: string) => void;
   /** Something new waits for the person's answer. */
   readonly onAsk?: (() => void) | undefined;
-  /** Shows the whole log of a task in place of a chat. */
-  readonly taskLog?: boolean;
+  /** Shows the whole log of a task in place of a chat. Handed in, so that chats load without it. */
+  readonly taskLog?: ComponentType<TaskLogProps> | undefined;
   /** Draws what a call of the log made. */
   readonly renderCall?: RenderCall;
 }
 
 /** A conversation: its messages, and the composer under them. */
 export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
-  const { draftKey, onStatus, unfolded = "", taskLog = false } = props;
+  const { draftKey, onStatus, unfolded = "", taskLog } = props;
   const root = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLDivElement>(null);
@@ -46,7 +46,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   const composer = useRef<ComposerHandle>(null);
   const chat = useChat({
     ...props,
-    taskLog,
+    taskLog: taskLog !== undefined,
     onSend: () => log.current?.follow(),
     onReply: (taskId) => log.current?.unfold(taskId),
   });
@@ -85,6 +85,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           onReplyTo={replyTo}
           onAnswer={answer}
           onLeave={focusComposer}
+          taskLog={taskLog}
           renderCall={props.renderCall}
         >
           <ThreadInput

@@ -1,4 +1,4 @@
-import { Zip, ZipPassThrough } from "fflate";
+import type { Zip } from "fflate";
 import { numberedName } from "./path-names.ts";
 import { type OnStart, saveTo } from "./save-file.ts";
 import { inMemorySaveLimit } from "./save-target.ts";
@@ -39,7 +39,8 @@ export async function downloadZip(
 
     let failure: Error | null = null;
     let written: Promise<void> = Promise.resolve();
-    const zip = new Zip((error, bytes) => {
+    const { Zip: ZipStream } = await import("fflate");
+    const zip = new ZipStream((error, bytes) => {
       failure ??= error;
       if (!error) written = written.then(() => target.write(bytes));
     });
@@ -64,6 +65,7 @@ async function addMember(
   { signal }: DownloadTarget,
   flush: () => Promise<void>,
 ): Promise<void> {
+  const { ZipPassThrough } = await import("fflate");
   const member = new ZipPassThrough(name);
   if (mtime && mtime.getFullYear() >= firstZipYear && mtime.getFullYear() <= lastZipYear)
     member.mtime = mtime;

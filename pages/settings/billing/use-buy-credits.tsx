@@ -1,15 +1,18 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
-import { BuyCreditsDialog } from "./buy-credits-dialog.tsx";
 import { type PendingTopUp, purchasableCreditPacks, topUpArrived } from "./credit-rules.ts";
 import { paymentPollMs } from "./payment-waiting.tsx";
 import { useDeadline } from "./use-deadline.ts";
+
+const BuyCreditsDialog = lazy(async () => ({
+  default: (await import("./buy-credits-dialog.tsx")).BuyCreditsDialog,
+}));
 
 interface BuyCredits {
   /** The organization can buy credits, and this person may. */
@@ -23,7 +26,8 @@ interface BuyCredits {
 export function useBuyCredits(enabled = true): BuyCredits {
   const organizationId = useActiveOrganizationId();
   const queries = useQueryClient();
-  const [isOpen, setOpen] = useState(false);
+  /** Unknown until it is first opened. */
+  const [isOpen, setOpen] = useState<boolean>();
   const [toppingUp, setToppingUp] = useState<PendingTopUp>();
   const [hasClosed, setClosed] = useState(false);
 
@@ -62,30 +66,32 @@ export function useBuyCredits(enabled = true): BuyCredits {
   return {
     buys,
     buy: () => setOpen(true),
-    dialog: buys && (
-      <BuyCreditsDialog
-        open={isOpen}
-        onClose={() => {
-          attempt.current?.abort();
-          checkout.reset();
-          setOpen(false);
-        }}
-        // What it shows stays until it is gone.
-        onClosed={() => {
-          setToppingUp(undefined);
-          setClosed(false);
-        }}
-        packs={packs}
-        onSubmit={(pack) => {
-          setClosed(false);
-          checkout.mutate(pack);
-        }}
-        submitting={checkout.isPending}
-        error={checkout.error}
-        hasClosed={hasClosed}
-        toppingUp={toppingUp}
-        added={isAdded}
-      />
+    dialog: buys && isOpen !== undefined && (
+      <Suspense>
+        <BuyCreditsDialog
+          open={isOpen}
+          onClose={() => {
+            attempt.current?.abort();
+            checkout.reset();
+            setOpen(false);
+          }}
+          // What it shows stays until it is gone.
+          onClosed={() => {
+            setToppingUp(undefined);
+            setClosed(false);
+          }}
+          packs={packs}
+          onSubmit={(pack) => {
+            setClosed(false);
+            checkout.mutate(pack);
+          }}
+          submitting={checkout.isPending}
+          error={checkout.error}
+          hasClosed={hasClosed}
+          toppingUp={toppingUp}
+          added={isAdded}
+        />
+      </Suspense>
     ),
   };
 }
