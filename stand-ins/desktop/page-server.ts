@@ -29,6 +29,9 @@ const types: Readonly<Record<string, string>> = {
   ".pdf": "application/pdf",
 };
 
+/** Named after its content, a file never changes. */
+const unchanging = /-[\w-]{8}\.(?:js|css)$/;
+
 /** Serves the app's own scheme to Chromium, and takes the socket of each document. Resolves to its port. */
 export async function startPageServer(connected: (path: string, socket: WebSocket) => void): Promise<number> {
   const server = createServer((request, response) => {
@@ -63,6 +66,8 @@ function sendFile({ file, headers }: ServedFile, request: IncomingMessage, respo
   response.setHeader("accept-ranges", "bytes");
   for (const [name, value] of Object.entries(headers)) response.setHeader(name, toBrowser(value));
   response.setHeader("content-type", type);
+  // The framework keeps compiled scripts from one start to the next. A browser does so with what it may keep itself.
+  if (unchanging.test(file)) response.setHeader("cache-control", "max-age=31536000, immutable");
   if (/html|javascript|css/.test(type)) {
     const text = Buffer.from(toBrowser(readFileSync(file, "utf8")));
     response.setHeader("content-length", text.length);
