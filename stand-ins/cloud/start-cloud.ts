@@ -3,9 +3,9 @@ import { rmSync } from "node:fs";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { connectNodeAdapter } from "@connectrpc/connect-node";
 import { startAgent } from "./agent/agent.ts";
 import { openThreads } from "./agent/threads.ts";
+import { answerCalls } from "./answer-calls.ts";
 import { createChanges } from "./changes.ts";
 import { createClock } from "./clock.ts";
 import type { Cloud } from "./cloud.ts";
@@ -86,12 +86,12 @@ export async function startCloud({
         if (method === "*" || method === called) response.socket?.destroy();
     },
   });
-  const answerCall = connectNodeAdapter({
+  const answerCall = answerCalls({
     routes: (router) => registerServices(router, cloud, agent),
-    requestPathPrefix: "/api",
+    prefix: "/api",
     interceptors: [faultInterceptor(() => faults)],
     shutdownSignal: closing.signal,
-    fallback: (request, response) => void answerPage(request as IncomingMessage, response as ServerResponse),
+    otherwise: (request, response) => void answerPage(request, response),
   });
 
   const server = createServer((request, response) => {
