@@ -7,7 +7,7 @@ import {
 } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
-import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
+import { type FileEntry, placeholderFileEntry, rawEntryOf } from "./file-entry.ts";
 import { countItemsUnder } from "./count-items.ts";
 import { type DirectoryPage, firstDirectoryPage, listDirectoryPage, nextDirectoryPage } from "./directory.ts";
 import { fetchFileEntry } from "./nodes.ts";
@@ -30,12 +30,23 @@ export function directoryPagesQuery(source: RepositorySource, folder: FileEntry,
   const { workspaceId, scope } = placeOf(source.repository);
   return infiniteQueryOptions({
     queryKey: queryKeys.files(workspaceId, folder.id, hidden, scope),
-    queryFn: ({ pageParam, signal }) => listDirectoryPage(source, folder.path, pageParam, hidden, signal),
+    queryFn: async ({ client, pageParam, signal }) => {
+      const node = pageParam.node ?? (await readNodeId(client, source, folder.path));
+      return listDirectoryPage(source, folder.path, { ...pageParam, node }, hidden, signal);
+    },
     initialPageParam: firstDirectoryPage,
     getNextPageParam: nextDirectoryPage,
     structuralSharing: false,
     retry: false,
   });
+}
+
+/** Who opens a folder has just asked what lies at its path, or is asking at this moment: that answer does for both. */
+async function readNodeId(cache: QueryClient, source: RepositorySource, path: string): Promise<string> {
+  const query = directoryEntryQuery(source, path);
+  const isAsking = cache.isFetching({ queryKey: query.queryKey, exact: true }) > 0;
+  const entry = await cache.fetchQuery({ ...query, staleTime: isAsking ? 0 : Infinity });
+  return rawEntryOf(entry)!.nodeId;
 }
 
 export function fileQueryKey(repository: Repository | undefined, path: string, revisionId = "") {
