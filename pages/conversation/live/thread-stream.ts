@@ -1,6 +1,6 @@
 import { notifyManager, type QueryClient } from "@tanstack/react-query";
 import { Code, ConnectError } from "@connectrpc/connect";
-import type { Delta, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Delta, Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { followSession } from "~/pages/api/followers.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -58,6 +58,17 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
       if (deltas.length) writeLive(cache, live, applyDeltas(readState(), deltas, memory));
     };
 
+    /** The pieces of a long log that nobody sees before its last one. Each alone would have all of it read again. */
+    let gathered: readonly Entry[] = [];
+    const addToLog = (entries: readonly Entry[]): void => {
+      const added = gathered.length > 0 ? [...gathered, ...entries] : entries;
+      gathered = [];
+      writeLive(cache, log, extendLog(readLive(cache, log), added, "after"));
+      const state = applyEntries(readState(), added, memory);
+      const isFine = !state.error && !state.trying;
+      writeLive(cache, live, isFine ? state : { ...state, error: "", trying: false });
+    };
+
     let isCaughtUp = false;
     let hasView = false;
     let grace: ReturnType<typeof setTimeout> | undefined;
@@ -72,6 +83,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
       } else grace ??= setTimeout(settle, viewGraceMs);
     };
     const notice = (change: Partial<ThreadLiveState>): void => {
+      if (gathered.length > 0) addToLog([]);
       const canShow = isCaughtUp || readLive(cache, log).length > 0;
       update({ ...change, trying: false, ...(canShow && { shown: true }) });
     };
@@ -96,10 +108,8 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
           notifyManager.batch(() => {
             flush();
             if (hasEarlier) writeLive(cache, earlierValue(workspaceId, sessionId), true);
-            writeLive(cache, log, extendLog(readLive(cache, log), entries, "after"));
-            const state = applyEntries(readState(), entries, memory);
-            const isFine = !state.error && !state.trying;
-            writeLive(cache, live, isFine ? state : { ...state, error: "", trying: false });
+            if (caughtUp || readState().shown) addToLog(entries);
+            else gathered = [...gathered, ...entries];
             isCaughtUp ||= caughtUp;
             checkLoaded();
           }),

@@ -19,10 +19,12 @@ export function rowIdOf({ key }: TaskLogRow): string {
   return `t-${key}`;
 }
 
-const sectionRows = 50;
-const sectionsAtOnce = 2;
+const sectionRows = 25;
+/** What the window shows comes first, and what lies above it right after that. */
+const sectionsAtFirst = 1;
+const sectionsAtOnce = 4;
 /** Whoever left the log further up than this finds its end again, in place of a page that stands still. */
-const mostSectionsAtFirst = 20;
+const mostSectionsAtFirst = 40;
 
 /** The newest rows of a log, and earlier ones as the person comes near them. `left` is where the person left it. */
 export function useDrawnSections(
@@ -49,7 +51,7 @@ export function useDrawnSections(
 function firstSection(rows: readonly TaskLogRow[], left: string | undefined): number {
   const count = Math.ceil(rows.length / sectionRows);
   // The last one may have just begun.
-  const newest = Math.max(0, count - 1 - sectionsAtOnce);
+  const newest = Math.max(0, count - 1 - sectionsAtFirst);
   const row = left === undefined ? -1 : rows.findLastIndex((one) => rowIdOf(one) === left);
   const wanted = Math.floor(row / sectionRows) - 1;
   return row < 0 || wanted < count - mostSectionsAtFirst ? newest : Math.max(0, Math.min(newest, wanted));
