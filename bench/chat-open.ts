@@ -1,46 +1,46 @@
-import { launch } from "~/e2e/launch.ts";
+import { launch, type Launched } from "~/e2e/launch.ts";
+import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const few = 1000;
 const many = 100_000;
-const runs = 9;
+const runs = 12;
 
 export default {
   name: `A chat of ${many} messages opened`,
   floor: `one of ${few}`,
   most: 1.2,
   measure: async () => {
-    const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-    const { page, cloud } = zumo;
-    const fill = (messages: number) =>
-      fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ messages }) });
-    /** From the moment its screen comes up until its messages can be read. */
-    const open = async () => {
-      const times: number[] = [];
-      for (let run = 0; run < runs; run++) {
-        await zumo.reload();
-        await page.waitForFunction(() => performance.getEntriesByName("chat:shown").length > 0);
-        times.push(
-          await page.evaluate(() => {
-            const [opened, shown] = ["chat:opened", "chat:shown"].map(
-              (name) => performance.getEntriesByName(name)[0]!.startTime,
-            );
-            return shown! - opened!;
-          }),
-        );
-      }
-      // What else the machine does only ever adds.
-      return Math.min(...times);
-    };
+    const [long, short] = [await chatOf(many), await chatOf(few)];
     try {
-      await page.getByText("Tidewater Studio").click();
-      await page.getByRole("textbox", { name: "Instruction for Zumo" }).waitFor();
-      await fill(few);
-      const floorMs = await open();
-      await fill(many - few);
-      return { ms: await open(), floorMs };
+      return await leastInTurns(
+        runs,
+        () => open(long),
+        () => open(short),
+      );
     } finally {
-      await zumo.close();
+      await long.close();
+      await short.close();
     }
   },
 } satisfies Benchmark;
+
+async function chatOf(messages: number): Promise<Launched> {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  await zumo.page.getByText("Tidewater Studio").click();
+  await zumo.page.getByRole("textbox", { name: "Instruction for Zumo" }).waitFor();
+  await fetch(`${zumo.cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ messages }) });
+  return zumo;
+}
+
+/** From the moment its screen comes up until its messages can be read. */
+async function open(zumo: Launched): Promise<number> {
+  await zumo.reload();
+  await zumo.page.waitForFunction(() => performance.getEntriesByName("chat:shown").length > 0);
+  return zumo.page.evaluate(() => {
+    const [opened, shown] = ["chat:opened", "chat:shown"].map(
+      (name) => performance.getEntriesByName(name)[0]!.startTime,
+    );
+    return shown! - opened!;
+  });
+}

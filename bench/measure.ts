@@ -2,44 +2,22 @@ import { join } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { build, type Rolldown } from "vite";
-import { launch, type Launched } from "~/e2e/launch.ts";
 import { buildConstants } from "~/scripts/build-constants.ts";
 import { scriptText } from "~/scripts/script-text.ts";
 import type { Measured } from "./run.ts";
 
-/** The middle of several runs, so that one slow run doesn't count. */
-export async function median(runs: number, measure: () => Promise<number>): Promise<number> {
-  const times: number[] = [];
-  for (let run = 0; run < runs; run++) times.push(await measure());
-  return middle(times);
-}
-
-/** The middle runs of two things that take turns: what else the machine does then slows both alike. */
-export async function inTurns(
+/** The least that two things take, by turns: what else the machine does slows both alike, and only ever adds. */
+export async function leastInTurns(
   runs: number,
   measure: () => Promise<number>,
   measureFloor: () => Promise<number>,
 ): Promise<Measured> {
   const [times, floors]: [number[], number[]] = [[], []];
   for (let run = 0; run < runs; run++) {
-    times.push(await measure());
     floors.push(await measureFloor());
+    times.push(await measure());
   }
-  return { ms: middle(times), floorMs: middle(floors) };
-}
-
-function middle(times: readonly number[]): number {
-  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)]!;
-}
-
-/** Measures within the running app. */
-export async function inApp(measure: (zumo: Launched) => Promise<Measured>): Promise<Measured> {
-  const zumo = await launch();
-  try {
-    return await measure(zumo);
-  } finally {
-    await zumo.close();
-  }
+  return { ms: Math.min(...times), floorMs: Math.min(...floors) };
 }
 
 /** A page of this folder as it would ship: without what React adds while developing. */

@@ -41,8 +41,9 @@ type OneOrSeveral = Benchmark | SizeBenchmark | readonly (Benchmark | SizeBenchm
 
 buildWhenStale();
 const wanted = process.argv[2] ?? "";
+const shared = ["run.ts", "measure.ts", "blank-window.ts"];
 const files = readdirSync(import.meta.dirname).filter(
-  (file) => file.endsWith(".ts") && file !== "run.ts" && file !== "measure.ts" && file.includes(wanted),
+  (file) => file.endsWith(".ts") && !shared.includes(file) && file.includes(wanted),
 );
 for (const file of files) {
   // Loaded by Vite: tsx adds calls to functions that the page, where many of them run, doesn't know.

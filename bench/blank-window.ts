@@ -1,0 +1,42 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { _electron, type ElectronApplication, type Page } from "@playwright/test";
+import { environmentFor, executablePath } from "~/e2e/launch.ts";
+
+/** Another app on the same framework, whose only window shows a word: the least that any app's window takes. */
+interface BlankWindow {
+  /** Quits the app if it runs, and starts it. */
+  readonly restart: () => Promise<{ readonly app: ElectronApplication; readonly page: Page }>;
+  readonly close: () => Promise<void>;
+}
+
+const program = `
+  const { app, BrowserWindow } = require("electron");
+  app.whenReady().then(() => new BrowserWindow({ width: 1440, height: 960 }).loadURL("data:text/html,<p>blank"));
+`;
+
+export function blankWindow(): BlankWindow {
+  const folder = mkdtempSync(join(tmpdir(), "zumo-bench-"));
+  mkdirSync(join(folder, "blank"));
+  writeFileSync(join(folder, "blank/package.json"), JSON.stringify({ name: "blank", main: "index.cjs" }));
+  writeFileSync(join(folder, "blank/index.cjs"), program);
+  let app: ElectronApplication | undefined;
+  return {
+    async restart() {
+      await app?.close();
+      app = await _electron.launch({
+        executablePath,
+        args: [join(folder, "blank"), `--user-data-dir=${join(folder, "data")}`],
+        env: environmentFor(folder, {}),
+        colorScheme: null,
+      });
+      return { app, page: await app.firstWindow() };
+    },
+    async close() {
+      await app?.close();
+      await rm(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+import { launch } from "~/e2e/launch.ts";
+import { samplePeople } from "~/packages/samples/studio.ts";
+import { sliceBytes } from "~/pages/files/client/content-manifest.ts";
+import { leastInTurns } from "./measure.ts";
+import type { Benchmark } from "./run.ts";
+
+const megabytes = 256;
+const runs = 6;
+const atOnce = 4;
+
+declare global {
+  var film: File;
+}
+
+export default {
+  name: `A film of ${megabytes} MB uploaded`,
+  floor: "the same bytes sent to the same addresses by plain fetch",
+  most: 1.3,
+  measure: async () => {
+    const { page, cloud, close } = await launch({ signedInAs: samplePeople[1].email });
+    // What the store holds already isn't sent again.
+    const forget = () => rmSync(join(cloud.cloud.folder, "chunks"), { recursive: true, force: true });
+    try {
+      await page.getByRole("button", { name: "Finder", exact: true }).click();
+      await page.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
+      await page.getByRole("button", { name: "Select Moodboard", exact: true }).waitFor();
+      await page.evaluate((size) => {
+        const parts = Array.from({ length: size * 16 }, () => crypto.getRandomValues(new Uint8Array(65_536)));
+        globalThis.film = new File(parts, "Film.mov");
+      }, megabytes);
+
+      let takes = 0;
+      const upload = (): Promise<number> => {
+        forget();
+        takes += 1;
+        return page.evaluate(async (name) => {
+          const input = document.querySelector<HTMLInputElement>('[aria-label="Choose files to upload"]')!;
+          const files = new DataTransfer();
+          files.items.add(new File([globalThis.film], name));
+          input.files = files.files;
+          performance.clearResourceTimings();
+          const startedAt = performance.now();
+          input.dispatchEvent(new Event("change", { bubbles: true }));
+          while (!document.querySelector(`[aria-label="Select ${name}"]`))
+            await new Promise((resolve) => requestAnimationFrame(resolve));
+          return performance.now() - startedAt;
+        }, `Take ${takes}.mov`);
+      };
+      const send = (): Promise<number> => {
+        forget();
+        return page.evaluate(
+          async ([size, senders]) => {
+            const addresses = performance
+              .getEntriesByType("resource")
+              .map(({ name }) => name)
+              .filter((name) => name.includes("/bytes/parts/"));
+            const left = [...new Set(addresses)].values();
+            const startedAt = performance.now();
+            const sendOn = async () => {
+              for (const address of left) {
+                const start = Number(/\/(\d+)(?:\?|$)/.exec(address)![1]) * size;
+                const body = globalThis.film.slice(start, start + size);
+                const { ok } = await fetch(address, { method: "PUT", body });
+                if (!ok) throw new Error(`${address} took nothing.`);
+              }
+            };
+            await Promise.all(Array.from({ length: senders }, sendOn));
+            return performance.now() - startedAt;
+          },
+          [sliceBytes, atOnce] as const,
+        );
+      };
+      // The first shows the addresses.
+      await upload();
+      return await leastInTurns(runs, upload, send);
+    } finally {
+      await close();
+    }
+  },
+} satisfies Benchmark;
