@@ -21,105 +21,127 @@ function Content({ visual }: { readonly visual: StoryVisual }): ReactNode {
   switch (visual.kind) {
     case "team":
     case "steps":
-      return (
-        <>
-          <FigureTitle>{visual.title}</FigureTitle>
-          <ol className="grid gap-2">
-            {visual.items.map(({ title, copy }, index) => (
-              <li
-                key={title}
-                className="grid grid-cols-[3rem_1fr] items-center gap-3 rounded-2xl bg-card p-3 shadow-ui-edge"
-              >
-                {visual.kind === "team" ? (
-                  <LookPicture index={index + 1} size={48} />
-                ) : (
-                  <span className="justify-self-center">
-                    <StepNumber index={index} />
-                  </span>
-                )}
-                <span>
-                  <h3 className="text-base font-medium">{title}</h3>
-                  <p className="text-sm text-fg-secondary">{copy}</p>
-                </span>
-              </li>
-            ))}
-          </ol>
-        </>
-      );
+      return <Steps {...visual} />;
     case "files":
-      return (
-        <>
-          <FigureTitle>
-            <FolderIcon size={iconSize.lg} aria-hidden className="text-accent-fg" />
-            {visual.title}
-          </FigureTitle>
-          <FileList files={visual.files} />
-          <Quote className="mt-6">{visual.note}</Quote>
-        </>
-      );
+      return <Files {...visual} />;
     case "review":
-      return (
-        <>
-          <Quote className="text-2xl font-medium">{visual.note}</Quote>
-          <div className="mt-6 grid grid-cols-[2.5rem_1fr] gap-3 border-t border-line pt-5">
-            <LookPicture index={0} size={40} />
-            <div className="grid gap-3">
-              <p className="text-base">
-                <span className="block text-sm font-medium">Zumo</span>
-                {visual.reply}
-              </p>
-              <FileList files={visual.files} />
-            </div>
-          </div>
-        </>
-      );
+      return <Review {...visual} />;
     case "formats":
-      return (
-        <>
-          <FigureTitle>{visual.title}</FigureTitle>
-          <div className="grid grid-cols-3 items-center gap-3">
-            {visual.items.map(({ title, copy }, index) => (
-              <div key={title}>
-                <img
-                  src={siteAssetUrl(campaignImages.bag)}
-                  alt=""
-                  width={240}
-                  height={320}
-                  loading="lazy"
-                  className={`w-full rounded-xl object-cover ${index === 1 ? "aspect-3/4" : "aspect-square"}`}
-                />
-                <h3 className="mt-3 text-base font-medium">{title}</h3>
-                <p className="text-sm text-fg-secondary">{copy}</p>
-              </div>
-            ))}
-          </div>
-        </>
-      );
+      return <Formats {...visual} />;
     case "workflow":
-      return (
-        <>
-          <FigureTitle>{visual.title}</FigureTitle>
-          <p className="rounded-xl bg-card px-4 py-3 text-sm shadow-ui-edge">{visual.input}</p>
-          <ol className="ms-6 grid gap-3 border-s border-accent py-5 ps-5 text-sm">
-            {visual.steps.map((step, index) => (
-              <li key={step} className="flex items-baseline gap-3">
-                <StepNumber index={index} />
-                {step}
-              </li>
-            ))}
-          </ol>
-          <p className="rounded-xl bg-card px-4 py-3 text-sm font-medium shadow-ui-edge">{visual.output}</p>
-          <p className="mt-5 border-t border-line pt-4 text-sm text-fg-secondary">{visual.next}</p>
-          {siteFlags.products && (
-            <ArrowLink to="/api" hash="zumoscript" leaves>
-              Explore ZumoScript
-            </ArrowLink>
-          )}
-        </>
-      );
+      return <Workflow {...visual} />;
     default:
       return visual satisfies never;
   }
+}
+
+type Drawn<Kind extends StoryVisual["kind"]> = Extract<StoryVisual, { readonly kind: Kind }>;
+
+function Steps({ kind, title, items }: Drawn<"team" | "steps" | "formats">) {
+  return (
+    <>
+      <FigureTitle>{title}</FigureTitle>
+      <ol className="grid gap-2">
+        {items.map((item, index) => (
+          <li
+            key={item.title}
+            className="grid grid-cols-[3rem_1fr] items-center gap-3 rounded-2xl bg-card p-3 shadow-ui-edge"
+          >
+            {kind === "team" ? (
+              <LookPicture index={index + 1} size={48} />
+            ) : (
+              <span className="justify-self-center">
+                <StepNumber index={index} />
+              </span>
+            )}
+            <span>
+              <h3 className="text-base font-medium">{item.title}</h3>
+              <p className="text-sm text-fg-secondary">{item.copy}</p>
+            </span>
+          </li>
+        ))}
+      </ol>
+    </>
+  );
+}
+
+function Files({ title, files, note }: Drawn<"files">) {
+  return (
+    <>
+      <FigureTitle>
+        <FolderIcon size={iconSize.lg} aria-hidden className="text-accent-fg" />
+        {title}
+      </FigureTitle>
+      <FileList files={files} />
+      <Quote className="mt-6">{note}</Quote>
+    </>
+  );
+}
+
+function Review({ note, reply, files }: Drawn<"review">) {
+  return (
+    <>
+      <Quote className="text-2xl font-medium">{note}</Quote>
+      <div className="mt-6 grid grid-cols-[2.5rem_1fr] gap-3 border-t border-line pt-5">
+        <LookPicture index={0} size={40} />
+        <div className="grid gap-3">
+          <p className="text-base">
+            <span className="block text-sm font-medium">Zumo</span>
+            {reply}
+          </p>
+          <FileList files={files} />
+        </div>
+      </div>
+    </>
+  );
+}
+
+function Formats({ title, items }: Drawn<"team" | "steps" | "formats">) {
+  return (
+    <>
+      <FigureTitle>{title}</FigureTitle>
+      <div className="grid grid-cols-3 items-center gap-3">
+        {items.map((item, index) => (
+          <div key={item.title}>
+            <img
+              src={siteAssetUrl(campaignImages.bag)}
+              alt=""
+              width={240}
+              height={320}
+              loading="lazy"
+              className={`w-full rounded-xl object-cover ${index === 1 ? "aspect-3/4" : "aspect-square"}`}
+            />
+            <h3 className="mt-3 text-base font-medium">{item.title}</h3>
+            <p className="text-sm text-fg-secondary">{item.copy}</p>
+          </div>
+        ))}
+      </div>
+    </>
+  );
+}
+
+function Workflow({ title, input, steps, output, next }: Drawn<"workflow">) {
+  return (
+    <>
+      <FigureTitle>{title}</FigureTitle>
+      <p className="rounded-xl bg-card px-4 py-3 text-sm shadow-ui-edge">{input}</p>
+      <ol className="ms-6 grid gap-3 border-s border-accent py-5 ps-5 text-sm">
+        {steps.map((step, index) => (
+          <li key={step} className="flex items-baseline gap-3">
+            <StepNumber index={index} />
+            {step}
+          </li>
+        ))}
+      </ol>
+      <p className="rounded-xl bg-card px-4 py-3 text-sm font-medium shadow-ui-edge">{output}</p>
+      <p className="mt-5 border-t border-line pt-4 text-sm text-fg-secondary">{next}</p>
+      {siteFlags.products && (
+        <ArrowLink to="/api" hash="zumoscript" leaves>
+          Explore ZumoScript
+        </ArrowLink>
+      )}
+    </>
+  );
 }
 
 function FigureTitle({ children }: { readonly children: ReactNode }) {
