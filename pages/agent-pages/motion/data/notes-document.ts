@@ -127,9 +127,7 @@ export function parseNotesToChange(text: string): MotionNotesDocument {
   const value = text.trim() === "" ? {} : parseRecord(text);
   const lists = [value?.["notes"], value?.["restores"], value?.["renders"]];
   if (!value || !lists.every((list) => list === undefined || Array.isArray(list)))
-    throw new Error(
-      "The piece’s file motion.json is damaged, so it was left as it is. Mend or delete it, then try again.",
-    );
+    throw new Error("motion.json is damaged. Mend or delete it, then try again.");
   return parseMotionNotesText(text);
 }
 
