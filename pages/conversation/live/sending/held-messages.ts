@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
+import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import { keepText } from "./composer-texts.ts";
@@ -38,8 +38,9 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       const submission = { workspaceId, sessionId, submissionId: message.id };
       if ("gone" in asked)
         await doOnce(`withdraw ${message.id}`, () => client.withdrawSubmission(submission), isNotFound);
-      else if ("steered" in asked) await client.steerSubmission(submission);
-      else await client.editSubmission({ ...submission, text: asked.text });
+      else if ("steered" in asked)
+        await doOnce(`steer ${message.id}`, () => client.steerSubmission(submission), isNotFound);
+      else await repeatWhileOnline(() => client.editSubmission({ ...submission, text: asked.text }));
     },
     onMutate: ({ message, change: asked }) => {
       const entry = { change: asked, from: message.submission?.text ?? "", pending: true };
