@@ -99,7 +99,8 @@ test("forty files arrive whole, over a break of the network and a look at the se
     const tree = [...treeAt(ownFiles(zumo)).values()];
     return names.filter((name) => tree.some((node) => node.name === name)).length;
   };
-  await expect.poll(arrived).toBeGreaterThan(2);
+  // All of them arrive within moments.
+  await expect.poll(arrived, { intervals: [10] }).toBeGreaterThan(2);
   await setNetwork(zumo, false);
   await page.waitForTimeout(3000);
   expect(arrived()).toBeLessThan(names.length);
