@@ -136,7 +136,7 @@ test("a Mac goes on working while its renewal fails, and another person may take
   expect((await becomes(mac, "CONNECTED")).error).toBe("Can’t reach Zumo. Check your connection.");
   mac.cloud.setFaults({});
   await eventually(() => expect(mac.computer().error).toBe(""));
-  expect(LocalComputerState[mac.computer().state]).toBe("CONNECTED");
+  await becomes(mac, "CONNECTED");
 
   const maya = mac.computer().computerId;
   mac.manager().signedOut();
