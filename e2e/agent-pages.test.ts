@@ -80,7 +80,7 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   }).listen(0);
   await say(page, "Make me a brief");
   const brief = agentPage(page, "Film brief");
-  await expect(brief.getByLabel("What is it called?")).toBeEnabled({ timeout: 40_000 });
+  await expect(brief.getByLabel("What is it called?")).toBeEnabled();
   const { port } = server.address() as AddressInfo;
   await brief.locator("body").evaluate((body, address) => {
     body.insertAdjacentHTML(

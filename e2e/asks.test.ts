@@ -34,17 +34,17 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
 test("words take back a paid pick, and a sound is heard before it is chosen", async () => {
   const { page, log } = await openChat();
   await say(page, "Ask me with prices");
-  await page.getByRole("radio", { name: /^One new picture/ }).click({ timeout: 15_000 });
+  await page.getByRole("radio", { name: /^One new picture/ }).click();
   await expect(page.getByRole("button", { name: "Generate One new picture for 40 credits" })).toBeVisible();
   await page.getByRole("textbox", { name: /^Answer to/ }).focus();
   await page.keyboard.type("Something from last year");
   await expect(page.getByRole("radio", { checked: true })).toHaveCount(0);
   await page.keyboard.press("Enter");
-  await expect(log).toContainText("Something from last year, then.", { timeout: 15_000 });
+  await expect(log).toContainText("Something from last year, then.");
 
   await say(page, "Ask me with sounds");
   for (const melody of ["Rising melody", "Falling melody"]) {
-    await page.getByRole("button", { name: `Open ${melody}` }).click({ timeout: 15_000 });
+    await page.getByRole("button", { name: `Open ${melody}` }).click();
     const player = page.getByRole("application", { name: `${melody}.wav` });
     await expect(player.getByRole("button", { name: "Pause" })).toBeVisible();
   }

@@ -29,7 +29,7 @@ test("whoever starts for the first time finds work that was done, and goes on wi
 
     await expect(field(page)).toBeVisible();
     await say(page, "Yes, please");
-    await expect(log).toContainText("is done. How it was", { timeout: 30_000 });
+    await expect(log).toContainText("is done. How it was");
   } finally {
     await service.close();
     rmSync(data, { recursive: true });

@@ -79,8 +79,8 @@ test("a poster that was changed later stays in the chat as it was made, and can 
   const { page, log, reload } = await openChat();
   await say(page, "Make posters");
   const allow = page.getByRole("button", { name: "Allow", exact: true });
-  await allow.click({ timeout: 30_000 });
-  await expect(log).toContainText("Your posters are ready", { timeout: 60_000 });
+  await allow.click();
+  await expect(log).toContainText("Your posters are ready");
 
   const first = log.getByRole("button", { name: "Open Morning light", exact: true });
   await first.click({ button: "right" });
@@ -95,8 +95,8 @@ test("a poster that was changed later stays in the chat as it was made, and can 
   await line.getByRole("button", { name: "Show the entire log" }).click();
   await line.getByRole("link", { name: "Open its page" }).click();
   await say(page, "A little warmer");
-  await allow.click({ timeout: 30_000 });
-  await expect(log).toContainText("It’s warmer now", { timeout: 30_000 });
+  await allow.click();
+  await expect(log).toContainText("It’s warmer now");
   await page.getByRole("link", { name: "Zumo" }).first().click();
   await reload();
   await expect(log.getByRole("button", { name: /^Open Out of the kiln/ })).toHaveCount(2);
