@@ -21,15 +21,18 @@ export default {
       const { page } = zumo;
       await page.getByRole("button", { name: "Finder", exact: true }).click();
       const finder = page.getByRole("region", { name: "Finder" });
-      await finder.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
+      await finder.getByRole("button", { name: "Select Shared", exact: true }).dblclick();
       await finder.getByRole("button", { name: "Select Takes", exact: true }).dblclick();
       await finder.getByRole("button", { name: "Expand", exact: true }).click();
       const tree = finder.getByRole("tree");
-      await tree.getByRole("button", { name: "Expand Shared" }).click();
       await tree.getByRole("treeitem", { name: "Takes" }).press("ArrowRight");
-      const more = finder.getByRole("button", { name: "Load more files" });
-      while ((await more.count()) > 0) await more.click();
-      await finder.getByRole("button", { name: "Select Take 1000.txt", exact: true }).click();
+      await page.waitForFunction(() => {
+        const buttons = [...document.querySelectorAll("button")];
+        const more = buttons.find(({ textContent }) => textContent === "Load more files");
+        more?.click();
+        return !more;
+      });
+      await finder.getByRole("button", { name: "Select Take 1.txt", exact: true }).click();
       const showFolders = (shown: boolean) =>
         finder.getByRole("button", { name: shown ? "Show folders" : "Hide folders" }).click();
       return await leastInTurns(

@@ -1,7 +1,6 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { launch } from "~/e2e/launch.ts";
-import { samplePeople } from "~/packages/samples/studio.ts";
 import { sliceBytes } from "~/pages/files/client/content-manifest.ts";
 import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
@@ -19,10 +18,11 @@ export default {
   floor: "the same bytes sent to the same addresses by plain fetch",
   most: 1.3,
   measure: async () => {
-    const { page, cloud, close } = await launch({ signedInAs: samplePeople[1].email });
+    const { page, cloud, close } = await launch({ signedInAs: "maya@tidewater.example" });
     // What the store holds already isn't sent again.
     const forget = () => rmSync(join(cloud.cloud.folder, "chunks"), { recursive: true, force: true });
     try {
+      await page.getByText("Tidewater Studio").click();
       await page.getByRole("button", { name: "Finder", exact: true }).click();
       await page.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
       await page.getByRole("button", { name: "Select Moodboard", exact: true }).waitFor();
