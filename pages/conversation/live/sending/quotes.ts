@@ -37,6 +37,11 @@ export function setQuotes(draftKey: string, change: (quotes: readonly string[]) 
   setDraft(draftKey + quotesSuffix, joinQuotes(quotes, "").trimEnd());
 }
 
+/** The task that the next message of a chat answers. */
+export function readReply(draftKey: string): string {
+  return readDraft(draftKey + replySuffix);
+}
+
 export function setReply(draftKey: string, taskId: string): void {
   setDraft(draftKey + replySuffix, taskId);
 }

@@ -8,7 +8,7 @@ import { addAttached, dropAttached } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOut } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
 import type { SendingPlace } from "./requests.ts";
-import { setReply } from "./quotes.ts";
+import { readReply, setReply } from "./quotes.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
 /** What takes the files out of the composer, by the message that this page sent with them. */
@@ -59,7 +59,8 @@ function useSettledOutbox(
     for (const message of arrived) {
       if (message.state === "failed") {
         takeOut({ draftKey, ...message });
-        if (message.taskId && !readDraft(draftKey)) setReply(draftKey, "");
+        // What the person writes next may be for another task by now.
+        if (!readDraft(draftKey) && readReply(draftKey) === message.taskId) setReply(draftKey, "");
         toast.close(failedReplyToast(message.requestId));
       }
       dropFiles(draftKey, message);

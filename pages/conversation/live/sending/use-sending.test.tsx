@@ -13,7 +13,7 @@ import { loggedMessageIds } from "../logged-messages.ts";
 import { type SessionClient, SessionClientContext } from "../session-client.ts";
 import { useThread } from "../thread.ts";
 import { changeOutbox, readOutbox } from "./outbox.ts";
-import { setQuotes } from "./quotes.ts";
+import { setQuotes, setReply } from "./quotes.ts";
 import { type ComposedMessage, useSending } from "./use-sending.ts";
 
 const workspaceId = sampleWorkspaces[0].id;
@@ -207,6 +207,16 @@ test("a reply to a task that was on its way when the page went comes back only i
   await waitFor(() => expect(readDraft(draftKey)).toBe(""));
   expect(readDraft(`${draftKey}.reply`)).toBe("");
   expect(readOutbox(draftKey)).toEqual([]);
+
+  // Nor does it take the addressee from what the person is about to write.
+  const requestId = crypto.randomUUID();
+  act(() => {
+    setReply(draftKey, "another");
+    changeOutbox(draftKey, () => [{ ...sent[1]!, requestId, state: "failed" }]);
+  });
+  await sessions.sendMessage({ workspaceId, sessionId: taskId, requestId, text: "Lost" });
+  await waitFor(() => expect(readOutbox(draftKey)).toEqual([]));
+  expect(readDraft(`${draftKey}.reply`)).toBe("another");
 });
 
 test("an edit that the service refuses gives the text back to the composer", async () => {
