@@ -32,7 +32,12 @@ export function useInvitations() {
       const join = () => organizationClient.acceptInvitation({ invitationId: id });
       const answer = await doOnce(`accept ${id}`, join, isNotFound);
       if (answer) return answer;
-      const { workspaces } = await workspaceClient.listWorkspaces({});
+      const [{ organizations }, { workspaces }] = await Promise.all([
+        organizationClient.listOrganizations({}),
+        workspaceClient.listWorkspaces({}),
+      ]);
+      // It may also be gone because it was withdrawn, which the service says once more.
+      if (!organizations.some((one) => one.id === organizationId)) return join();
       return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id ?? "" };
     },
     onError,
