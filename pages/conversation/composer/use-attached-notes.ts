@@ -80,6 +80,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
     setImages((all) => new Map([...all].filter(([id]) => !ids.has(id))));
   };
 
+  const idsOf = (file: string): readonly string[] => (notes[file] ?? []).map(({ id }) => id);
   const hasUnsaved = (file: string): boolean =>
     notes[file]?.some(({ image }) => image !== undefined && !image.path) ?? false;
   return {
@@ -100,16 +101,19 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
           return [[id, before?.file === image.file ? before : image] as const];
         }),
       );
-      const replaced = (notes[file] ?? []).filter(({ id }) => known.get(id)?.file !== next.get(id)?.file);
-      forget(new Set(replaced.map(({ id }) => id)), releaseLocalPicture);
+      // What was removed while it was written is among the notes no more, but its image is still here.
+      const others = new Set(Object.keys(notes).flatMap((name) => (name === file ? [] : idsOf(name))));
+      const replaced = [...known].filter(
+        ([id, image]) => !others.has(id) && image.file !== next.get(id)?.file,
+      );
+      forget(new Set(replaced.map(([id]) => id)), releaseLocalPicture);
       setImages((all) => new Map([...all, ...next]));
       change((all) => ({ ...all, [file]: drafts }));
       void uploadImages(next);
     },
     /** Drops the notes on these files. What a message has taken along shows until the service has its own pictures. */
     drop: (files: ReadonlySet<string>, isSent: boolean): void => {
-      const ids = [...files].flatMap((file) => notes[file] ?? []).map(({ id }) => id);
-      forget(new Set(ids), (picture) => {
+      forget(new Set([...files].flatMap(idsOf)), (picture) => {
         if (isSent) keepLocalPicture(picture);
         releaseLocalPicture(picture);
       });

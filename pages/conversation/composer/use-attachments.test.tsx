@@ -98,6 +98,29 @@ test("notes stay with their file, and a message waits for their images", async (
   expect(again.current.messageAnnotations).toEqual([]);
 });
 
+test("an image that didn't arrive goes with the note that the person removed while writing", async () => {
+  const { result } = await openChat("removed");
+  act(() => result.current.attach(["/cup.png"]));
+  const [first, second] = ["sage", "clay"].map((id) => {
+    const picture = new File([id], `${id}.png`, { type: "image/png" });
+    return { id, text: "Like this", image: { file: picture, path: "" } };
+  });
+  const refusal = { code: "invalid_argument", message: "This image is broken." };
+  cloud.setFaults({ "FileService/CreateAttachment": refusal });
+  const idle = () => waitFor(() => expect(result.current.progress).toBe(""));
+  act(() => result.current.annotate("/cup.png", [first!, second!]));
+  await idle();
+  act(() => result.current.keepNotes("/cup.png", [second!]));
+  act(() => result.current.annotate("/cup.png", [second!]));
+  await idle();
+  cloud.setFaults({});
+  const before = cloud.callsOf("FileService/CreateAttachment");
+  act(() => result.current.retry?.());
+  await idle();
+  expect(result.current.unsavedAnnotations).toBe(false);
+  expect(cloud.callsOf("FileService/CreateAttachment") - before).toBe(1);
+});
+
 test.each([
   ["[", "{"],
   ['{"a":1}', "[1]"],
