@@ -1,4 +1,4 @@
-import { Code, ConnectError } from "@connectrpc/connect";
+import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { type FileEdit, nowNs } from "./edits.ts";
 import { findNode, resolveNode } from "./nodes.ts";
@@ -30,7 +30,7 @@ export async function ensureFolder(
   signal?: AbortSignal,
 ): Promise<string> {
   await createFolder(source, parentFolder, name, signal).catch((error: unknown) => {
-    if (!isTaken(error)) throw error;
+    if (!isAlreadyExists(error)) throw error;
   });
   return joinPath(parentFolder, name);
 }
@@ -48,7 +48,7 @@ export async function createFolderUnique(
       await createFolder(source, parentFolder, free, signal);
       return joinPath(parentFolder, free);
     } catch (error) {
-      if (!isTaken(error)) throw error;
+      if (!isAlreadyExists(error)) throw error;
     }
   }
 }
@@ -63,8 +63,4 @@ export async function uniquePathInFolder(
     const path = joinPath(folder, numberedName(name, number));
     if (!(await findNode(source, path, signal))) return path;
   }
-}
-
-export function isTaken(error: unknown): boolean {
-  return error instanceof ConnectError && error.code === Code.AlreadyExists;
 }

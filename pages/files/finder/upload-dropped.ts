@@ -1,4 +1,4 @@
-import { Code, ConnectError } from "@connectrpc/connect";
+import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "../client/branches.ts";
@@ -93,7 +93,7 @@ async function makeFolder(source: RepositorySource, path: string, signal: AbortS
   try {
     await createFolder(source, parentPath(path), name, signal);
   } catch (error) {
-    if (!(error instanceof ConnectError) || error.code !== Code.AlreadyExists) throw error;
+    if (!isAlreadyExists(error)) throw error;
     const { kind } = await resolveNode(source, path, signal);
     if (kind !== NodeKind.DIRECTORY)
       throw new Error(`The folder ${name} didn’t upload: a file has its name.`, { cause: error });

@@ -1,8 +1,8 @@
 import { queryOptions } from "@tanstack/react-query";
+import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { listConflicts, resolveConflict } from "~/pages/files/client/conflicts.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/files/client/edits.ts";
-import { isTaken } from "~/pages/files/client/folders.ts";
 import { listNodeHistory } from "~/pages/files/client/history.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/files/client/open-read.ts";
 import { resolveNode } from "~/pages/files/client/nodes.ts";
@@ -91,7 +91,7 @@ export async function writeMotionNotes(
         await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
     } catch (error) {
       const isLate =
-        error instanceof StaleWriteError || error instanceof ConflictingWriteError || isTaken(error);
+        error instanceof StaleWriteError || error instanceof ConflictingWriteError || isAlreadyExists(error);
       if (!isLate || attempt === writeAttempts) throw error;
       isConflicting ||= error instanceof ConflictingWriteError;
       continue;
