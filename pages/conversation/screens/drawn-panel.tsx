@@ -137,7 +137,7 @@ function paneOf(props: DrawnPanelProps): ReactNode {
     return (
       <PagePane
         // Somebody else may make its next version, and it stays the same page.
-        key={active.path}
+        key={normalizeWorkspacePath(active.path)}
         workspaceId={workspaceId}
         page={{ ...active, revisionId: active.revisionId ?? "" }}
         onChoose={(revisionId) => change({ type: "pick", tab: { ...active, revisionId } })}
