@@ -19,6 +19,8 @@ interface Shown {
   readonly entries: readonly Entry[];
   /** The entries are all that there are. */
   readonly loaded: boolean;
+  /** There is no such thread for this person any more, so nothing can have arrived there. */
+  readonly rejected?: boolean;
 }
 
 /**
@@ -45,13 +47,13 @@ export function useOutbox({ workspaceId, draftKey }: SendingPlace, chat: Shown):
 function useSettledOutbox(
   draftKey: string,
   messages: readonly SentMessage[],
-  { view, entries, loaded }: Shown,
+  { view, entries, loaded, rejected = false }: Shown,
 ): void {
   useEffect(() => {
     if (!messages.length) return;
     const logged = loggedMessageIds(entries);
     const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
-    const isCurrent = loaded && view !== undefined;
+    const isCurrent = rejected || (loaded && view !== undefined);
     const { left, arrived, lost } = settleOutbox(messages, { logged, held, isCurrent, ours: sentHere });
     if (left.length === messages.length && arrived.length + lost.length === 0) return;
     const settled = new Set(messages.map(({ requestId }) => requestId));
@@ -73,7 +75,7 @@ function useSettledOutbox(
       if (message.taskId) giveBackReply({ draftKey, ...message });
       else giveBack({ draftKey, ...message });
     }
-  }, [draftKey, messages, view, entries, loaded]);
+  }, [draftKey, messages, view, entries, loaded, rejected]);
 }
 
 /** The toast that tells of a reply to a task which failed; it goes when the reply has arrived after all. */

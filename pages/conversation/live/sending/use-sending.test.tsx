@@ -217,6 +217,11 @@ test("a reply to a task that was on its way when the page went comes back only i
   await sessions.sendMessage({ workspaceId, sessionId: taskId, requestId, text: "Lost" });
   await waitFor(() => expect(readOutbox(draftKey)).toEqual([]));
   expect(readDraft(`${draftKey}.reply`)).toBe("another");
+
+  // A task that is gone has nothing.
+  const toGoneTask = { ...sent[0]!, requestId: crypto.randomUUID(), taskId: crypto.randomUUID() };
+  act(() => changeOutbox(draftKey, () => [{ ...toGoneTask, state: "sending" }]));
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Arrived"));
 });
 
 test("an edit that the service refuses gives the text back to the composer", async () => {
