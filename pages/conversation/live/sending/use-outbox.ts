@@ -27,7 +27,8 @@ interface Shown {
  * What this chat has sent and its thread doesn't show in its log. It outlasts the page: whatever was on its way when the
  * page went is either in its thread by now, or comes back into the composer.
  */
-export function useOutbox({ workspaceId, draftKey }: SendingPlace, chat: Shown): readonly SentMessage[] {
+export function useOutbox(chat: SendingPlace & Shown): readonly SentMessage[] {
+  const { workspaceId, draftKey } = chat;
   const [kept] = useDraft(outboxKey(draftKey));
   const messages = useMemo(() => parseOutbox(kept), [kept]);
   const toChat = useMemo(() => messages.filter(({ taskId }) => !taskId), [messages]);

@@ -80,7 +80,7 @@ export function useSending(chat: SendingChat) {
   const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
-  const outbox = useOutbox(chat, chat);
+  const outbox = useOutbox(chat);
   const isHere = useRef(false);
   useEffect(() => {
     isHere.current = true;
