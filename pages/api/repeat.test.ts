@@ -1,4 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { onlineManager } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import { isAlreadyExists } from "./errors.ts";
 import { doOnce } from "./repeat.ts";
@@ -14,5 +15,14 @@ test("what was done though its answer got lost counts as done, now and when the 
   await expect(invite()).rejects.toBe(silent);
   await expect(invite()).resolves.toBeUndefined();
   // Nobody has asked for this one yet.
+  await expect(invite()).rejects.toBe(exists);
+});
+
+test("what was asked without a network never reached the service", async () => {
+  const answers = [lost, exists];
+  const invite = () => doOnce("invite Jonas", () => Promise.reject(answers.shift()!), isAlreadyExists);
+  onlineManager.setOnline(false);
+  await expect(invite()).rejects.toBe(lost);
+  onlineManager.setOnline(true);
   await expect(invite()).rejects.toBe(exists);
 });

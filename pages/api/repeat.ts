@@ -55,9 +55,8 @@ export async function doOnce<Answer>(
   isDoneAlready: (error: unknown) => boolean,
 ): Promise<Answer | undefined> {
   const answer = await repeatWhileOnline(() =>
-    call().catch((error: unknown) => {
+    noticeLoss(call, () => unanswered.add(wanted)).catch((error: unknown) => {
       if (unanswered.has(wanted) && isDoneAlready(error)) return undefined;
-      if (isUnanswered(error)) unanswered.add(wanted);
       throw error;
     }),
   );
@@ -65,9 +64,15 @@ export async function doOnce<Answer>(
   return answer;
 }
 
-/** The service said nothing about the call, so that it may have acted. */
-export function isUnanswered(error: unknown): boolean {
-  return !(error instanceof ConnectError && isFromService(error));
+/** Tells when the service said nothing about a call that may have reached it, so that it may have acted. */
+export async function noticeLoss<Answer>(call: () => Promise<Answer>, onLost: () => void): Promise<Answer> {
+  const isOnline = onlineManager.isOnline();
+  try {
+    return await call();
+  } catch (error) {
+    if (isOnline && !(error instanceof ConnectError && isFromService(error))) onLost();
+    throw error;
+  }
 }
 
 /** A fetch that gets no answer fails with a TypeError, here and in the engine. */

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -17,8 +17,18 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
+
+function openLogin() {
+  const cache = new QueryClient({ defaultOptions: { mutations: { networkMode: "always" } } });
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  );
+  const { result } = renderHook(() => useEmailSignIn("maya@tidewater.example", () => undefined), { wrapper });
+  return { result, pass: (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1000)) };
+}
+
 test("a code whose request lost its answer is replaced by one that works", async () => {
-  const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
   const tooSoon = new ConnectError("Wait a moment.", Code.ResourceExhausted, {
     "retry-after": "30",
     "x-request-id": "1",
@@ -29,12 +39,7 @@ test("a code whose request lost its answer is replaced by one that works", async
     .mockRejectedValueOnce(tooSoon)
     .mockResolvedValue(create(RequestCodeResponseSchema, { challenge: "second" }));
   const verify = vi.spyOn(authClient, "verifyCode").mockResolvedValue(create(VerifyCodeResponseSchema));
-  const cache = new QueryClient();
-  const wrapper = ({ children }: { readonly children: ReactNode }) => (
-    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
-  );
-  const { result } = renderHook(() => useEmailSignIn("maya@tidewater.example", () => undefined), { wrapper });
-  const pass = (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1000));
+  const { result, pass } = openLogin();
 
   act(() => result.current.requestCode());
   await pass(1);
@@ -55,4 +60,19 @@ test("a code whose request lost its answer is replaced by one that works", async
     code: "222222",
     challenge: "second",
   });
+});
+
+test("who first tried without a network hears nothing of a second code", async () => {
+  vi.spyOn(authClient, "requestCode")
+    .mockRejectedValueOnce(lost)
+    .mockResolvedValue(create(RequestCodeResponseSchema, { challenge: "only" }));
+  const { result, pass } = openLogin();
+  onlineManager.setOnline(false);
+  act(() => result.current.requestCode());
+  await pass(1);
+  expect(result.current.errorText).toBeDefined();
+  onlineManager.setOnline(true);
+  act(() => result.current.requestCode());
+  await pass(1);
+  expect(result.current).toMatchObject({ step: "code", errorText: undefined, brokenOffText: undefined });
 });

@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
-import { isUnanswered, repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { noticeLoss, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
 import { signInLimitText } from "./texts.ts";
@@ -63,10 +63,12 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const request = useMutation({
     mutationFn: (to: string) =>
       repeatWhileOnline(() =>
-        authClient.requestCode({ email: to }).catch((failure: unknown) => {
-          if (isUnanswered(failure)) unanswered.current = to;
-          throw failure;
-        }),
+        noticeLoss(
+          () => authClient.requestCode({ email: to }),
+          () => {
+            unanswered.current = to;
+          },
+        ),
       ),
     onSuccess: (answer, to) => {
       setBrokenOff(unanswered.current === to ? "sent" : undefined);
