@@ -182,6 +182,8 @@ function useReturnToChat(
       if (activeElement !== body && !isInPanel) return;
       if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
       else if (left.kind === "page") focusPageCard(left.path);
+      // What was open before the chat was there left nothing to return to but the composer, the last of its fields.
+      else [...(chat.current?.querySelectorAll<HTMLElement>("[role=textbox]") ?? [])].at(-1)?.focus();
     });
   }, [shown, chat, opener]);
 }

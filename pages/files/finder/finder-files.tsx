@@ -23,10 +23,11 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
+  const isEmpty = useFinder(({ items }) => items.length === 0);
   useEffect(() => {
-    // An opened folder takes away the item that had the focus, and the keys go on in the Finder.
+    // An opened folder takes away the item that had the focus, as does the last one to go: the Finder has the keys.
     if (document.activeElement === document.body) now().focus();
-  }, [now]);
+  }, [now, isEmpty]);
   return (
     <div
       ref={scroller}

@@ -26,6 +26,12 @@ test.each<[string, readonly FinderChange[], pressed: string | undefined, targets
     ["/Film/z.png"],
   ],
   [
+    "only the file that was renamed from its menu",
+    [press(b), { type: "renamed", from: a, to: "/Film/z.png" }],
+    undefined,
+    ["/Film/z.png"],
+  ],
+  [
     "what lies in a folder with a new name",
     [press(a), { type: "renamed", from: "/Film", to: "/Old" }],
     undefined,

@@ -74,12 +74,16 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
     case "band":
       return select(updateSelection(change.from, repositoryId, change.mode, change.ids));
     case "only":
-      return select({ repositoryId, ids: new Set([change.id]), anchor: change.id });
+      return select(only(repositoryId, change.id));
     case "clear":
     case "moved":
       return select(selection.ids.size > 0 ? emptySelection : selection);
-    case "renamed":
-      return select(follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id));
+    case "renamed": {
+      const followed = follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id);
+      // The keys go on with what has just got its name, though it was renamed from its menu without being selected.
+      const isNew = followed === selection && !isUnder(state.folder, change.from);
+      return select(isNew ? only(repositoryId, change.to) : followed);
+    }
     case "deleted":
       return select(keep(selection, (id) => !isUnder(id, change.path)));
     case "seen":
@@ -98,6 +102,10 @@ export function targetsOf(
   const isShown = selection.repositoryId === repositoryId && search.text.trim() === "";
   const ids = isShown ? selection.ids : emptySelection.ids;
   return pressed === undefined || ids.has(pressed) ? [...ids] : [pressed];
+}
+
+function only(repositoryId: string, id: string): FileSelection {
+  return { repositoryId, ids: new Set([id]), anchor: id };
 }
 
 function keep(selection: FileSelection, isKept: (id: string) => boolean): FileSelection {

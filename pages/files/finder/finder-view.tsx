@@ -9,6 +9,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { MenuCaption } from "~/pages/ui/menu.tsx";
 import { SidebarPortal } from "~/pages/ui/sidebar-portal.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { parentPath } from "../client/path-names.ts";
 import { DragStack } from "../pictures/drag-stack.tsx";
 import { FileMenuArea } from "./file-menu-area.tsx";
@@ -67,8 +68,7 @@ export function FinderView(props: FinderViewProps) {
   useEffect(() => {
     // What stood over it has gone, and with it what had the focus: the keys go on here.
     const observer = new IntersectionObserver((changes) => {
-      if (changes.at(-1)?.isIntersecting && document.activeElement === document.body)
-        root.current?.focus({ preventScroll: true });
+      if (changes.at(-1)?.isIntersecting) takeFreeFocus(root.current);
     });
     observer.observe(root.current!);
     return () => observer.disconnect();

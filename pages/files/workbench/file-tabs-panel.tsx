@@ -12,6 +12,7 @@ import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversatio
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { type FileSide, sideOf } from "../details/file-sides.tsx";
 import { libraryId } from "../client/places.ts";
 import { useFinderPlaces } from "../finder/use-finder-places.ts";
@@ -79,6 +80,10 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const [asked, setAsked] = useState<string>();
   const unsaved = useUnsavedEditKeys();
   useSlide(panel, props);
+  const isCovering = wide && !props.leaving;
+  useEffect(() => {
+    if (isCovering) takeFreeFocus(panel.current);
+  }, [isCovering]);
   const placeOf = (key: string) => {
     const { space, path } = parseRepoPathKey(key);
     return { space, path, repositoryId: space ?? repositoryId };
@@ -131,9 +136,10 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     <section
       ref={panel}
       aria-label={files ? "Finder" : "Results"}
+      tabIndex={-1}
       style={{ "--panel-width": width ? `${width}px` : undefined } as CSSProperties}
       className={cn(
-        "flex min-h-0 flex-col bg-panel",
+        "flex min-h-0 flex-col bg-panel outline-none",
         wide
           ? "absolute inset-0 z-10"
           : "relative w-(--panel-width,50%) max-w-[calc(100%-420px)] min-w-80 shrink-0 border-s border-line-subtle",

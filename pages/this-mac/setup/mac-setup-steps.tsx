@@ -151,5 +151,5 @@ function SettingsButton({ action, isDone }: SettingsButtonProps) {
 /** The way on has the keys: what led to it has left with its step. */
 function NextButton(props: ButtonProps) {
   // oxlint-disable-next-line jsx-a11y/no-autofocus
-  return <Button autoFocus {...props} />;
+  return <Button autoFocus focusableWhenDisabled {...props} />;
 }
