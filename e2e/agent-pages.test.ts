@@ -41,7 +41,7 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
 
 test("an app is checked before the person gets it, and can be named in a message", async () => {
   const { page, log, cloud } = await openChat();
-  cloud.cloud.heldCalls.add("Looking over Studio supplies");
+  cloud.cloud.heldCalls.add("Look over Studio supplies");
   await say(page, "Make me an app for our supplies");
   const stage = page.getByRole("status").filter({ hasText: /^(Check|Ready)$/ });
   await expect(stage).toHaveText("Check");

@@ -43,11 +43,11 @@ export async function buildPage(work: Work, text: string, page: UiPage): Promise
     });
   await tell(path, title);
   const command = `cat > ${path} <<'PAGE'\n${html.trimEnd()}\nPAGE`;
-  const step = { kind: StepKind.COMMAND, description: `Writing ${title}`, input: command };
+  const step = { kind: StepKind.COMMAND, description: `Write ${title}`, input: command };
   await work.act(text, [{ name: "run_command", arguments: { command }, step, output: { pieces: [] } }]);
   const revisionId = await work.once(() => savePage(work, page));
   const look = `zumo-ui check ${path}`;
-  const lookStep = { kind: StepKind.COMMAND, description: `Looking over ${title}`, input: look };
+  const lookStep = { kind: StepKind.COMMAND, description: `Look over ${title}`, input: look };
   const output = { pieces: ["no problems\n"], everyMs: 1_500 };
   await work.act("", [{ name: "run_command", arguments: { command: look }, step: lookStep, output }]);
   await presentPage(work, page, revisionId);

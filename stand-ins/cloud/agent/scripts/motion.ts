@@ -129,7 +129,7 @@ export async function renderVideo(work: Work, { text }: Reading): Promise<void> 
   await work.act("The renderer is here.", [
     {
       name: "render",
-      step: { kind: StepKind.RENDER, description: `Rendering v${version}`, input: `render ${page}` },
+      step: { kind: StepKind.RENDER, description: `Render v${version}`, input: `render ${page}` },
       output: { pieces: rendering(work, teaser, output), everyMs: 0 },
     },
   ]);

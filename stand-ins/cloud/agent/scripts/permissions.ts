@@ -31,7 +31,7 @@ const permissions: readonly {
         arguments: { command: "mkdir -p takes && mv *.mov takes/" },
         step: {
           kind: StepKind.COMMAND,
-          description: "Tidying the film’s folder",
+          description: "Tidy the film’s folder",
           input: "mkdir -p takes && mv *.mov takes/",
         },
         output: { pieces: ["moved 12 files\n"] },
@@ -52,7 +52,7 @@ const permissions: readonly {
       call: {
         name: "run_command",
         arguments: { command: "curl -O https://films.example/reference.mp4" },
-        step: { kind: StepKind.COMMAND, description: "Getting the reference film" },
+        step: { kind: StepKind.COMMAND, description: "Get the reference film" },
         output: { pieces: ["  50%\r", " 100%\n"] },
       },
       card: {
@@ -81,7 +81,7 @@ const permissions: readonly {
       call: {
         name: "run_script",
         arguments: { script: "sort_by_sharpness('takes')" },
-        step: { kind: StepKind.SCRIPT, description: "Sorting the takes" },
+        step: { kind: StepKind.SCRIPT, description: "Sort the takes" },
         output: { pieces: ["12 takes sorted\n"] },
       },
       card: { kind: ApprovalCardKind.SCRIPT, detail: "Sorts the takes by sharpness" },

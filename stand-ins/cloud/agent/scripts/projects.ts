@@ -290,7 +290,7 @@ One line, at most eight words. Name the glaze, never the price.
       },
       {
         ...render,
-        step: { kind: StepKind.RENDER, description: "Rendering the preview", input },
+        step: { kind: StepKind.RENDER, description: "Render the preview", input },
         output: { pieces: ["render: no folder named takes\n"], everyMs: 1_200, exitCode: 2 },
         failed: true,
       },
@@ -298,7 +298,7 @@ One line, at most eight words. Name the glaze, never the price.
     await work.act("The folder was missing. I’ve made it; once more.", [
       {
         ...render,
-        step: { kind: StepKind.RENDER, description: "Rendering the preview", input, render: true },
+        step: { kind: StepKind.RENDER, description: "Render the preview", input, render: true },
         output: { pieces: [...frames, `\nwrote Preview.mp4, ${total} frames\n`], everyMs: 350 },
       },
       {
@@ -344,7 +344,7 @@ One line, at most eight words. Name the glaze, never the price.
   },
 
   edit: async (work) => {
-    for (const description of ["Sorting the takes", "Finding the best ten", "Cutting them together"])
+    for (const description of ["Sort the takes", "Find the best ten", "Cut them together"])
       await work.act("", [
         {
           name: "run_command",

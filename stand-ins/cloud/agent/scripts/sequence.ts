@@ -139,8 +139,9 @@ export async function cutSequence(work: Work): Promise<void> {
     summary:
       outputs.length > 0
         ? "An opening of six seconds, with stills and a melody. The vase is there too, in 3D."
-        : "A rough cut. The rest wasn’t allowed.",
+        : "A rough cut and the vase in 3D. The rest wasn’t allowed.",
     outputs: [
+      { path: `${folder}/Vase.glb`, title: "Vase" },
       { path: `${folder}/Melody.wav`, title: "Melody" },
       ...outputs.filter(({ path }) => !/\/final\/v1\/(?!sequence)/.test(path)),
     ],
