@@ -53,7 +53,7 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
     this.socket = socket;
     for (const bytes of this.unsent.splice(0)) socket.send(bytes);
     socket.on("close", () => releasePorts(this));
-    socket.on("message", (bytes: Buffer) => {
+    socket.listen((bytes) => {
       const { kind, port, body } = parseFrame(bytes);
       if (kind === frameKind.port) sentThrough(port, body);
       else if (kind === frameKind.portClosed) closedByHolder(port);

@@ -6,7 +6,7 @@ import type { Duplex } from "node:stream";
 const opcode = { continuation: 0, text: 1, binary: 2, close: 8, ping: 9, pong: 10 } as const;
 const maskLength = 4;
 
-/** The server's end of a WebSocket with binary messages and no extensions. Emits "message" and "close". */
+/** The server's end of a WebSocket with binary messages and no extensions. Emits "close". */
 export class WebSocket extends EventEmitter {
   private readonly socket: Duplex;
   private unread: Buffer[] = [];
@@ -14,6 +14,9 @@ export class WebSocket extends EventEmitter {
   /** Bytes that must have come before reading on makes sense. */
   private needed = 2;
   private fragments: Buffer[] = [];
+  /** What came before anybody listened. */
+  private unheard: Buffer[] = [];
+  private listener: ((message: Buffer) => void) | undefined;
 
   constructor(request: IncomingMessage, socket: Duplex) {
     super();
@@ -26,6 +29,12 @@ export class WebSocket extends EventEmitter {
     socket.on("error", () => {});
     socket.on("close", () => this.emit("close"));
     socket.on("data", (chunk: Buffer) => this.read(chunk));
+  }
+
+  /** Hears every message from the first on, however late the listener comes. */
+  listen(listener: (message: Buffer) => void): void {
+    this.listener = listener;
+    this.unheard.splice(0).forEach(listener);
   }
 
   send(body: Uint8Array): void {
@@ -62,9 +71,10 @@ export class WebSocket extends EventEmitter {
     if (kind > opcode.binary) return;
     this.fragments.push(unmasked(bytes.subarray(start, total), bytes.subarray(start - maskLength, start)));
     if (!(bytes[0]! & 128)) return;
-    const message = this.fragments.length === 1 ? this.fragments[0] : Buffer.concat(this.fragments);
+    const message = this.fragments.length === 1 ? this.fragments[0]! : Buffer.concat(this.fragments);
     this.fragments = [];
-    this.emit("message", message);
+    if (this.listener) this.listener(message);
+    else this.unheard.push(message);
   }
 }
 
