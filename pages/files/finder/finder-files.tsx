@@ -23,11 +23,8 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
-  const isEmpty = useFinder(({ items }) => items.length === 0);
-  useEffect(() => {
-    // An opened folder takes away the item that had the focus, as does the last one to go: the Finder has the keys.
-    if (document.activeElement === document.body) now().focus();
-  }, [now, isEmpty]);
+  // An opened folder takes away the item that had the focus.
+  useKeysInFinder();
   return (
     <div
       ref={scroller}
@@ -97,6 +94,8 @@ function MoreFiles() {
 }
 
 function EmptyFolder() {
+  // The last file to go may have had the focus.
+  useKeysInFinder();
   const placeId = useFinder(({ place }) => place?.id);
   const canAdd = useFinder((finder) => finder.canAdd || finder.isBusy);
   const description =
@@ -114,4 +113,12 @@ function EmptyFolder() {
   ) : (
     <EmptyState icon={FolderIcon} title="No files yet" description={description} />
   );
+}
+
+/** When what had the focus has gone, the keys go on in the Finder. */
+function useKeysInFinder(): void {
+  const now = useFinderNow();
+  useEffect(() => {
+    if (document.activeElement === document.body) now().focus();
+  }, [now]);
 }
