@@ -25,7 +25,7 @@ export function escaped(value: string | number | boolean | null | undefined): st
   return String(value ?? "").replace(/[&<>"']/g, (character) => characterNames[character]!);
 }
 
-export type AttributeValue = string | number | boolean | undefined | null;
+type AttributeValue = string | number | boolean | undefined | null;
 
 /**
  * Attributes as markup, with a space before each. One that is true stands without a value; one that is false or absent

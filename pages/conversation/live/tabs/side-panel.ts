@@ -207,7 +207,7 @@ export function parseTab(key: string): Tab | undefined {
 }
 
 /** Something that a message names. */
-export interface NamedPath {
+interface NamedPath {
   /** A folder's ends in a slash. */
   readonly path: string;
   /** The entry of the log in which the agent names it. What people name is the file itself. */
