@@ -1,11 +1,8 @@
 import { type AddressInfo, createServer } from "node:net";
-import { expect, type Page } from "@playwright/test";
+import { expect } from "@playwright/test";
+import { agentPage, isReady } from "./agent-page.ts";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
-
-/** What the agent made, two frames deep. */
-const agentPage = (page: Page, title: string) =>
-  page.frameLocator(`iframe[title^="${title}"]`).last().frameLocator("iframe");
 
 test("a question is answered in a page, and stays in the log as it was answered", async () => {
   const { page, log } = await openChat();
@@ -26,8 +23,7 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await say(page, "Make me a brief");
   const brief = agentPage(page, "Film brief");
   await expect(log).toContainText("Send it when you’re ready");
-  // The frames in which the page grew are gone.
-  await expect(brief.getByLabel("What is it called?")).toBeEnabled();
+  await isReady(brief.getByLabel("What is it called?"));
 
   await brief.getByLabel("What is it called?").fill("Morning at the kiln");
   await page.getByRole("button", { name: "Close Film brief" }).click();
@@ -68,7 +64,7 @@ test("a page that another task made anew leads to its newest version, and opens 
   await log.getByRole("button", { name: "Show the entire log" }).click();
   await log.getByRole("link", { name: "Open its page" }).click();
   await log.getByRole("button", { name: "Price list Page, v2" }).click();
-  await expect(agentPage(page, "Price list").getByLabel("Price of celadon")).toBeEnabled();
+  await isReady(agentPage(page, "Price list").getByLabel("Price of celadon"));
 });
 
 test("a page neither connects to a server nor gets what is typed in the chat", async () => {
@@ -80,7 +76,7 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   }).listen(0);
   await say(page, "Make me a brief");
   const brief = agentPage(page, "Film brief");
-  await expect(brief.getByLabel("What is it called?")).toBeEnabled();
+  await isReady(brief.getByLabel("What is it called?"));
   const { port } = server.address() as AddressInfo;
   await brief.locator("body").evaluate((body, address) => {
     body.insertAdjacentHTML(

@@ -1,4 +1,5 @@
 import { expect, type Page } from "@playwright/test";
+import { agentPage } from "./agent-page.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
@@ -17,7 +18,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   const { page, log, cloud } = await openChat();
   await say(page, "Make a motion teaser");
   const piece = page.getByRole("group", { name: "Launch teaser" });
-  const picture = page.frameLocator('iframe[title^="Launch teaser"]').last().frameLocator("iframe");
+  const picture = agentPage(page, "Launch teaser");
   const edit = piece.getByRole("button", { name: "Edit" });
   await expect(edit).toBeEnabled();
   await page.getByRole("button", { name: "Close Launch teaser", exact: true }).click();

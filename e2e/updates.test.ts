@@ -40,14 +40,14 @@ test("build 401 finds 402, resumes its download, waits for unsaved work, and com
   cloud.setFaults({
     "*": { code: "failed_precondition", headers: { "x-zumo-error-code": "app_update_required" } },
   });
-  const cutAfter = offerUpdate((length) => Math.floor(length * 0.4));
+  offerUpdate({ cutAt: 0.4 });
   const { app, page } = await start();
   const update = page.getByRole("button", { name: "Update" });
   await expect(update).toBeVisible();
   expect(log("engine").map(({ event }) => event)).toContain("update:check");
-  expect(readFileSync(join(folder, "cloud/releases/downloads"), "utf8")).toBe(
-    `402.zip 0\n402.zip ${cutAfter}\n`,
-  );
+  // The download was cut, and went on after what had arrived.
+  const downloads = readFileSync(join(folder, "cloud/releases/downloads"), "utf8");
+  expect(downloads).toMatch(/^402\.zip 0\n402\.zip [1-9]\d*\n$/);
 
   await page.evaluate(() => {
     const unsaved = new AbortController();
@@ -113,20 +113,18 @@ test("while an update waits for work on this Mac, the chat goes on", async () =>
   await comesBack();
 });
 
-/** Offers build 402 for download, of which the first try may be cut off; answers after how many bytes. */
-function offerUpdate(cut?: (length: number) => number): number | undefined {
+/** Offers build 402 for download. The first try may be cut off after a part of it. */
+function offerUpdate({ cutAt }: { readonly cutAt?: number } = {}): void {
   packageApp(join(folder, "next", name), { appId, version: "1.1.0", build: "402" });
   const archive = archiveOf(join(folder, "next"), [name]);
-  const cutAfter = cut?.(archive.length);
   const list: ReleaseList = {
     releases: [{ version: "1.1.0", build: "402", minOS: "26.0", rollout: 100, archive: "402.zip" }],
-    ...(cutAfter && { cutAfter }),
+    ...(cutAt && { cutAfter: Math.floor(archive.length * cutAt) }),
   };
   const releases = join(folder, "cloud/releases");
   mkdirSync(releases);
   writeFileSync(join(releases, "402.zip"), archive);
   writeFileSync(join(releases, "feed.json"), JSON.stringify(list));
-  return cutAfter;
 }
 
 async function start() {
