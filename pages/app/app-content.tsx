@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { Outlet, useLocation, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { lazy, Suspense, useEffect } from "react";
+import { Suspense, useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { setAnalyticsScreen, setAnalyticsUser } from "~/pages/base/analytics/analytics.ts";
@@ -13,7 +13,7 @@ import { onOpenLink, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
-import { loadPortalShell, loadWorkShell } from "./load-shell.ts";
+import { PortalShell, WorkShell } from "./load-shell.ts";
 import { UpdateGate } from "./update/update-gate.tsx";
 import { UpdateRequiredPage } from "./update/update-required-page.tsx";
 
@@ -23,10 +23,6 @@ declare module "@tanstack/react-router" {
     readonly ownLink?: boolean;
   }
 }
-
-/** The frames come with the first page that has one: signing in needs neither menus nor dialogs. */
-const PortalShell = lazy(loadPortalShell);
-const WorkShell = lazy(loadWorkShell);
 
 /** Everything the body shows, and where the desktop side's links and menu commands arrive. */
 export function AppContent() {

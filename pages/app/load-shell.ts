@@ -1,13 +1,6 @@
-import type { ComponentType, ReactNode } from "react";
+import { lazyRouteComponent } from "@tanstack/react-router";
 
-interface LoadedShell {
-  readonly default: ComponentType<{ readonly children: ReactNode }>;
-}
-
-export async function loadPortalShell(): Promise<LoadedShell> {
-  return { default: (await import("./shell/portal-shell.tsx")).PortalShell };
-}
-
-export async function loadWorkShell(): Promise<LoadedShell> {
-  return { default: (await import("./shell/work-shell.tsx")).WorkShell };
-}
+// Signing in needs neither menus nor dialogs, so the frames load on their own. One that is there already shows at
+// once: had it to suspend first, React would hold the page back for a third of a second.
+export const PortalShell = lazyRouteComponent(() => import("./shell/portal-shell.tsx"), "PortalShell");
+export const WorkShell = lazyRouteComponent(() => import("./shell/work-shell.tsx"), "WorkShell");

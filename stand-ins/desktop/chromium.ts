@@ -22,6 +22,8 @@ const unwanted = [
   // The address bar's list is a page of its own: without it a window is there a fifth sooner.
   "WebUIOmniboxPopup",
   "WebUIOmniboxAimPopup",
+  // Scripts that load in the background are compiled anew at every start, past what was kept of them.
+  "BackgroundResourceFetch",
 ];
 
 interface ChromiumOptions {

@@ -2,9 +2,15 @@ import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { sessionQuery, sessionRefetchInterval } from "~/pages/api/queries.ts";
+import {
+  organizationsQuery,
+  sessionQuery,
+  sessionRefetchInterval,
+  workspacesQuery,
+} from "~/pages/api/queries.ts";
 import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { reloadForNewBuild } from "~/pages/base/new-build.ts";
+import { readOpenOrganization } from "~/pages/base/open-organization.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthLoadingScreen, useOutageScreen } from "../entry-states.tsx";
@@ -35,6 +41,13 @@ export function LoginPage() {
   const session = useQuery(eagerSessionQuery);
   const isSignedIn = !!session.data?.user;
   const navigate = useNavigate();
+  const queries = useQueryClient();
+  useEffect(() => {
+    // Who had an organization open is most likely still signed in, and needs both lists next.
+    if (!readOpenOrganization()) return;
+    void queries.prefetchQuery(organizationsQuery);
+    void queries.prefetchQuery(workspacesQuery);
+  }, [queries]);
   useEffect(() => {
     if (isSignedIn) void navigate({ to: "/workspaces", replace: true });
   }, [isSignedIn, navigate]);
