@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { ContentManifestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { ownDigester, startDigester } from "./slice-digests.ts";
+import { type Digester, ownDigester, startDigester } from "./slice-digests.ts";
 
 /** What a file consists of: slices that the service tells apart by their digests. */
 export type ContentManifest = MessageInitShape<typeof ContentManifestSchema> & {
@@ -24,10 +24,11 @@ export async function contentManifestOf(
 ): Promise<ContentManifest> {
   const offsets = Array.from({ length: Math.ceil(file.size / sliceBytes) }, (_, index) => index * sliceBytes);
   const chunks: { digest: string; length: bigint }[] = [];
-  // One slice is hashed before a worker has started.
-  const digester = offsets.length > 1 ? startDigester() : ownDigester;
+  // One slice is hashed before a worker has started. Several workers read several times as fast as one.
+  const start = offsets.length > 1 ? startDigester : () => ownDigester;
+  const digesters = Array.from({ length: Math.min(slicesAtOnce, offsets.length) }, start);
   const left = offsets.entries();
-  const readOn = async (): Promise<void> => {
+  const readOn = async (digester: Digester): Promise<void> => {
     for (const [index, offset] of left) {
       signal?.throwIfAborted();
       progress?.(`Preparing ${file.name}… ${Math.floor((offset / file.size) * 100)}%`);
@@ -36,9 +37,9 @@ export async function contentManifestOf(
     }
   };
   try {
-    await Promise.all(Array.from({ length: slicesAtOnce }, readOn));
+    await Promise.all(digesters.map(readOn));
   } finally {
-    digester.close();
+    for (const digester of digesters) digester.close();
   }
   return { totalLength: BigInt(file.size), chunks };
 }

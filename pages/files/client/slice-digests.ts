@@ -1,14 +1,8 @@
 import { digestOf } from "./digest.ts";
 
-export interface DigestJob {
-  readonly id: number;
-  readonly slice: Blob;
-}
+export type DigestAnswer = { readonly digest: string } | { readonly error: unknown };
 
-export type DigestAnswer =
-  | { readonly id: number; readonly digest: string }
-  | { readonly id: number; readonly error: unknown };
-
+/** Reads and hashes one slice at a time. */
 export interface Digester {
   readonly digest: (slice: Blob) => Promise<string>;
   readonly close: () => void;
@@ -20,26 +14,21 @@ export const ownDigester: Digester = {
   close: () => undefined,
 };
 
-/** Reads and hashes beside the page's own thread, so that people can go on typing; in the page where no worker runs. */
+/** Works beside the page's own thread, so that people can go on typing; in the page where no worker runs. */
 export function startDigester(): Digester {
   if (typeof Worker === "undefined") return ownDigester;
   const worker = new Worker(new URL("./digest-worker.ts", import.meta.url), { type: "module" });
-  const waiting = new Map<number, (answer: DigestAnswer | undefined) => void>();
   let hasFailed = false;
-  worker.addEventListener("message", ({ data }: MessageEvent<DigestAnswer>) => {
-    waiting.get(data.id)?.(data);
-    waiting.delete(data.id);
-  });
+  let settle: (answer?: DigestAnswer) => void = () => undefined;
+  worker.addEventListener("message", ({ data }: MessageEvent<DigestAnswer>) => settle(data));
   worker.addEventListener("error", () => {
     hasFailed = true;
-    for (const settle of waiting.values()) settle(undefined);
+    settle();
   });
-  let lastId = 0;
   const ask = (slice: Blob) =>
-    new Promise<DigestAnswer | undefined>((settle) => {
-      const id = ++lastId;
-      waiting.set(id, settle);
-      worker.postMessage({ id, slice } satisfies DigestJob);
+    new Promise<DigestAnswer | undefined>((resolve) => {
+      settle = resolve;
+      worker.postMessage(slice);
     });
   return {
     async digest(slice) {
