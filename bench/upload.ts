@@ -1,4 +1,5 @@
-import { rmSync } from "node:fs";
+import { randomBytes } from "node:crypto";
+import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { launch } from "~/e2e/launch.ts";
 import { sliceBytes } from "~/pages/files/client/content-manifest.ts";
@@ -18,7 +19,7 @@ export default {
   floor: "the same bytes sent to the same addresses by plain fetch",
   most: 1.3,
   measure: async () => {
-    const { page, cloud, close } = await launch({ signedInAs: "maya@tidewater.example" });
+    const { page, cloud, home, close } = await launch({ signedInAs: "maya@tidewater.example" });
     // What the store holds already isn't sent again.
     const forget = () => rmSync(join(cloud.cloud.folder, "chunks"), { recursive: true, force: true });
     try {
@@ -26,10 +27,15 @@ export default {
       await page.getByRole("button", { name: "Finder", exact: true }).click();
       await page.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
       await page.getByRole("button", { name: "Select Moodboard", exact: true }).waitFor();
-      await page.evaluate((size) => {
-        const parts = Array.from({ length: size * 16 }, () => crypto.getRandomValues(new Uint8Array(65_536)));
-        globalThis.film = new File(parts, "Film.mov");
-      }, megabytes);
+      // Chosen from the disk, as films are.
+      const film = join(home, "Film.mov");
+      writeFileSync(film, randomBytes(megabytes * 1024 ** 2));
+      await page.evaluate(() => {
+        const chooser = Object.assign(document.createElement("input"), { type: "file", id: "film" });
+        chooser.addEventListener("change", () => (globalThis.film = chooser.files![0]!));
+        document.body.append(chooser);
+      });
+      await page.locator("#film").setInputFiles(film);
 
       let takes = 0;
       const upload = (): Promise<number> => {
@@ -62,7 +68,9 @@ export default {
               for (const address of left) {
                 const start = Number(/\/(\d+)(?:\?|$)/.exec(address)![1]) * size;
                 const body = globalThis.film.slice(start, start + size);
-                const { ok } = await fetch(address, { method: "PUT", body });
+                // An address that the browser hasn't asked for yet, as in the upload.
+                const fresh = `${address}&sent=${startedAt}`;
+                const { ok } = await fetch(fresh, { method: "PUT", body });
                 if (!ok) throw new Error(`${address} took nothing.`);
               }
             };

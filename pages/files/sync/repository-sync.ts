@@ -130,7 +130,8 @@ async function readAgain(sync: Sync, pass: Pass, signal: AbortSignal): Promise<b
   const { news, from, to, keepsRunning } = pass;
   const touched = await findTouchedReads(
     sync,
-    { from, to: from && to, nodes: news.nodes, media: news.thumbnails || news.caughtUp },
+    // Until a change names a revision, the cache is at the newest.
+    { from, to: from && (to || from), nodes: news.nodes, media: news.thumbnails || news.caughtUp },
     sync.client,
     sync.lookUp,
   ).catch((): TouchedReads => ({}));
