@@ -33,7 +33,11 @@ function node(nodeId: string, parentNodeId: string, name: string, kind = NodeKin
 }
 
 /** Three folders and two files on screen, of which each reading is noted. */
-async function follow(changes: readonly Partial<NodeChange>[] = []) {
+async function follow(
+  changes: readonly Partial<NodeChange>[] = [],
+  // Brings the listings to the revision that later changes are counted from.
+  first: readonly RepositoryChange[] = [revision("1")],
+) {
   const cache = new QueryClient();
   const reads: string[] = [];
   const network = { ready: Promise.resolve() };
@@ -86,7 +90,12 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
       follow: (_repository, _signal, own) => {
         follower = own;
       },
-      client: { diff: async () => create(DiffResponseSchema, { changes: [...changes] as NodeChange[] }) },
+      client: {
+        async diff({ toRevisionId }) {
+          if (!toRevisionId) throw new Error("Name the two versions to compare.");
+          return create(DiffResponseSchema, { changes: [...changes] as NodeChange[] });
+        },
+      },
       lookUp: async (nodeId) => {
         reads.push(`only ${nodeId}`);
         return Object.values(nodes).find((one) => one.nodeId === nodeId);
@@ -99,8 +108,7 @@ async function follow(changes: readonly Partial<NodeChange>[] = []) {
     return reads.splice(0).toSorted();
   };
   await settle();
-  // Brings the listings to the revision that later changes are counted from.
-  follower!.changed([revision("1")]);
+  follower!.changed(first);
   await settle();
   return { follower: follower!, settle, end, cache, network };
 }
@@ -211,6 +219,12 @@ test("a change reads the branch again, and searches that look here among other p
   await settle();
   await vi.advanceTimersByTimeAsync(4000);
   expect(keys.map((key) => cache.getQueryState(key)?.isInvalidated)).toEqual([true, true, true, false]);
+});
+
+test("new thumbnails list nothing anew, also before anything has changed", async () => {
+  const { follower, settle } = await follow([], []);
+  follower.thumbnails();
+  expect(await settle()).toEqual([]);
 });
 
 test("a connection that comes back reads everything again", async () => {
