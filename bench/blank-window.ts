@@ -14,7 +14,8 @@ interface BlankWindow {
 
 const program = `
   const { app, BrowserWindow } = require("electron");
-  app.whenReady().then(() => new BrowserWindow({ width: 1440, height: 960 }).loadURL("data:text/html,<p>blank"));
+  const page = "file://" + __dirname + "/index.html";
+  app.whenReady().then(() => new BrowserWindow({ width: 1440, height: 960 }).loadURL(page));
 `;
 
 export function blankWindow(): BlankWindow {
@@ -22,6 +23,8 @@ export function blankWindow(): BlankWindow {
   mkdirSync(join(folder, "blank"));
   writeFileSync(join(folder, "blank/package.json"), JSON.stringify({ name: "blank", main: "index.cjs" }));
   writeFileSync(join(folder, "blank/index.cjs"), program);
+  // A file, since a page may not load itself again from an address that holds it.
+  writeFileSync(join(folder, "blank/index.html"), "<p>blank");
   let app: ElectronApplication | undefined;
   return {
     async restart() {
