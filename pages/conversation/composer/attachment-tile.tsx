@@ -1,6 +1,5 @@
 import type { ReactNode } from "react";
 import { useNotesRendition } from "~/pages/agent-work/notes/use-notes-rendition.ts";
-import { isSoundPath } from "~/pages/base/media-kinds.ts";
 import type { FileEntry } from "~/pages/files/client/file-entry.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
@@ -111,7 +110,7 @@ function ServerPreviewTile({
     );
   if (state.url && showsMarkdownTile(name, state.sizeBytes))
     return <MarkdownFileTile url={state.url} contentId={state.contentId} className="size-full" />;
-  const isSound = isSoundPath(name);
+  const isSound = content?.mimeType.startsWith("audio/") === true;
   return (
     <>
       <TileName name={name} short={isSound} />

@@ -179,11 +179,13 @@ export function Composer({
   );
   const paste = (data: DataTransfer, selectedLength: number): boolean => {
     const text = data.getData("text/plain");
+    // A paste can't show beforehand that it would be refused, so it also joins an upload that is under way.
+    const isTaken = attachments.ready && !isRestricted && !closed;
     if (data.files.length > 0 && text === "") {
-      if (canAttach) attachments.add(dataTransferEntries(data));
+      if (isTaken) attachments.add(dataTransferEntries(data));
       return true;
     }
-    if (!canAttach || value.length - selectedLength + text.length <= characterLimit) return false;
+    if (!isTaken || value.length - selectedLength + text.length <= characterLimit) return false;
     attachments.add([new File([text], "Pasted text.txt", { type: "text/plain" })]);
     return true;
   };

@@ -52,6 +52,17 @@ test("what didn't arrive is uploaded again, and only that", async () => {
   expect(paths()).toEqual(["Attachments/a.txt", "Attachments/b.txt", "Attachments/c.txt"]);
 });
 
+test("what is added during an upload arrives after it", async () => {
+  const { result } = await openChat("joined");
+  act(() => result.current.add([file("d.txt")]));
+  act(() => result.current.add([file("e.txt")]));
+  await waitFor(() => expect(result.current.progress).toBe(""));
+  expect(result.current.references.map(({ path }) => path)).toEqual([
+    "Attachments/d.txt",
+    "Attachments/e.txt",
+  ]);
+});
+
 test("a message takes along what it was sent with, and the rest is there when the chat opens again", async () => {
   const { result, open, unmount } = await openChat("sent");
   act(() => result.current.attach(["/Shots/", "/plan.md", "/plan.md"]));

@@ -8,7 +8,7 @@ import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/
 import { type FileEntry, placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { uploadPatiently } from "~/pages/files/client/retries.ts";
 import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
-import { leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
 import { canMakeLocalPicture } from "~/pages/files/pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -75,16 +75,18 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const start = (pending: readonly PendingUpload[]): void => {
     setPicturesSettled(false);
     void picturesSettled(pending).then(() => setPicturesSettled(true));
-    startUpload(place, pending, async ({ signal, progress, arrived }) => {
+    startUpload(place, pending, async ({ signal, left, progress, arrived }) => {
       const failures: unknown[] = [];
       const repository = { workspaceId, repoId: repositoryId };
       const { branchId } = await uploadPatiently(
         () => cache.fetchQuery(projectBranchQuery(repository)),
         signal,
       );
-      for (const one of pending) {
+      const tried = new Set<PendingUpload>();
+      const next = (): PendingUpload | undefined => left().find((one) => !tried.has(one));
+      for (let one = next(); one && !signal.aborted; one = next()) {
+        tried.add(one);
         const own = AbortSignal.any([signal, one.end.signal]);
-        if (own.aborted) continue;
         try {
           const path = await uploadItem({ repository, branchId }, one, own, progress);
           const { picture, video } = one;
@@ -107,8 +109,10 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const waiting = upload?.items ?? [];
   const hasFailed = upload?.isRunning === false;
   const add = (items: readonly DroppedItem[]): void => {
+    if (!repositoryId || items.length === 0) return;
+    const added = items.map(pendingOf);
     // What didn't arrive before gets another chance.
-    if (!upload?.isRunning && repositoryId && items.length > 0) start([...waiting, ...items.map(pendingOf)]);
+    if (!addToUpload(place, added)) start([...waiting, ...added]);
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));

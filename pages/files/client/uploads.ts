@@ -21,6 +21,8 @@ export interface Upload<Item extends Named = Named> {
 
 interface Running<Item> {
   readonly signal: AbortSignal;
+  /** Those that haven't arrived by now, with what was added since. */
+  readonly left: () => readonly Item[];
   readonly progress: (text: string) => void;
   readonly arrived: (item: Item) => void;
 }
@@ -69,6 +71,7 @@ export function startUpload<Item extends Named>(
   };
   run({
     signal: abort.signal,
+    left: () => (uploads.get(place)?.items ?? []) as readonly Item[],
     progress: (progress) => update(place, abort, (upload) => ({ ...upload, progress })),
     arrived: (item) =>
       update(place, abort, (upload) => ({ ...upload, items: upload.items.filter((one) => one !== item) })),
@@ -81,6 +84,14 @@ export function startUpload<Item extends Named>(
       );
     },
   );
+}
+
+/** Lets the upload that is under way there go on with more. Tells whether there is one. */
+export function addToUpload(place: string, items: readonly Named[]): boolean {
+  const upload = uploads.get(place);
+  if (!upload?.isRunning) return false;
+  change(place, { ...upload, items: [...upload.items, ...items] });
+  return true;
 }
 
 /** Ends it, or forgets how it failed. What has arrived stays. */
