@@ -7,6 +7,7 @@ export default defineConfig({
   timeout: testTimeoutMs,
   expect: { timeout: patienceMs },
   fullyParallel: true,
-  workers: "75%",
+  // Tests wait more than they reckon.
+  workers: "100%",
   forbidOnly: !!process.env["CI"],
 });

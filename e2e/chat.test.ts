@@ -41,7 +41,7 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
 });
 
 test("an answer is whole after a reload and after ten seconds without a network", async () => {
-  const zumo = await openChat();
+  const zumo = await openChat({ pace: 1 });
   const { page, log, cloud } = zumo;
   await say(page, webPage);
   await expect(log).toContainText("Cups for slow");
@@ -65,7 +65,7 @@ test("an answer is whole after a reload and after ten seconds without a network"
 });
 
 test("nothing moves under the person's eyes while the agent writes and when it's done", async () => {
-  const { page, log } = await openChat();
+  const { page, log } = await openChat({ pace: 1 });
   await say(page, webPage);
   await expect(log).toContainText(webPageEnd);
   await say(page, "Please research glazes");

@@ -27,6 +27,8 @@ export interface LaunchOptions {
   readonly relayed?: boolean;
   /** Has a daemon, so that the played Mac can be one of the person's computers. */
   readonly thisMac?: boolean;
+  /** How long the agent takes: 1 is lifelike. Tests that do something while it works may need that. */
+  readonly pace?: number;
   readonly arguments?: readonly string[];
   readonly environment?: Readonly<Record<string, string>>;
 }
@@ -84,7 +86,9 @@ export const test = base.extend<{ readonly tidy: void }>({
 export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
-  const cloud = options.service ?? (await startCloud({ port: 0, data: join(folder, "cloud") }));
+  const cloud =
+    options.service ??
+    (await startCloud({ port: 0, data: join(folder, "cloud"), pace: options.pace ?? 0.5 }));
   const relay = options.relayed ? await startRelay(cloud.origin) : undefined;
   const api = relay?.origin ?? cloud.origin;
   const token = options.signedInAs ? await signIn(cloud.origin, options.signedInAs) : "";

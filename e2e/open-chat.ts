@@ -3,7 +3,7 @@ import { launch, type Launched, type LaunchOptions } from "./launch.ts";
 
 /** The app with a sample person's chat, ready to be written in. */
 export async function openChat(
-  options: Pick<LaunchOptions, "relayed"> = {},
+  options: Pick<LaunchOptions, "relayed" | "pace"> = {},
 ): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
   const zumo = await launch({ ...options, signedInAs: "maya@tidewater.example" });
   await zumo.page.getByText("Tidewater Studio").click();

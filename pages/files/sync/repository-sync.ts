@@ -98,13 +98,17 @@ function paced(work: () => Promise<void>, signal: AbortSignal): () => void {
   let isRunning = false;
   const run = async (): Promise<void> => {
     isRunning = true;
-    await wait(0, signal);
-    while (isDue) {
-      isDue = false;
-      await work();
-      await wait(pauseMs, signal);
+    try {
+      await wait(0, signal);
+      while (isDue) {
+        isDue = false;
+        await work();
+        await wait(pauseMs, signal);
+      }
+    } finally {
+      // Work that failed doesn't keep later work from being done.
+      isRunning = false;
     }
-    isRunning = false;
   };
   return () => {
     isDue = true;
