@@ -7,15 +7,17 @@ import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const megabytes = 256;
-const runs = 6;
+const runs = 3;
 const atOnce = 4;
+/** A fast line to the office. On this machine alone, everything would go by how fast its disk is read twice. */
+const lineMegabits = 500;
 
 declare global {
   var film: File;
 }
 
 export default {
-  name: `A film of ${megabytes} MB uploaded`,
+  name: `A film of ${megabytes} MB uploaded over a line of ${lineMegabits} Mbit/s`,
   floor: "the same bytes sent to the same addresses by plain fetch",
   most: 1.3,
   measure: async () => {
@@ -80,6 +82,14 @@ export default {
           [sliceBytes, atOnce] as const,
         );
       };
+      const devtools = await page.context().newCDPSession(page);
+      await devtools.send("Network.enable");
+      await devtools.send("Network.emulateNetworkConditions", {
+        offline: false,
+        latency: 0,
+        downloadThroughput: -1,
+        uploadThroughput: (lineMegabits * 1e6) / 8,
+      });
       // The first shows the addresses.
       await upload();
       return await leastInTurns(runs, upload, send);

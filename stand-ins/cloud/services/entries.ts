@@ -10,6 +10,8 @@ import { follow } from "../streams.ts";
 type EntryMethods = Pick<ServiceImpl<typeof SessionService>, "listEntries" | "watchSession">;
 
 const pageSizeLimit = 1_000;
+/** So many entries go out at once, and the next ones are read while these are on their way. */
+const pieceSize = 250;
 
 /** What was said and done in a thread, and what is being said. */
 export function entryMethods(cloud: Cloud): EntryMethods {
@@ -43,14 +45,15 @@ export function entryMethods(cloud: Cloud): EntryMethods {
       };
       const word = (): WatchMessage => entriesMessage([], log.length());
       const start = afterSeq === 0n && tail > 0 ? Math.max(log.length() - tail, 0) : Number(afterSeq);
+      const logged = log.length();
       news.push(
-        ...entryPages(thread, start, afterSeq === 0n && start > 0),
         { body: { case: "view", value: threads.wholeView(thread) } },
         ...(replay
           ? threads.unlogged(thread).map((delta): WatchMessage => ({ body: { case: "delta", value: delta } }))
           : []),
       );
       try {
+        yield* entryPages(thread, start, logged, afterSeq === 0n && start > 0);
         yield* follow(cloud, context, threadTopic(thread), read, word);
       } finally {
         leave();
@@ -59,15 +62,19 @@ export function entryMethods(cloud: Cloud): EntryMethods {
   };
 }
 
-/** The entries after a place, in pieces that a connection takes well. */
-function entryPages(thread: Thread, start: number, hasEarlier: boolean): readonly WatchMessage[] {
-  const length = thread.log.length();
-  const pages: WatchMessage[] = [];
-  for (let from = start; from < length; from += pageSizeLimit) {
-    const until = Math.min(from + pageSizeLimit, length);
-    pages.push(entriesMessage(thread.log.between(from, until), until, hasEarlier, until === length));
-  }
-  return pages.length > 0 ? pages : [entriesMessage([], length, hasEarlier)];
+/** The entries between two places, in pieces that a connection takes well, each read when the one before is out. */
+function* entryPages(
+  thread: Thread,
+  start: number,
+  end: number,
+  hasEarlier: boolean,
+): Iterable<WatchMessage> {
+  let from = start;
+  do {
+    const until = Math.min(from + pieceSize, end);
+    yield entriesMessage(thread.log.between(from, until), until, hasEarlier, until === end);
+    from = until;
+  } while (from < end);
 }
 
 function entriesMessage(
