@@ -21,7 +21,7 @@ export function NoteMarks({ marks, size = "md", onOpen }: NoteMarksProps) {
   return (
     <div aria-hidden={!onOpen} className="pointer-events-none absolute inset-0">
       {marks.map(({ id, area: { x, y, width, height }, n }) => (
-        <span key={id ?? "drawing"}>
+        <span key={id ?? "drawing"} data-note-place="">
           {width > 0 && height > 0 && (
             <span
               style={{ left: percent(x), top: percent(y), width: percent(width), height: percent(height) }}
@@ -72,6 +72,17 @@ export function NoteMarkButton({ id, n, size = "lg", onOpen }: NoteMarkButtonPro
 /** Finds the mark of a note where it is drawn. */
 export function noteMarkSelector(id: string): string {
   return `[data-annotation-id="${id}"]`;
+}
+
+/** Where a note's mark is drawn, together with the area that it is about. */
+export function placeOfNoteMark(mark: Element): DOMRect {
+  const parts = [mark, ...(mark.closest("[data-note-place]")?.children ?? [])];
+  const places = parts.map((part) => part.getBoundingClientRect());
+  const left = Math.min(...places.map((place) => place.left));
+  const top = Math.min(...places.map((place) => place.top));
+  const right = Math.max(...places.map((place) => place.right));
+  const bottom = Math.max(...places.map((place) => place.bottom));
+  return new DOMRect(left, top, right - left, bottom - top);
 }
 
 function percent(fraction: number): string {

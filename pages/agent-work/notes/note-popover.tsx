@@ -3,6 +3,7 @@ import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
 import { NoteEditor } from "./note-editor.tsx";
 import type { NoteDraft } from "./note-draft.ts";
+import { placeOfNoteMark } from "./note-marks.tsx";
 import type { NotesPlace } from "./note-image.tsx";
 import type { NotesEditing } from "./use-notes.ts";
 
@@ -41,7 +42,7 @@ export function NotePopover(props: NotePopoverProps) {
         // "Done" and the other notes take one press, also while a note is written.
         passThrough
         // Asked again whenever it is placed: marks are drawn anew as their page is.
-        anchor={{ getBoundingClientRect: () => anchor(note.id)?.getBoundingClientRect() ?? new DOMRect() }}
+        anchor={{ getBoundingClientRect: () => placeOf(anchor(note.id)) }}
         // The dialog around takes the keys back.
         finalFocus={false}
         className="w-80 p-3"
@@ -59,4 +60,8 @@ export function NotePopover(props: NotePopoverProps) {
       </PopoverContent>
     </Popover>
   );
+}
+
+function placeOf(anchor: Element | null): DOMRect {
+  return anchor ? placeOfNoteMark(anchor) : new DOMRect();
 }

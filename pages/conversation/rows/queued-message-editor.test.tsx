@@ -24,8 +24,13 @@ function edit(text: string) {
   return view;
 }
 
-test("an edit whose message is read meanwhile isn't lost", () => {
-  edit("Make two posters").unmount();
+test.each([
+  ["whose message is read meanwhile", () => undefined],
+  ["whose page is loaded anew", () => window.dispatchEvent(new Event("pagehide"))],
+])("an edit %s isn't lost", (_, leave) => {
+  const view = edit("Make two posters");
+  leave();
+  view.unmount();
   expect(keep).toHaveBeenCalledExactlyOnceWith("Make two posters");
 });
 

@@ -53,7 +53,10 @@ export function QueuedMessageEditor({ id, text, onDone }: QueuedMessageEditorPro
   );
 }
 
-/** An edit whose message is read or taken back meanwhile goes into the composer. Gives the way to end it properly. */
+/**
+ * An edit whose message is read or taken back meanwhile, or whose page is loaded anew, goes into the composer. Gives the
+ * way to end it properly.
+ */
 function useKeptText(text: string, onDone: () => void): () => void {
   const keep = use(KeepDraftContext);
   const live = useRef({ text, keep, isFinished: false });
@@ -63,8 +66,14 @@ function useKeptText(text: string, onDone: () => void): () => void {
   });
   useEffect(() => {
     const edit = live.current;
-    return () => {
+    const leave = () => {
       if (!edit.isFinished && edit.text) edit.keep(edit.text);
+      edit.isFinished = true;
+    };
+    window.addEventListener("pagehide", leave);
+    return () => {
+      window.removeEventListener("pagehide", leave);
+      leave();
     };
   }, []);
   return () => {

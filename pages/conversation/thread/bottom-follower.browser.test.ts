@@ -120,6 +120,17 @@ test("a long answer is followed on when a question above the composer has gone",
   expect(placeOf(answer) + 900).toBe(viewPx);
 });
 
+test("a long answer is followed on in a window of another size", async () => {
+  await open(10);
+  const answer = add(600);
+  await settle();
+  list.style.height = `${viewPx + 60}px`;
+  await settle();
+  answer.style.height = "900px";
+  await settle();
+  expect(placeOf(answer) + 900).toBe(viewPx + 60);
+});
+
 test.each([
   [2, 30],
   [0, 0],

@@ -2,6 +2,7 @@ import { use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "
 import { DictationOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { microphoneDeniedText } from "~/pages/platform/media.ts";
 import { SessionClientContext } from "../../live/session-client.ts";
 import type { DualText } from "../dual-text.ts";
@@ -130,6 +131,8 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   }, [failure]);
 
   const failed = failure?.recording;
+  const hasSpoken = phase !== "idle" || failed !== undefined;
+  useEffect(() => (hasSpoken ? holdUnsavedWork() : undefined), [hasSpoken]);
   return {
     supported: dictationFormat !== undefined && workspaceId !== "",
     recording: phase === "recording",
