@@ -10,7 +10,7 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { scriptedStream } from "~/pages/api/testing/scripted-stream.ts";
 import { type SessionClient, SessionClientContext } from "./session-client.ts";
-import { useStreamingText, useThread } from "./thread.ts";
+import { useStreamingReply, useThread } from "./thread.ts";
 
 function entry(seq: number) {
   const value = { messageId: `m${seq}`, role: "agent", text: `Message ${seq}` };
@@ -34,7 +34,7 @@ test("a growing text draws its own row only, and earlier entries come before the
 
   function Row({ messageId }: { readonly messageId: string }) {
     draws.row += 1;
-    return <p>{useStreamingText("w", "s", messageId)}</p>;
+    return <p>{useStreamingReply("w", "s", messageId)?.text}</p>;
   }
   function Thread() {
     const { entries, earlier, streaming, loaded } = useThread("w", "s", true);

@@ -34,7 +34,7 @@ const streams = new WeakMap<QueryClient, SharedStreams>();
 
 /**
  * Follows one session while the view is there. The view is drawn again when the log, the live view or the
- * set of things being written changes, not when a text grows: for that see `useStreamingText` and
+ * set of things being written changes, not when a text grows: for that see `useStreamingReply` and
  * `useThreadActivity`.
  */
 export function useThread(workspaceId: string, sessionId: string, main: boolean) {
@@ -120,12 +120,13 @@ function runningCalls(running: ReadonlySet<string>): readonly { readonly callId:
   return [...running].map((callId) => ({ callId }));
 }
 
-/** What was written so far of one agent message; empty once it is logged. */
-export function useStreamingText(workspaceId: string, sessionId: string, messageId: string): string {
-  return useLive(
-    liveStateValue(workspaceId, sessionId),
-    ({ streaming }) => streaming.get(messageId)?.text ?? "",
-  );
+/** What was written so far of one agent message; nothing once it is logged. */
+export function useStreamingReply(
+  workspaceId: string,
+  sessionId: string,
+  messageId: string,
+): StreamingText | undefined {
+  return useLive(liveStateValue(workspaceId, sessionId), ({ streaming }) => streaming.get(messageId));
 }
 
 /** Something of the live view, as long as somebody follows the session; nothing before the first view. */

@@ -2,8 +2,7 @@ import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { useLive } from "../live/live-value.ts";
-import { liveStateValue } from "../live/thread-state.ts";
+import { useStreamingReply } from "../live/thread.ts";
 import { splitMarkdownBlocks } from "./markdown-blocks.ts";
 import { useMessageLinks } from "./message-links.tsx";
 import { leaveReply } from "./reply-landing.ts";
@@ -22,7 +21,7 @@ export const StreamingReply = memo(function StreamingReply({
   sessionId,
   messageId,
 }: StreamingReplyProps) {
-  const reply = useLive(liveStateValue(workspaceId, sessionId), ({ streaming }) => streaming.get(messageId));
+  const reply = useStreamingReply(workspaceId, sessionId, messageId);
   const outer = useRef<HTMLDivElement>(null);
   const inner = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

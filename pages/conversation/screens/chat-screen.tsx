@@ -64,6 +64,7 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
     </section>
   );
 }
+
 /** The task that shows its steps is part of the address, so that links lead to it. */
 function useUnfoldedSearch(): readonly [taskId: string | undefined, unfold: (taskId: string) => void] {
   const navigate = useNavigate();

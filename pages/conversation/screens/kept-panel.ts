@@ -9,7 +9,7 @@ export interface PanelKeeper {
 }
 
 /** The part of an address that describes a panel. */
-export interface PanelAddress<Search> {
+interface PanelAddress<Search> {
   readonly search: Search;
   readonly setSearch: (change: (before: Search) => Search, options?: { readonly push: boolean }) => void;
 }

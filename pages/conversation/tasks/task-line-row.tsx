@@ -1,6 +1,5 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { RunningTaskLine, StoppedTaskLine, taskStepsId } from "~/pages/agent-work/outcomes/task-line.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { TaskUnfoldRegion } from "./task-unfold-region.tsx";
@@ -37,7 +36,7 @@ export function TaskLineRow(props: TaskLineRowProps) {
         )}
         {task && (
           <TaskUnfoldRegion open={open} appear>
-            <div id={taskStepsId(lineId)} className={cn("pt-2")}>
+            <div id={taskStepsId(lineId)} className="pt-2">
               <TaskCard
                 workspaceId={workspaceId}
                 task={task}

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
-import { describeRunStop } from "~/pages/agent-work/blockers/run-stop.ts";
+import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
 import { type DayStarts, dayStarts } from "../live/log/day-starts.ts";
 import { lastReceipt } from "../live/log/delivery-receipt.ts";
 import { messageOf } from "../live/log/entry-texts.ts";
@@ -261,7 +261,7 @@ function UnloggedRow(props: UnloggedRowProps) {
         })
       : undefined;
   const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
-  const failure = failed && turn ? failureSentence(turn.failureCode, name) : undefined;
+  const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
   if (message.parent)
     return (
       <div className="grid gap-1.5">
@@ -283,11 +283,6 @@ function UnloggedRow(props: UnloggedRowProps) {
       receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
     />
   );
-}
-
-function failureSentence(code: string, name: string): string {
-  const { what, next } = describeRunStop(code, { name });
-  return `${what} ${next}`;
 }
 
 function statusRow({ session, sending, facts, status, waits, taskLog }: Chat): ThreadRow {
