@@ -17,6 +17,9 @@ interface ForeignMacProps {
   readonly actions: MacActions;
 }
 
+/** A button that names an organization takes as many lines as the name needs. */
+const namingClass = "h-auto min-h-8 shrink py-1.5 text-start wrap-anywhere whitespace-normal";
+
 /** A Mac that belongs to another organization or account, and the ways to use it. */
 export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
   const { heldBy, isElsewhere, home, here, activeWorkspaceId } = situation;
@@ -37,6 +40,7 @@ export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
           <Button
             variant="secondary"
             size="sm"
+            className={namingClass}
             pending={isSwitching}
             disabled={isBusy}
             onClick={() => switchTo(mac.workspaceId)}
@@ -47,6 +51,7 @@ export function ForeignMac({ mac, situation, actions }: ForeignMacProps) {
         <Button
           variant="secondary"
           size="sm"
+          className={namingClass}
           pending={connect.isPending && connect.variables.replace}
           disabled={cannotConnect}
           onClick={() => connectHere()}

@@ -44,7 +44,7 @@ export function ComputerCard({
           {!!details && <p className="mt-1 text-meta wrap-anywhere">{details}</p>}
         </div>
         {!!status && (
-          <div className="shrink-0 text-fg-secondary drawer:order-1 drawer:basis-full drawer:ps-13">
+          <div className="max-w-1/2 shrink-0 text-fg-secondary drawer:order-1 drawer:max-w-none drawer:basis-full drawer:ps-13">
             {status}
           </div>
         )}
