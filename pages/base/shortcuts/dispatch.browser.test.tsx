@@ -148,6 +148,9 @@ test("the application menu reaches its own callbacks and the newest open files, 
   expect(calls).toEqual(["about", "newer tab"]);
   unmount();
   expect(runMenuCommand("app.about")).toBe(false);
+  // What answers may come a moment after the page, and hears of the item once.
+  for (const _ of ["first", "second"]) render(<About />);
+  expect(calls.slice(2)).toEqual(["about"]);
 });
 
 function About() {

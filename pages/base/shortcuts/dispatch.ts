@@ -37,6 +37,8 @@ const interactiveSelector =
 /** In the order they were made: the newest is last. */
 const registrations: Registration[] = [];
 const menuCallbacks: { readonly id: string; readonly live: { readonly current: () => void } }[] = [];
+/** An item of the menu alone, chosen before anything on screen answers it: the window's frame comes after its page. */
+let unanswered = "";
 let keydownCommands: { readonly version: number; readonly ids: ReadonlyMap<string, readonly ShortcutId[]> };
 let pointer: { readonly x: number; readonly y: number } | undefined;
 
@@ -77,6 +79,10 @@ export function useMenuCommand(id: string, callback: () => void): void {
   useEffect(() => {
     const own = { id, live };
     menuCallbacks.push(own);
+    if (unanswered === id) {
+      unanswered = "";
+      live.current();
+    }
     return () => void menuCallbacks.splice(menuCallbacks.indexOf(own), 1);
   }, [id]);
 }
@@ -84,13 +90,18 @@ export function useMenuCommand(id: string, callback: () => void): void {
 /** Runs an item of the application menu. Answers whether anything did. */
 export function runMenuCommand(id: string): boolean {
   if (isWindowCovered()) return false;
+  unanswered = "";
   const callback = menuCallbacks.findLast((own) => own.id === id);
   if (callback) {
     callback.live.current();
     return true;
   }
-  const command = Object.hasOwn(shortcutCommands, id) && shortcutCommands[id as ShortcutId];
-  if (!command || !("menu" in command)) return false;
+  if (!Object.hasOwn(shortcutCommands, id)) {
+    unanswered = id;
+    return false;
+  }
+  const command = shortcutCommands[id as ShortcutId];
+  if (!("menu" in command)) return false;
   const [combo = ""] = keysFor(command, currentSurface);
   const event = new KeyboardEvent("keydown");
   return registrations
