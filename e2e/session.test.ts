@@ -2,6 +2,8 @@ import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { field, openChat } from "./open-chat.ts";
+import { signInByCode } from "./sign-in.ts";
 
 test("a session found in the clear is sealed, and its token lies nowhere else", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
@@ -14,6 +16,59 @@ test("a session found in the clear is sealed, and its token lies nowhere else", 
   expect(memory.includes(zumo.token)).toBe(false);
   expect(await filesWith(zumo.token, zumo.data)).toEqual([]);
 });
+
+test("whoever signs in next finds nothing of what the last person was writing and attaching", async () => {
+  const zumo = await openChat();
+  const { cloud } = zumo;
+  const composer = () => zumo.page.locator(".work-composer");
+  const signOut = async (): Promise<void> => {
+    await zumo.page.getByRole("button", { name: "Account menu" }).click();
+    await zumo.page.getByRole("menuitem", { name: "Sign out" }).click();
+    await expect(zumo.page).toHaveURL(/login/);
+    // The service lets people wait between two codes.
+    cloud.cloud.state.codes = [];
+  };
+  await zumo.page.keyboard.type("Maya’s own words");
+  cloud.setFaults({ "FileService/BeginUploads": { code: "invalid_argument" } });
+  const picker = zumo.page.waitForEvent("filechooser");
+  await zumo.page.getByRole("button", { name: "Attach files" }).click();
+  await (await picker).setFiles({ name: "plan.txt", mimeType: "text/plain", buffer: Buffer.from("Glaze") });
+  await expect(composer().getByRole("alert")).toBeVisible();
+  cloud.setFaults({});
+
+  await signOut();
+  await signInByCode(zumo, "jonas@tidewater.example");
+  await expect(field(zumo.page)).toBeFocused();
+  await expect(composer().getByRole("alert")).toHaveCount(0);
+  await expect(composer().getByRole("listitem")).toHaveCount(0);
+  await expect(field(zumo.page)).toHaveText("");
+  await zumo.page.keyboard.type("Jonas’s own words");
+
+  // After a restart, nothing of the chat is loaded when the next person signs in.
+  await expect.poll(() => wordsOnDisk(zumo.page)).toContain("Jonas’s own words");
+  await signOut();
+  await zumo.restart();
+  await signInByCode(zumo, "priya@tidewater.example");
+  await expect(field(zumo.page)).toBeFocused();
+  await expect.poll(() => wordsOnDisk(zumo.page)).not.toContain("Jonas’s own words");
+  await expect(field(zumo.page)).toHaveText("");
+});
+
+/** The half-written texts that outlive the window. */
+function wordsOnDisk(page: Page): Promise<readonly unknown[]> {
+  return page.evaluate(
+    () =>
+      new Promise((resolve, reject) => {
+        const opening = indexedDB.open("zumo.unsent", 1);
+        opening.addEventListener("error", reject);
+        opening.addEventListener("success", () => {
+          const texts = opening.result.transaction("texts").objectStore("texts").getAll();
+          texts.addEventListener("success", () => resolve(texts.result as readonly unknown[]));
+          opening.result.close();
+        });
+      }),
+  );
+}
 
 /** Every text that the page's scripts hold, and what the page keeps beyond them. */
 async function memoryOf(page: Page): Promise<string> {

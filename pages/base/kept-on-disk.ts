@@ -1,32 +1,33 @@
 import { localKeys } from "./storage-keys.ts";
-import { onOtherPerson } from "./unsent-work.ts";
 
 /** Takes a text as it is typed; an empty one goes. */
 type Keep = (key: string, text: string) => void;
 
 const store = "texts";
 let opened: Promise<IDBDatabase> | undefined;
+let clearings = 0;
 
 /**
  * Keeps half-written words where they outlive the window and a crash: the browser writes its simple storage so late that
- * a crash takes the last minute along. `restore` gets what an earlier window left, once. Everything goes as soon as
- * another person signs in.
+ * a crash takes the last minute along. `restore` gets what an earlier window left, once.
  */
 export function keepOnDisk(area: string, restore: Keep): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
-  let isOurs = true;
-  onOtherPerson(() => {
-    isOurs = false;
-    change((texts) => texts.clear());
-  });
+  const before = clearings;
   void readAll(`${area}:`).then(
     (texts) => {
-      for (const [key, text] of texts) if (isOurs) restore(key.slice(area.length + 1), text);
+      for (const [key, text] of texts) if (clearings === before) restore(key.slice(area.length + 1), text);
     },
     () => undefined,
   );
   return (key, text) =>
     change((texts) => (text ? texts.put(text, `${area}:${key}`) : texts.delete(`${area}:${key}`)));
+}
+
+/** Forgets the words of every area, also of those that this page has not loaded. */
+export function clearDisk(): void {
+  clearings += 1;
+  if (typeof indexedDB !== "undefined") change((texts) => texts.clear());
 }
 
 async function readAll(prefix: string): Promise<readonly (readonly [key: string, text: string])[]> {

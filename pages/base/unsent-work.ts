@@ -1,3 +1,4 @@
+import { clearDisk } from "./kept-on-disk.ts";
 import { localKeys, sessionKeys } from "./storage-keys.ts";
 import { readStored, removeStored, type Store, writeStored } from "./storage.ts";
 
@@ -25,5 +26,6 @@ export function noticePerson(userId: string): void {
   writeStored("local", localKeys.person, userId);
   if (!last) return;
   for (const [store, prefix] of unsentKeys) removeStored(store, prefix);
+  clearDisk();
   for (const forget of forgetters) forget();
 }

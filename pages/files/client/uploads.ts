@@ -1,6 +1,7 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { countOf } from "~/pages/ui/format.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
 
@@ -32,6 +33,10 @@ const uploads = new Map<string, Upload>();
 const aborts = new Map<string, AbortController>();
 const readers = new Set<() => void>();
 const shown = new Map<string, number>();
+
+onOtherPerson(() => {
+  for (const place of [...uploads.keys()]) cancelUpload(place);
+});
 
 /** What goes to a place, or didn't get there. While a view reads it, no toast has to tell how it ends. */
 export function useUpload<Item extends Named>(place: string): Upload<Item> | undefined {
