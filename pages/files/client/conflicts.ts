@@ -6,7 +6,7 @@ import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { joinPath } from "./path-names.ts";
-import { issueRetryRequest } from "./retries.ts";
+import { withRetryRequest } from "./retries.ts";
 import { branchSelector } from "./selectors.ts";
 
 /** Which version of a file stays; all versions are named by their place in the conflict. */
@@ -72,13 +72,12 @@ export async function resolveConflict(
     ...also.map((one) => ({ conflictId: one.conflict.conflictId, chooseAlternative: one.keep })),
     { conflictId, chooseAlternative: keep, keepBoth },
   ];
-  const request = await issueRetryRequest(repository);
   const message = `Resolve conflict in ${name}`;
-  const { result } = await versionClient
-    .resolveConflicts({ repository, request, branchId, resolutions, message })
-    .catch((cause: unknown) => {
-      throw resolutionFailure(cause, conflict, keep);
-    });
+  const { result } = await withRetryRequest(repository, (request) =>
+    versionClient.resolveConflicts({ repository, request, branchId, resolutions, message }),
+  ).catch((cause: unknown) => {
+    throw resolutionFailure(cause, conflict, keep);
+  });
   if (!result) throw new Error("The service answered without a result.");
   return result;
 }

@@ -8,6 +8,8 @@ interface Write {
   readonly message: string;
   readonly edits: readonly FileEdit[];
   readonly request: RetryRequest;
+  /** It replaces one version of a file, so nobody can want the same later. */
+  readonly isUnique?: boolean;
 }
 
 /** Writes that broke off, by what the person wanted with them: they may have been applied. */
@@ -58,8 +60,9 @@ export async function commitNoted(
   unanswered.set(key, write);
   try {
     const result = await commitEdits(source, write.message, write.edits, signal, write.request);
+    unanswered.delete(key);
     // From here on the files are different, and the same wish is a new one.
-    unanswered.clear();
+    for (const [other, { isUnique }] of unanswered) if (!isUnique) unanswered.delete(other);
     return result;
   } catch (error) {
     if (!isConnectionLost(error)) unanswered.delete(key);

@@ -4,7 +4,7 @@ import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
 import { ConflictingWriteError, writeFileEdits } from "./edits.ts";
 import { joinPath } from "./path-names.ts";
-import { retryOnRetryAfter } from "./retries.ts";
+import { retryOnRetryAfter, uploadPatiently } from "./retries.ts";
 import { commitNoted, finishUnanswered } from "./unanswered.ts";
 import { uploadOrSave } from "./upload.ts";
 
@@ -40,8 +40,11 @@ export async function uploadFile(
     name,
     signal,
     progress,
-    commit: (content, request) =>
-      commitNoted(source, wanted, { message: `Upload ${name}`, edits: editsFor(content), request }, signal),
+    commit: (content, request) => {
+      const isUnique = observed !== undefined;
+      const write = { message: `Upload ${name}`, edits: editsFor(content), request, isUnique };
+      return commitNoted(source, wanted, write, signal);
+    },
   });
   const admissionId = admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);
@@ -67,8 +70,12 @@ export async function uploadAttachment(
     name,
     signal,
     progress,
+    // Begun anew, it would leave a second file under the next free name.
     commit: (content, request) =>
-      fileClient.createAttachment({ repository, request, name, content }, { signal }),
+      uploadPatiently(
+        () => fileClient.createAttachment({ repository, request, name, content }, { signal }),
+        signal,
+      ),
   });
   const admissionId = result?.admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);

@@ -1,8 +1,12 @@
-import { expect, test, vi } from "vitest";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { afterEach, expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { openFiles } from "./testing/open-files.ts";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import type { RepositorySource } from "./branches.ts";
 import { errorText, isQuotaExhausted } from "./errors.ts";
+import { createFolder } from "./folders.ts";
+import { findNode } from "./nodes.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
 import { sliceBytes } from "./content-manifest.ts";
 import { branchSelector } from "./selectors.ts";
@@ -10,6 +14,7 @@ import { readTextFile } from "./text-file.ts";
 import { uploadAttachment, uploadFile } from "./upload-file.ts";
 
 const cloud = testCloud();
+afterEach(() => void vi.restoreAllMocks());
 
 /** Slices that all differ, the last one short. */
 function film(slices: number): File {
@@ -17,6 +22,17 @@ function film(slices: number): File {
     new Uint8Array(index === slices - 1 ? 99 : sliceBytes).fill(index + 1),
   );
   return new File(parts, "film.mov");
+}
+
+/** The service acts on the next calls, and nobody hears of it. */
+function loseAnswers(method: "applyEdits" | "createAttachment", times: number): void {
+  const call = fileClient[method] as (...call: readonly unknown[]) => Promise<never>;
+  let left = times;
+  vi.spyOn(fileClient, method).mockImplementation(async (...sent: readonly unknown[]) => {
+    const answer = await call(...sent);
+    if (left-- > 0) throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
+    return answer;
+  });
 }
 
 async function bytesAt(source: RepositorySource, path: string): Promise<Buffer> {
@@ -71,6 +87,25 @@ test("an upload that is cut goes on where it ended, by itself or with the next t
   for (const part of stored) expect(sent).not.toContain(part);
   expect(sent.length).toBeGreaterThan(new Set(sent).size);
   fetched.mockRestore();
+});
+
+test("an attachment is there once, however long the answers to it get lost", async () => {
+  const source = await openFiles(cloud.origin);
+  loseAnswers("createAttachment", 5);
+  expect(await uploadAttachment(source, new File(["cup"], "cup.txt"))).toBe("/Attachments/cup.txt");
+  expect(await findNode(source, "/Attachments/cup 2.txt")).toBeUndefined();
+});
+
+test("a save whose answer got lost goes on from its own version, whatever was done meanwhile", async () => {
+  const source = await openFiles(cloud.origin);
+  const write = (text: string, observed?: string) =>
+    uploadFile(source, "/", new File([text], "plan.md"), { observed });
+  const { admissionId } = await write("one");
+  loseAnswers("applyEdits", 4);
+  await expect(write("two", admissionId)).rejects.toThrow("lost");
+  await createFolder(source, "/", "Elsewhere");
+  await write("two and more", admissionId);
+  expect(await readTextFile(source, "/plan.md")).toMatchObject({ text: "two and more" });
 });
 
 test("an upload without room says so", async () => {

@@ -54,12 +54,18 @@ export async function uploadDroppedEntries(
     if (!isThere) missing.add(path);
   }
   for (const { file, folder: target } of tree.files)
-    if (!missing.has(target))
+    if (!missing.has(target)) {
+      const given = async (): Promise<File> => {
+        const own = await entryFile(file);
+        return keepsAll ? underFreeName(source, target, own, signal) : own;
+      };
+      // Its name is chosen once: after an answer got lost, the file itself would have taken it.
+      let named: File | undefined;
       await attempt(file.name, async () => {
-        const given = await entryFile(file);
-        const own = keepsAll ? await underFreeName(source, target, given, signal) : given;
+        const own = (named = named ?? (await given()));
         await uploadWithPicture(source, target, own, signal);
       });
+    }
 
   const [first] = failures;
   if (first && failures.length === 1) throw first.cause;
