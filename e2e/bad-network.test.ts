@@ -170,6 +170,28 @@ test("pressing again does what was asked once, when the answer got lost", async 
   await expect(finder.getByRole("listitem").filter({ hasText: "Never film before seven" })).toBeVisible();
 });
 
+test("what is answered, allowed and stopped counts, when the word of it got lost", async () => {
+  const { page, relay, log, cloud } = await openChat({ relayed: true });
+  const repeats = async (method: string, press: () => Promise<void>): Promise<void> => {
+    relay!.break(method, "answer lost");
+    await press();
+    await expect.poll(() => cloud.callsOf(method)).toBe(2);
+  };
+  await say(page, "Ask me something");
+  await repeats("SessionService/AnswerQuestion", () => page.getByRole("button", { name: "Both" }).click());
+  await expect(log).toContainText("Both, then.");
+  await say(page, "You have my permission for a command");
+  await repeats("SessionService/DecideApproval", () => page.getByRole("button", { name: "Allow" }).click());
+  await expect(log).toContainText("Thank you, that’s done.");
+
+  cloud.cloud.heldCalls.add("*");
+  await say(page, "Do some research on glazes");
+  await expect(log).toContainText("I’ll begin with");
+  await repeats("SessionService/AbortTurn", () => page.getByRole("button", { name: "Stop" }).click());
+  await expect(log).toContainText("Stopped.");
+  await expect(page.getByRole("alert")).toHaveCount(0);
+});
+
 /** Which of these texts the service has, as often as it has them. */
 async function said({ cloud, token }: Pick<Launched, "cloud" | "token">, texts: readonly string[]) {
   const sessions = clientOf(SessionService, cloud.origin, token);

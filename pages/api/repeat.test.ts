@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import { isAlreadyExists } from "./errors.ts";
-import { doOnce } from "./repeat.ts";
+import { doOnce, underOneId } from "./repeat.ts";
 
 const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
 const silent = new ConnectError("", Code.DeadlineExceeded);
@@ -25,4 +25,21 @@ test("what was asked without a network never reached the service", async () => {
   await expect(invite()).rejects.toBe(lost);
   onlineManager.setOnline(true);
   await expect(invite()).rejects.toBe(exists);
+});
+
+test("a message that is sent again after a loss is the same one, and a new one after it has arrived", async () => {
+  const ids: string[] = [];
+  const answers = [lost, undefined, exists, undefined];
+  const send = () =>
+    underOneId("Two of the blue ones", (requestId) => {
+      ids.push(requestId);
+      const failure = answers.shift();
+      return failure ? Promise.reject(failure) : Promise.resolve();
+    });
+  await expect(send()).rejects.toBe(lost);
+  await send();
+  await expect(send()).rejects.toBe(exists);
+  await send();
+  expect(ids[1]).toBe(ids[0]);
+  expect(new Set(ids).size).toBe(3);
 });

@@ -64,6 +64,26 @@ export async function doOnce<Answer>(
   return answer;
 }
 
+/** The ids of messages whose answer got lost, by what they say. */
+const unheard = new Map<string, { readonly requestId: string; readonly at: number }>();
+/** Whoever says the same later than this means it anew. */
+const pressAgainMs = 5 * 60_000;
+
+/** Sends a message under an id of its own. After an answer got lost, the next press sends the same one again. */
+export async function underOneId<Answer>(
+  message: string,
+  send: (requestId: string) => Promise<Answer>,
+): Promise<Answer> {
+  const earlier = unheard.get(message);
+  unheard.delete(message);
+  const isAgain = earlier !== undefined && performance.now() - earlier.at < pressAgainMs;
+  const requestId = isAgain ? earlier.requestId : crypto.randomUUID();
+  return noticeLoss(
+    () => send(requestId),
+    () => unheard.set(message, { requestId, at: performance.now() }),
+  );
+}
+
 /** Tells when the service said nothing about a call that may have reached it, so that it may have acted. */
 export async function noticeLoss<Answer>(call: () => Promise<Answer>, onLost: () => void): Promise<Answer> {
   const isOnline = onlineManager.isOnline();

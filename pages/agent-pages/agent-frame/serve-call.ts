@@ -1,6 +1,7 @@
 import { fromJson, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { QueryClient } from "@tanstack/react-query";
+import { underOneId } from "~/pages/api/repeat.ts";
 import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
@@ -58,7 +59,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
       return answer(place, params, signal);
     case "zumo.ask":
       place.tell(`Sending “${params.text}” to the task…`);
-      await place.client.sendMessage({ ...messageOf(place, params.text), fromPage: true }, { signal });
+      await send(place, { text: params.text, fromPage: true }, signal);
       place.done?.();
       place.tell(`Sent “${params.text}” to the task as your message.`);
       return null;
@@ -71,8 +72,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
       const { text, value } = params;
       place.tell(`Sending “${text}” to the task…`);
       const startedAt = Date.now();
-      const page = { ui: place.ui, value: fromJson(ValueSchema, value) };
-      await place.client.sendMessage({ ...messageOf(place, text), ...page }, { signal });
+      await send(place, { text, ui: place.ui, value }, signal);
       markUiDraftSent(place.draftKey, startedAt);
       place.tell(`Sent “${text}” to the task.`);
       return null;
@@ -111,6 +111,17 @@ async function answer(
   return null;
 }
 
-function messageOf({ workspaceId, sessionId }: PageReach, text: string) {
-  return { workspaceId, sessionId, requestId: crypto.randomUUID(), text };
+interface PageMessage {
+  readonly text: string;
+  readonly fromPage?: boolean;
+  readonly ui?: string;
+  readonly value?: JsonValue;
+}
+
+function send({ workspaceId, sessionId, client }: PageReach, message: PageMessage, signal: AbortSignal) {
+  const { value, ...rest } = message;
+  const more = value === undefined ? {} : { value: fromJson(ValueSchema, value) };
+  return underOneId(JSON.stringify([sessionId, message]), (requestId) =>
+    client.sendMessage({ workspaceId, sessionId, requestId, ...rest, ...more }, { signal }),
+  );
 }

@@ -1,5 +1,35 @@
-import { createClient } from "@connectrpc/connect";
-import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { create } from "@bufbuild/protobuf";
+import { type Client, createClient } from "@connectrpc/connect";
+import {
+  AnswerQuestionResponseSchema,
+  DecideApprovalResponseSchema,
+  SessionService,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorCode } from "~/packages/engine/retry-after.ts";
 import { appTransport } from "../app-transport.ts";
+import { doOnce, repeatWhileOnline } from "../repeat.ts";
 
-export const sessionClient = createClient(SessionService, appTransport);
+export const sessionClient = repeating(createClient(SessionService, appTransport));
+
+/** What people say to the agent is said once, however often a broken connection has it sent. */
+function repeating(client: Client<typeof SessionService>): Client<typeof SessionService> {
+  return {
+    ...client,
+    sendMessage: (...call) => repeatWhileOnline(() => client.sendMessage(...call)),
+    abortTurn: (...call) => repeatWhileOnline(() => client.abortTurn(...call)),
+    async decideApproval(request, options) {
+      const decide = () => client.decideApproval(request, options);
+      const answer = await doOnce(`decide ${request.approvalId}`, decide, isSettled);
+      return answer ?? create(DecideApprovalResponseSchema);
+    },
+    async answerQuestion(request, options) {
+      const say = () => client.answerQuestion(request, options);
+      const answer = await doOnce(`answer ${request.questionId}`, say, isSettled);
+      return answer ?? create(AnswerQuestionResponseSchema);
+    },
+  };
+}
+
+function isSettled(error: unknown): boolean {
+  return errorCode(error) === "not_pending";
+}

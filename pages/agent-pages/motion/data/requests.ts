@@ -1,5 +1,6 @@
 import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
+import { underOneId } from "~/pages/api/repeat.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
@@ -53,14 +54,11 @@ function ask(
   text: string,
   motion: JsonObject,
 ): Promise<unknown> {
-  return client.sendMessage({
-    workspaceId,
-    sessionId,
-    requestId: crypto.randomUUID(),
-    text,
-    ui: path.replace(/^\//, ""),
-    value: fromJson(ValueSchema, { motion, follow: "the motion skill" }),
-  });
+  const ui = path.replace(/^\//, "");
+  const value = fromJson(ValueSchema, { motion, follow: "the motion skill" });
+  return underOneId(JSON.stringify([sessionId, ui, motion]), (requestId) =>
+    client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value }),
+  );
 }
 
 /** How a note stands, and who wrote it, the agent reads from the file. */

@@ -1,7 +1,6 @@
 import { fromJson, type MessageInitShape } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SendMessageRequestSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { repeatWhileOnline } from "~/pages/api/repeat.ts";
 import type { SessionClient } from "../session-client.ts";
 import type { ChatRequest, TaskReplyRequest } from "./requests.ts";
 
@@ -27,6 +26,6 @@ export async function postMessage(
     ...(page && { ui: page.ui, value: fromJson(ValueSchema, page.value), draft: true }),
     ...more,
   };
-  await repeatWhileOnline(() => client.sendMessage(message));
+  await client.sendMessage(message);
   page?.sent();
 }
