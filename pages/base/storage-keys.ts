@@ -56,6 +56,8 @@ export const sessionKeys = {
   reloadedFor: "zumo.reloaded-for",
   /** "email", "google" or "apple": the sign-in under way */
   signInPending: "zumo.signIn.pending",
+  /** JSON {email, challenge, until}: the sign-in code that was sent last */
+  signInCode: "zumo.signIn.code",
   /** followed by a draft key; the draft's text */
   draft: "zumo.draft.",
 } as const;

@@ -85,6 +85,9 @@ function AddressField({ signIn }: Pick<Props, "signIn">) {
         autoComplete="email"
         placeholder="you@example.com"
         required
+        // Most people sign in by typing it.
+        // oxlint-disable-next-line jsx-a11y/no-autofocus
+        autoFocus
         value={signIn.address}
         onChange={({ target }) => signIn.setAddress(target.value)}
       />

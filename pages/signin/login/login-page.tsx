@@ -18,6 +18,7 @@ import { clearSignInPending } from "../sign-in-method.ts";
 import { DriveSignOutStatus } from "./drive-sign-out-status.tsx";
 import { EmailForm } from "./email-form.tsx";
 import { ProviderButtons } from "./provider-buttons.tsx";
+import { keepSentCode } from "./sent-code.ts";
 import { signInDescription, signInErrorTexts } from "./texts.ts";
 import { useBrowserSignIn } from "./use-browser-sign-in.ts";
 import { useEmailSignIn } from "./use-email-sign-in.ts";
@@ -65,6 +66,7 @@ function SignIn({ session }: { readonly session: GetSessionResponse | undefined 
   const queries = useQueryClient();
   // Nothing of an earlier session may be left for this one.
   const enter = () => {
+    keepSentCode(undefined);
     queries.clear();
     void navigate({ to: "/workspaces" });
   };

@@ -1,8 +1,14 @@
 import { useEffect, useState } from "react";
 
+interface Wait {
+  readonly email: string;
+  /** In milliseconds. */
+  readonly until: number;
+}
+
 /** How long an address has to wait before it may ask again, told in whole seconds. */
-export function useCountdown() {
-  const [clock, setClock] = useState({ email: "", until: 0, now: 0 });
+export function useCountdown({ email, until }: Wait = { email: "", until: 0 }) {
+  const [clock, setClock] = useState(() => ({ email, until, now: until && Date.now() }));
   const leftMs = clock.until - clock.now;
   useEffect(() => {
     if (leftMs <= 0) return undefined;
@@ -12,8 +18,7 @@ export function useCountdown() {
   }, [leftMs]);
   return {
     now: clock.now,
-    start: (email: string, seconds: number) =>
-      setClock({ email, until: Date.now() + seconds * 1000, now: Date.now() }),
-    secondsLeft: (email: string) => (clock.email === email ? Math.max(0, Math.ceil(leftMs / 1000)) : 0),
+    start: (wait: Wait) => setClock({ ...wait, now: Date.now() }),
+    secondsLeft: (of: string) => (clock.email === of ? Math.max(0, Math.ceil(leftMs / 1000)) : 0),
   };
 }

@@ -15,16 +15,17 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  sessionStorage.clear();
 });
 
 const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
 
-function openLogin() {
+function openLogin(address = "maya@tidewater.example") {
   const cache = new QueryClient({ defaultOptions: { mutations: { networkMode: "always" } } });
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={cache}>{children}</QueryClientProvider>
   );
-  const { result } = renderHook(() => useEmailSignIn("maya@tidewater.example", () => undefined), { wrapper });
+  const { result } = renderHook(() => useEmailSignIn(address, () => undefined), { wrapper });
   return { result, pass: (seconds: number) => act(() => vi.advanceTimersByTimeAsync(seconds * 1000)) };
 }
 
@@ -75,4 +76,26 @@ test("who first tried without a network hears nothing of a second code", async (
   act(() => result.current.requestCode());
   await pass(1);
   expect(result.current).toMatchObject({ step: "code", errorText: undefined, brokenOffText: undefined });
+});
+
+test("a code that is on its way outlasts a reload", async () => {
+  const answer = create(RequestCodeResponseSchema, { challenge: "sent" });
+  vi.spyOn(authClient, "requestCode").mockResolvedValue(answer);
+  const verify = vi.spyOn(authClient, "verifyCode").mockResolvedValue(create(VerifyCodeResponseSchema));
+  const before = openLogin();
+  act(() => before.result.current.requestCode());
+  await before.pass(10);
+
+  const { result, pass } = openLogin("");
+  expect(result.current).toMatchObject({ step: "code", address: "maya@tidewater.example", secondsLeft: 20 });
+  act(() => result.current.setCode("123456"));
+  act(() => result.current.verify());
+  await pass(0);
+  expect(verify).toHaveBeenCalledWith({
+    email: "maya@tidewater.example",
+    code: "123456",
+    challenge: "sent",
+  });
+  act(() => result.current.changeAddress());
+  expect(openLogin("").result.current.step).toBe("email");
 });

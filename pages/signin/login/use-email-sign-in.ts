@@ -5,6 +5,7 @@ import { resourceExhaustedRetryAfter } from "~/pages/api/errors.ts";
 import { noticeLoss, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { keepPendingLink } from "~/pages/base/pending-links.ts";
 import { clearSignInPending, markSignInPending } from "../sign-in-method.ts";
+import { keepSentCode, readSentCode } from "./sent-code.ts";
 import { signInLimitText } from "./texts.ts";
 import { useCountdown } from "./use-countdown.ts";
 
@@ -44,11 +45,13 @@ export interface EmailSignIn {
  * challenge of its request's answer. When that got lost, another code is asked for as soon as the service allows.
  */
 export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): EmailSignIn {
-  const [step, setStep] = useState<"email" | "code">("email");
-  const [address, setAddress] = useState(initialAddress);
+  /** What this window waited for before it was loaded anew. */
+  const [earlier] = useState(() => (initialAddress ? undefined : readSentCode()));
+  const [step, setStep] = useState<"email" | "code">(earlier ? "code" : "email");
+  const [address, setAddress] = useState(earlier?.email ?? initialAddress);
   const [code, setCode] = useState("");
-  const [challenge, setChallenge] = useState("");
-  const [hintAt, setHintAt] = useState(Infinity);
+  const [challenge, setChallenge] = useState(earlier?.challenge ?? "");
+  const [hintAt, setHintAt] = useState(earlier?.until ?? Infinity);
   const [error, setError] = useState<unknown>();
   const [limitError, setLimitError] = useState<unknown>();
   const [brokenOff, setBrokenOff] = useState<keyof typeof brokenOffTexts>();
@@ -56,7 +59,7 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const unanswered = useRef("");
 
   const email = address.trim().toLowerCase();
-  const countdown = useCountdown();
+  const countdown = useCountdown(earlier);
   const secondsLeft = countdown.secondsLeft(email);
   const isLimitError = error !== undefined && error === limitError;
 
@@ -74,16 +77,18 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
       setBrokenOff(unanswered.current === to ? "sent" : undefined);
       unanswered.current = "";
       keepPendingLink();
+      const wait = { email: to, until: Date.now() + resendWaitSeconds * 1000 };
+      keepSentCode({ ...wait, challenge: answer.challenge });
       setChallenge(answer.challenge);
-      if (step === "email") setHintAt(Date.now() + resendWaitSeconds * 1000);
+      if (step === "email") setHintAt(wait.until);
       setStep("code");
-      countdown.start(to, resendWaitSeconds);
+      countdown.start(wait);
       setCode("");
       setError(undefined);
     },
     onError: (failure, to) => {
       const seconds = resourceExhaustedRetryAfter(failure);
-      if (seconds !== undefined) countdown.start(to, seconds);
+      if (seconds !== undefined) countdown.start({ email: to, until: Date.now() + seconds * 1000 });
       // Asked again so soon, the service tells that it did send a code.
       const hasSent = unanswered.current === to && seconds !== undefined && seconds <= resendWaitSeconds;
       setBrokenOff(hasSent ? "waiting" : undefined);
@@ -137,6 +142,7 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
     requestCode: (to = email) => request.mutate(to),
     verify: () => verify.mutate(),
     changeAddress: () => {
+      keepSentCode(undefined);
       setStep("email");
       setBrokenOff(undefined);
       setError(undefined);
