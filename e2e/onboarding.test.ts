@@ -21,14 +21,16 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
   await write(page, "What do you make most?", "puppets");
   await write(page, "And what is your studio called?", "Brightwater");
 
-  // What was chosen and answered outlasts a reload, and the open question is asked again.
-  await zumo.reload();
   await page.getByRole("button", { name: "Something new" }).click();
   await page
     .getByLabel("Emails to invite")
     .fill("Ada@brightwater.example; ada@brightwater.example ben@brightwater.example");
   await page.getByRole("button", { name: "Invite", exact: true }).click();
   await expect(page.getByText("Invite ada@brightwater.example, ben@brightwater.example")).toBeVisible();
+
+  // What was chosen and answered outlasts a reload, and the open question is asked again.
+  await expect(page.getByRole("button", { name: /^Pro/ })).toBeVisible();
+  await zumo.reload();
   await page.getByRole("button", { name: /^Pro/ }).click();
 
   await expect(page.getByText("Hello Noor, Pip here. You make films and puppets")).toBeVisible();

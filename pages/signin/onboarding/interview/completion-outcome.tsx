@@ -8,8 +8,8 @@ import type { InviteFailureGroup } from "./use-completion.ts";
 
 interface CompletionOutcomeProps {
   readonly completion: {
-    /** The invitations that failed, once the set-up is done. */
-    readonly data: readonly InviteFailureGroup[] | undefined;
+    /** Known once the set-up is done. */
+    readonly data: { readonly failures: readonly InviteFailureGroup[] } | undefined;
     readonly error: Error | null;
     readonly mutate: () => void;
   };
@@ -40,9 +40,9 @@ export function CompletionOutcome(props: CompletionOutcomeProps): ReactNode {
     );
   return (
     <>
-      {completion.data.length > 0 && (
+      {completion.data.failures.length > 0 && (
         <div role="alert" className="flex animate-enter flex-col gap-2">
-          {completion.data.map((group) => (
+          {completion.data.failures.map((group) => (
             <FailedInvitations key={group.message} group={group} />
           ))}
         </div>

@@ -2,6 +2,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { createPortal } from "react-dom";
 import type { LocalComputer } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { OnboardingStepKind } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { useUserId } from "~/pages/base/people.ts";
+import { useDraft } from "~/pages/conversation/live/data/drafts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { CompletionOutcome } from "./completion-outcome.tsx";
 import { InterviewChat } from "./interview-chat.tsx";
@@ -54,12 +56,13 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
   });
   const { question, isClosing } = interview;
 
-  const [emails, setEmails] = useState<readonly string[]>([]);
+  /** The service hears only how many they are, so the window keeps them until they are invited. */
+  const [invitees, setInvitees] = useDraft(`onboarding.${useUserId()}.invitees`);
   const [planId, setPlanId] = useState("");
   const isAskedForPlan = question?.control === OnboardingStepKind.PLAN;
   const checkout = useCheckout({ organizationId, shown: isAskedForPlan ? offering : undefined });
   const answer = (shown: string, sent?: string, invited: readonly string[] = []) => {
-    if (question?.control === OnboardingStepKind.INVITE) setEmails(invited);
+    if (question?.control === OnboardingStepKind.INVITE) setInvitees(invited.join(" "));
     if (isAskedForPlan) {
       setPlanId(sent ?? "");
       const plan = offered.find(({ id }) => id === sent);
@@ -69,7 +72,15 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
   };
 
   const { finish, onEnd } = props;
-  const completion = useCompletion({ organizationId, emails, joined, start, finish, onEnd });
+  const completion = useCompletion({
+    organizationId,
+    emails: invitees.split(" ").filter(Boolean),
+    joined,
+    start,
+    finish,
+    onEnd,
+    onInvited: () => setInvitees(""),
+  });
   const hasEnded = isClosing && interview.isSettled;
   const complete = useEffectEvent(() => {
     if (completion.isIdle) completion.mutate();
@@ -79,7 +90,8 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
   }, [hasEnded]);
 
   const hasPaidPlan = planId !== "" && planId !== "free";
-  const isClean = completion.data?.length === 0 && (!hasPaidPlan || checkout.isSuccess);
+  const ended = completion.data;
+  const isClean = ended?.failures.length === 0 && (!hasPaidPlan || checkout.isSuccess);
   const goOn = useEffectEvent(leave);
   useEffect(() => {
     if (!isClean) return undefined;
@@ -87,7 +99,6 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
     return () => clearTimeout(timer);
   }, [isClean]);
 
-  const unsent = completion.data?.flatMap((group) => group.emails).length;
   return (
     <>
       <InterviewChat
@@ -122,7 +133,7 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
         <InterviewNotebook
           botName={botName}
           lines={interview.notebook}
-          invited={unsent ? emails.length - unsent : undefined}
+          invited={ended?.failures.length ? ended.sent : undefined}
         />
       )}
       {props.corner &&

@@ -15,6 +15,12 @@ export interface InviteFailureGroup {
   readonly settings: boolean;
 }
 
+/** What became of the invitations. */
+interface Invited {
+  readonly sent: number;
+  readonly failures: readonly InviteFailureGroup[];
+}
+
 interface CompletionOptions {
   readonly organizationId: string;
   /** Whom the person wants to invite. */
@@ -23,14 +29,17 @@ interface CompletionOptions {
   readonly start: () => Promise<{ readonly workspaceId: string }>;
   readonly finish: () => Promise<unknown>;
   readonly onEnd: () => void;
+  /** Every invitation was tried. */
+  readonly onInvited: () => void;
 }
 
-/** Ends the onboarding, and then invites the others. Gives the invitations that failed. */
-export function useCompletion({ organizationId, emails, joined, start, finish, onEnd }: CompletionOptions) {
+/** Ends the onboarding, and then invites the others. */
+export function useCompletion(options: CompletionOptions) {
+  const { organizationId, emails, joined, start, finish, onEnd, onInvited } = options;
   const queries = useQueryClient();
   return useMutation({
     mutationKey: queryKeys.completeOnboarding(),
-    async mutationFn() {
+    async mutationFn(): Promise<Invited> {
       onEnd();
       await finish();
       await queries.invalidateQueries();
@@ -46,11 +55,11 @@ export function useCompletion({ organizationId, emails, joined, start, finish, o
           ),
         ),
       );
-      return groupFailures(
-        results.flatMap((result, index) =>
-          result.status === "rejected" ? [{ email: emails[index]!, error: result.reason as unknown }] : [],
-        ),
+      const failures = results.flatMap((result, index) =>
+        result.status === "rejected" ? [{ email: emails[index]!, error: result.reason as unknown }] : [],
       );
+      onInvited();
+      return { sent: emails.length - failures.length, failures: groupFailures(failures) };
     },
     onError: (error) => startOver(error, joined, () => queries.resetQueries()),
   });
