@@ -154,7 +154,7 @@ function Card({ workspace, name, isSaving, onSave, onShow, onLeave }: CardProps)
       <DialogTitle display className={isAdmin ? "sr-only" : ""}>
         {name}
       </DialogTitle>
-      {isAdmin && <BotNameField key={name} name={name} pending={isSaving} onSave={onSave} />}
+      {isAdmin && <BotNameField name={name} pending={isSaving} onSave={onSave} />}
       <DialogDescription className="sr-only">Your organization’s bot</DialogDescription>
       <div className={groupClass}>
         <BotCardLink label="Personality" search={view(personalityFile)} onNavigate={onLeave} />

@@ -10,13 +10,14 @@ interface BotNameFieldProps {
 
 const longestName = 40;
 
-/** The bot's name, saved when the field is left. */
+/** The bot's name, saved when the field is left. What is typed while an earlier name is saved follows it. */
 export function BotNameField({ name, pending, onSave }: BotNameFieldProps) {
-  const [value, setValue] = useState(name);
+  const [typed, setTyped] = useState<string>();
+  if (typed === name) setTyped(undefined);
   const leave = () => {
-    const next = value.trim();
-    setValue(next || name);
-    if (next && next !== name && !pending) onSave({ agentName: next });
+    const next = typed?.trim();
+    setTyped(next || undefined);
+    if (next && next !== name) onSave({ agentName: next });
   };
   return (
     <span className="relative w-full">
@@ -24,8 +25,8 @@ export function BotNameField({ name, pending, onSave }: BotNameFieldProps) {
         aria-label="Name"
         size="lg"
         maxLength={longestName}
-        value={value}
-        onChange={(event) => setValue(event.target.value)}
+        value={typed ?? name}
+        onChange={(event) => setTyped(event.target.value)}
         onKeyDown={(event) => {
           if (event.key === "Enter") event.currentTarget.blur();
         }}
