@@ -24,5 +24,8 @@ export async function setUpMac(page: Page): Promise<Locator> {
   await dialog.getByRole("button", { name: "Enroll this Mac" }).click();
   await expect(dialog).toContainText("Maya’s MacBook Pro is ready.");
   await dialog.getByRole("button", { name: "Done" }).click();
-  return page.getByRole("region", { name: "This Mac" });
+  const card = page.getByRole("region", { name: "This Mac" });
+  // Its button is gone, and the keys go on from the card.
+  await expect.poll(() => card.evaluate((element) => element.contains(document.activeElement))).toBe(true);
+  return card;
 }

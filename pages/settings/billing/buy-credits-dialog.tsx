@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type FormEvent, type RefObject, useRef, useState } from "react";
 import type { CreditPack } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
@@ -22,6 +22,7 @@ interface BuyCreditsDialogProps extends PackFormProps {
 /** Sells credits beyond the plan's. They are paid for in the browser. */
 export function BuyCreditsDialog({ open, onClosed, toppingUp, added, ...form }: BuyCreditsDialogProps) {
   const { onClose } = form;
+  const packs = useRef<HTMLFormElement>(null);
   const dialog = {
     open,
     onOpenChange: (isOpen: boolean) => !isOpen && onClose(),
@@ -64,8 +65,9 @@ export function BuyCreditsDialog({ open, onClosed, toppingUp, added, ...form }: 
       {...dialog}
       title="Buy credits"
       description="Extra credits are used once your plan’s run out, and last a year. You pay on a secure checkout page in your browser."
+      initialFocus={() => packs.current?.querySelector<HTMLElement>("[aria-pressed=true]")}
     >
-      <PackForm {...form} />
+      <PackForm ref={packs} {...form} />
     </Dialog>
   );
 }
@@ -80,7 +82,8 @@ interface PackFormProps {
   readonly onClose: () => void;
 }
 
-function PackForm({ packs, onSubmit, submitting, error, hasClosed, onClose }: PackFormProps) {
+function PackForm(props: PackFormProps & { readonly ref: RefObject<HTMLFormElement | null> }) {
+  const { ref, packs, onSubmit, submitting, error, hasClosed, onClose } = props;
   const [chosen, setChosen] = useState((packs[1] ?? packs[0])?.webProduct ?? "");
   const pack = packs.find(({ webProduct }) => webProduct === chosen) ?? packs[0];
   const saving = savingPercent(pack, packs[0]);
@@ -89,7 +92,7 @@ function PackForm({ packs, onSubmit, submitting, error, hasClosed, onClose }: Pa
     if (pack) onSubmit(pack);
   };
   return (
-    <form className="grid gap-4" onSubmit={submit}>
+    <form ref={ref} className="grid gap-4" onSubmit={submit}>
       {!!error && <ErrorNotice variant="banner" error={error} />}
       {hasClosed && (
         <p role="status" className="text-sm text-fg-secondary">

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from "react";
 import { type Computer, ComputerConnection } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import {
   type LocalComputer,
@@ -37,6 +37,7 @@ interface ThisMacCardProps {
 export function ThisMacCard({ mac, streamError, computer }: ThisMacCardProps) {
   const { organizationId, ...place } = useMacPlace(mac);
   const actions = useMacActions();
+  const card = useRef<HTMLElement>(null);
   const situation = macSituation(mac, place, actions.connect.isPending);
   useFreshList(organizationId, situation.state === CONNECTED);
   const mayShare =
@@ -46,6 +47,7 @@ export function ThisMacCard({ mac, streamError, computer }: ThisMacCardProps) {
   const error = errorText(mac, situation, actions) || streamError;
   return (
     <ComputerCard
+      ref={card}
       label="This Mac"
       form={computer?.form}
       name={mac?.name || computer?.name || "This Mac"}
@@ -56,7 +58,7 @@ export function ThisMacCard({ mac, streamError, computer }: ThisMacCardProps) {
     >
       {/* There is room for it only when something in it has anything to say. */}
       <div className="mt-4 grid gap-3 [&:not(:has(>:not(:empty)))]:hidden">
-        {mac && <Needs mac={mac} situation={situation} actions={actions} />}
+        {mac && <Needs mac={mac} situation={situation} actions={actions} card={card} />}
         {mac?.menuBar === LocalComputerMenuBar.HIDDEN && <HiddenMenuBar action={actions.showMenuBar} />}
         {!!mac?.restart && <p role="status">{mac.restart}</p>}
         {!!error && <ErrorNotice>{error}</ErrorNotice>}
@@ -81,10 +83,12 @@ interface NeedsProps {
   readonly mac: LocalComputer;
   readonly situation: MacSituation;
   readonly actions: MacActions;
+  readonly card: RefObject<HTMLElement | null>;
 }
 
-function Needs({ mac, situation, actions }: NeedsProps) {
+function Needs({ mac, situation, actions, card }: NeedsProps) {
   const [isSettingUp, setSettingUp] = useState(false);
+  const enrollButton = useRef<HTMLButtonElement>(null);
   const { isForeign, isDisconnected, state, target } = situation;
   const isNew = state === NOT_CONNECTED && !isDisconnected && !actions.connect.isPending;
   return (
@@ -92,13 +96,25 @@ function Needs({ mac, situation, actions }: NeedsProps) {
       {isForeign ? (
         <ForeignMac mac={mac} situation={situation} actions={actions} />
       ) : isNew ? (
-        <Button size="sm" className="w-fit" disabled={target === ""} onClick={() => setSettingUp(true)}>
+        <Button
+          ref={enrollButton}
+          size="sm"
+          className="w-fit"
+          disabled={target === ""}
+          onClick={() => setSettingUp(true)}
+        >
           Enroll this computer
         </Button>
       ) : (
         <MacChecklist mac={mac} situation={situation} actions={actions} />
       )}
-      <MacSetupDialog open={isSettingUp} onOpenChange={setSettingUp} mac={mac} />
+      <MacSetupDialog
+        open={isSettingUp}
+        onOpenChange={setSettingUp}
+        // The button is gone once the Mac is set up.
+        finalFocus={() => enrollButton.current ?? card.current}
+        mac={mac}
+      />
     </>
   );
 }

@@ -1,9 +1,10 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 import { ComputerForm } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
 import { ComputerIcon, iconSize, LaptopComputerIcon, MiniComputerIcon } from "~/pages/ui/icons.tsx";
 import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
 
 interface ComputerCardProps {
+  readonly ref?: Ref<HTMLElement>;
   /** Names the card where it is a section of its own. */
   readonly label?: string;
   /** It runs in the cloud. */
@@ -19,6 +20,7 @@ interface ComputerCardProps {
 
 /** One computer in a list of them. */
 export function ComputerCard({
+  ref,
   label,
   remote = false,
   form,
@@ -31,7 +33,7 @@ export function ComputerCard({
 }: ComputerCardProps) {
   const Card = label === undefined ? "article" : "section";
   return (
-    <Card aria-label={label} className="p-4 text-sm">
+    <Card ref={ref} aria-label={label} tabIndex={ref ? -1 : undefined} className="p-4 text-sm">
       <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <IconTile>{computerIcon(remote, form)}</IconTile>
         <div className="min-w-0 flex-1">

@@ -1,18 +1,17 @@
 import type { LocalComputer } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { Dialog } from "~/pages/ui/dialog.tsx";
+import { Dialog, type DialogProps } from "~/pages/ui/dialog.tsx";
 import { MacSetupSteps } from "./mac-setup-steps.tsx";
 import { useMacSetupFlow } from "./use-mac-setup-flow.ts";
 
-interface MacSetupDialogProps {
-  readonly open: boolean;
-  readonly onOpenChange: (open: boolean) => void;
+interface MacSetupDialogProps extends Pick<DialogProps, "open" | "onOpenChange" | "finalFocus"> {
   readonly mac: LocalComputer | undefined;
 }
 
 /** The set-up of this Mac in a window of its own. Each opening begins with the checks. */
-export function MacSetupDialog({ open, onOpenChange, mac }: MacSetupDialogProps) {
+export function MacSetupDialog({ mac, ...dialog }: MacSetupDialogProps) {
+  const { open, onOpenChange } = dialog;
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog {...dialog}>
       <Setup open={open} mac={mac} onDone={() => onOpenChange(false)} />
     </Dialog>
   );
