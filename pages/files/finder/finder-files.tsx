@@ -6,7 +6,7 @@ import { libraryId, mineId } from "../client/places.ts";
 import { FileList } from "./file-list.tsx";
 import { FileSearchResults } from "./file-search-results.tsx";
 import { readOnlyText, useFinder, useFinderNow } from "./finder-context.ts";
-import { folderAttributes } from "./item-attributes.ts";
+import { folderAttributes, placeAt } from "./item-attributes.ts";
 import { startMarquee } from "./marquee.ts";
 
 /** Where the files lie, or what was found of them. */
@@ -40,8 +40,7 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
         });
       }}
       onDragEnter={({ target }) => {
-        if (target instanceof Element && target.closest(`[data-place="${libraryId}"]`))
-          now().tell(readOnlyText);
+        if (placeAt(target) === libraryId) now().tell(readOnlyText);
       }}
     >
       {isSearching ? <FileSearchResults /> : <FolderContent />}

@@ -1,6 +1,7 @@
 // How the Finder marks in the page what stands for files, folders and places, and finds it again.
 
-export const itemSelector = "[data-file-id]";
+const itemSelector = "[data-file-id]";
+const placeSelector = "[data-place]";
 const rowSelector = "[data-index]";
 const fileSelector = "[data-file-path]";
 const folderSelector = "[data-folder-path]";
@@ -8,6 +9,11 @@ const folderSelector = "[data-folder-path]";
 /** An item of the list, by its place among all items. */
 export function itemAttributes(id: string, index: number) {
   return { "data-file-id": id, "data-index": index };
+}
+
+/** An item that is a place, as the drag that it refuses has to know. */
+export function placeAttributes(id: string) {
+  return { "data-place": id };
 }
 
 /** A row of any long list. */
@@ -23,6 +29,19 @@ export function fileAttributes(path: string | undefined) {
 /** A folder of the place on screen that takes what is dropped on it. */
 export function folderAttributes(path: string | undefined, over: string | undefined) {
   return { "data-folder-path": path, "data-over": (path !== undefined && over === path) || undefined };
+}
+
+export function placeAt(target: EventTarget | null): string | undefined {
+  return closest(target, placeSelector)?.dataset["place"];
+}
+
+export function isOnItem(target: EventTarget | null): boolean {
+  return closest(target, itemSelector) !== null;
+}
+
+/** The items that are drawn, by their ids. */
+export function itemsIn(list: HTMLElement): readonly (readonly [id: string, item: HTMLElement])[] {
+  return [...list.querySelectorAll<HTMLElement>(itemSelector)].map((item) => [item.dataset["fileId"]!, item]);
 }
 
 export function filePathAt(target: EventTarget | null): string | undefined {

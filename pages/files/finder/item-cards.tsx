@@ -9,7 +9,7 @@ import { fileKindLabel } from "../client/kinds/kind-label.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { useItem } from "./file-items.ts";
 import { FileMarks } from "./file-marks.tsx";
-import { fileAttributes, folderAttributes, itemAttributes } from "./item-attributes.ts";
+import { fileAttributes, folderAttributes, itemAttributes, placeAttributes } from "./item-attributes.ts";
 import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
 const cardClass = cn(
@@ -33,7 +33,7 @@ export const PlaceCard = memo(function PlaceCard({
     <button
       {...button}
       {...itemAttributes(place.id, index)}
-      data-place={place.id}
+      {...placeAttributes(place.id)}
       aria-label={placeLabel(place)}
       aria-pressed={selected}
       className={cn(cardClass, isNew && "animate-enter")}

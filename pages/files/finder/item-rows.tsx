@@ -9,7 +9,7 @@ import { formatSizeDecimal } from "../client/kinds/size.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useItem } from "./file-items.ts";
 import { FileMarks } from "./file-marks.tsx";
-import { fileAttributes, folderAttributes, itemAttributes } from "./item-attributes.ts";
+import { fileAttributes, folderAttributes, itemAttributes, placeAttributes } from "./item-attributes.ts";
 import { PlaceIcon, placeLabel } from "./item-cards.tsx";
 import { type FinderPlace, libraryId, mineId } from "../client/places.ts";
 
@@ -41,7 +41,7 @@ export const PlaceRow = memo(function PlaceRow({
   return (
     <tr
       {...rowProps(place.id, index, selected, button)}
-      data-place={place.id}
+      {...placeAttributes(place.id)}
       className={cn(rowClass, isNew && "animate-enter")}
     >
       <td>

@@ -1,4 +1,5 @@
 import { pushCancelHandler } from "~/pages/base/shortcuts/dispatch.ts";
+import { isOnItem, itemsIn } from "./item-attributes.ts";
 import type { SelectMode } from "./selection.ts";
 
 type Apply = (ids: readonly string[]) => void;
@@ -6,7 +7,6 @@ type Apply = (ids: readonly string[]) => void;
 const startPx = 4;
 const edgePx = 32;
 const mostSpeedPx = 64;
-const itemSelector = "[data-file-id]";
 
 /**
  * Selects what a band covers that the person draws with the mouse. `start` gives what takes the ids under the band;
@@ -20,7 +20,7 @@ export function startMarquee(
 ): void {
   const { target, pointerId } = event;
   if (event.button !== 0 || !(target instanceof Element) || !scroller.contains(target)) return;
-  if (target.closest(`button, a, input, tr, ${itemSelector}`)) return;
+  if (target.closest("button, a, input, tr") || isOnItem(target)) return;
   const apply = start(event.shiftKey ? "add" : event.metaKey || event.ctrlKey ? "toggle" : "replace");
   const end = new AbortController();
   const { signal } = end;
@@ -49,11 +49,11 @@ export function startMarquee(
   const measure = (): void => {
     isMeasured = true;
     // Rows that have scrolled away are gone from the page, but stay under the band.
-    for (const element of scroller.querySelectorAll<HTMLElement>(itemSelector)) {
+    for (const [id, element] of itemsIn(scroller)) {
       const { left, top, right, bottom } = element.getBoundingClientRect();
       const dx = scroller.scrollLeft - box.left;
       const dy = scroller.scrollTop - box.top;
-      items.set(element.dataset["fileId"]!, {
+      items.set(id, {
         left: left + dx,
         top: top + dy,
         right: right + dx,

@@ -1,23 +1,25 @@
 import type { RefObject } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { Finder } from "./finder-context.ts";
-import { indexAt } from "./item-attributes.ts";
+import { focusRow, indexAt, rowsOf } from "./item-attributes.ts";
 
-const itemButtons = ".library-results :is(button[data-index], [data-index] button)";
+const listSelector = ".library-results";
 
 /** Leads from the Finder itself into its files: any arrow goes to what is selected, or to the first item. */
-export function useEntryKeys(root: RefObject<HTMLElement | null>, { items, press }: Finder): void {
-  const nextItem = (): HTMLElement | null | undefined =>
-    document.activeElement === root.current || document.activeElement?.matches(".library-results")
-      ? (root.current?.querySelector<HTMLElement>(`${itemButtons}[aria-pressed="true"]`) ??
-        root.current?.querySelector<HTMLElement>(itemButtons))
-      : undefined;
+export function useEntryKeys(root: RefObject<HTMLElement | null>, { items, press, state }: Finder): void {
+  const nextRow = (): HTMLElement | undefined => {
+    const { activeElement } = document;
+    const list = root.current?.querySelector<HTMLElement>(listSelector);
+    if (!list || (activeElement !== root.current && activeElement !== list)) return undefined;
+    const rows = rowsOf(list);
+    return rows.find((row) => state.selection.ids.has(items[indexAt(row)!]?.id ?? "")) ?? rows[0];
+  };
   const enter = {
-    when: () => Boolean(nextItem()),
+    when: () => nextRow() !== undefined,
     run() {
-      const button = nextItem();
-      const item = items[indexAt(button) ?? -1];
-      button?.focus();
+      const row = nextRow()!;
+      const item = items[indexAt(row)!];
+      focusRow(row);
       if (item) press(item, { shiftKey: false, metaKey: false, ctrlKey: false, key: true });
     },
   };
