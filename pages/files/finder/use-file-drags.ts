@@ -125,7 +125,8 @@ function useWindowGuard(onEnd: () => void): void {
   useEffect(() => {
     const end = new AbortController();
     const { signal } = end;
-    const over = (): void => latest.current();
+    // Whoever takes the drop still has to know what was dragged.
+    const over = (): void => void setTimeout(() => latest.current());
     refuseStrayFiles(signal);
     window.addEventListener("drop", over, { capture: true, signal });
     window.addEventListener("dragend", over, { capture: true, signal });
