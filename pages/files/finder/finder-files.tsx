@@ -59,7 +59,6 @@ function FolderContent() {
   const isLoading = useFinder(({ shown, isPending }) => shown.isLoading || isPending);
   const isEmpty = useFinder(({ items }) => items.length === 0);
   const now = useFinderNow();
-  if (hasFailed) return null;
   if (isGone)
     return (
       <EmptyState
@@ -69,7 +68,8 @@ function FolderContent() {
         action={{ label: "Return to Finder", onClick: () => now().goToTop() }}
       />
     );
-  if (isLoading) return <output className="sr-only">Loading files</output>;
+  // What was read before stays, though it couldn't be read again.
+  if (isLoading) return hasFailed ? null : <output className="sr-only">Loading files</output>;
   return (
     <>
       {isEmpty ? <EmptyFolder /> : <FileList />}

@@ -31,7 +31,7 @@ export function PlaceReader({ folders, isInside, ...reader }: PlaceReaderProps) 
   const { repositoryId } = place;
   const { source, error, retry } = useRepositorySource(workspaceId, repositoryId);
   const root = useQuery(directoryEntryQuery(source, "/"));
-  const hasFailed = Boolean(error) || (root.isError && !root.data);
+  const hasFailed = (!source && Boolean(error)) || (root.isError && !root.data);
   const readAgain = useEffectEvent(() => (error ? retry() : void root.refetch()));
   const key = placeKey(place);
   useEffect(() => {

@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
+import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
@@ -24,9 +25,10 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
     ...previewUrlQuery(source, file),
     // Another address for the same content would start a playing video anew.
     refetchOnWindowFocus: false,
-    refetchOnReconnect: false,
+    refetchOnReconnect: ({ state }) => state.data === undefined,
   });
   const [failed, setFailed] = useState<string>();
+  useNetworkReturn(() => setFailed(undefined));
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;

@@ -1,5 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { onNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { loadPdfLibrary, openPdf } from "./pdf-library.ts";
 
 /** A larger file is not opened. */
@@ -34,10 +35,20 @@ export function usePdf<Shown>(
       const result = await read(await loading.promise, signal);
       if (!signal.aborted) setOpened({ address, result });
     };
-    open().catch(() => {
-      if (!signal.aborted) setOpened({ address, result: "failed" });
-    });
-    return () => end.abort();
+    let stopWaiting = (): void => undefined;
+    const tryToOpen = () => {
+      stopWaiting();
+      open().catch(() => {
+        if (signal.aborted) return;
+        setOpened({ address, result: "failed" });
+        stopWaiting = onNetworkReturn(tryToOpen);
+      });
+    };
+    tryToOpen();
+    return () => {
+      stopWaiting();
+      end.abort();
+    };
   }, [address, read]);
   return opened?.address === address ? opened?.result : undefined;
 }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { hasChanged } from "~/pages/files/client/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
@@ -22,6 +23,7 @@ export function useResultMedia(place: ResultPlace, result: TaskResult, workingTu
   const poster = usePublishedFile(workspaceId, result.poster && shownFileOf(place, result.poster));
   const plan = useSequencePlan(workspaceId, kind === "video" ? shown : undefined);
   const [broken, setBroken] = useState("");
+  useNetworkReturn(() => setBroken(""));
   const [loaded, setLoaded] = useState("");
 
   const { file } = published;
