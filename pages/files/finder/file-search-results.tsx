@@ -42,9 +42,10 @@ export function FileSearchResults() {
   const [opened, setOpened] = useState<MediaMoment>();
 
   const hits = files.data?.pages.flatMap((page) => page.files) ?? [];
+  const hasPlaces = places.length > 0;
   const isSearchingFiles =
-    !files.isError && (fileWords !== query || files.isPending || files.isPlaceholderData);
-  const isSearchingMoments = !moments.isError && (momentWords !== query || moments.isPending);
+    hasPlaces && !files.isError && (fileWords !== query || files.isPending || files.isPlaceholderData);
+  const isSearchingMoments = hasPlaces && !moments.isError && (momentWords !== query || moments.isPending);
   const hasNoIndex = moments.error instanceof ConnectError && moments.error.code === Code.FailedPrecondition;
   const shown = isSearchingMoments ? [] : (moments.data?.pages.flatMap(({ results }) => results) ?? []);
   const isSearching = isSearchingFiles || isSearchingMoments;
