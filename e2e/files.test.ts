@@ -21,6 +21,7 @@ test("files are put in order beside the chat, and show as soon as the agent has 
   await page.getByRole("menuitem", { name: "New folder" }).click();
   await page.getByRole("textbox", { name: "Name" }).fill("Glazes");
   await page.keyboard.press("Enter");
+  await expect(item("Glazes")).toHaveAttribute("aria-pressed", "true");
   await item("Glazes").dblclick();
   await expect(finder.getByText("A place for your work")).toBeVisible();
 

@@ -10,6 +10,7 @@ import { TreeIcon } from "~/pages/ui/icons.tsx";
 import { MenuCaption } from "~/pages/ui/menu.tsx";
 import { SidebarPortal } from "~/pages/ui/sidebar-portal.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { parentPath } from "../client/path-names.ts";
 import { DragStack } from "../pictures/drag-stack.tsx";
 import { FileMenuArea } from "./file-menu-area.tsx";
@@ -54,7 +55,7 @@ export function FinderView(props: FinderViewProps) {
   const { state, shown, query, drags, change } = finder;
   const { folder } = state;
 
-  useRevealElsewhere(finder.reveal, shown, {
+  useRevealElsewhere(props.reveal && finder.reveal, shown, {
     onStart: props.onRevealed,
     onFound: (file) => finder.open({ id: file.id, file }, false),
     onMissing: finder.tell,
@@ -86,6 +87,7 @@ export function FinderView(props: FinderViewProps) {
     if (query) return;
     if (finder.isReadOnly) finder.tell(readOnlyText);
     else if (finder.canAdd) finder.upload(items, folder, true);
+    else if (finder.isBusy) toast("Zumo is still busy with your files. Paste again in a moment.");
   });
   useEntryKeys(root, finder);
   useFinderKeys(root, searchField, finder, steps);

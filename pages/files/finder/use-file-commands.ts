@@ -22,6 +22,7 @@ type FileCommand =
 
 /** What a command has changed. */
 export type FileChange =
+  | { readonly type: "created"; readonly path: string }
   | { readonly type: "renamed" | "moved"; readonly moves: readonly Move[] }
   | { readonly type: "deleted"; readonly path: string };
 
@@ -47,6 +48,7 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
       switch (next.type) {
         case "create":
           await createFolder(source, next.folder, next.name);
+          changed.current({ type: "created", path: joinPath(next.folder, next.name) });
           return;
         case "rename":
         case "move":

@@ -63,6 +63,8 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId);
   const [renamed, setRenamed] = useState<Move>();
+  /** A new folder, until it shows. */
+  const [created, setCreated] = useState("");
   const [look, lookAt] = useState<FinderLook>();
   const [notice, tell] = useState("");
   const inTree = useRef<ReadonlySet<string>>(new Set());
@@ -92,6 +94,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     source,
     refresh,
     onChanged(done) {
+      if (done.type === "created") {
+        setCreated(done.path);
+        return;
+      }
       if (done.type === "deleted") {
         dispatch(done);
         if (isUnder(folder, done.path)) go(parentPath(done.path));
@@ -211,10 +217,11 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     noteTree(ids) {
       inTree.current = ids;
     },
-    reveal: revealedIn(folder, options.reveal),
+    reveal: revealedIn(folder, options.reveal) || created,
     onRevealed(file) {
       dispatch({ type: "only", id: file.id });
-      options.onRevealed();
+      if (options.reveal) options.onRevealed();
+      else setCreated("");
     },
   };
 }

@@ -35,6 +35,7 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
     source,
     refresh: useRefreshFiles(workspaceId, repositoryId),
     onChanged(change) {
+      if (change.type === "created") return;
       if (change.type === "deleted") {
         if (!isUnder(path, change.path)) return;
         dropUnsavedEdit(unsavedEditKey(repositoryId, path));
