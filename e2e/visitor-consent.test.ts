@@ -39,6 +39,12 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
   expect(outside).toEqual([]);
   expect(await cookies()).toEqual([]);
 
+  // Whoever only looks at the settings has chosen nothing.
+  await page.getByRole("button", { name: "Customize" }).click();
+  const dialog = page.getByRole("dialog", { name: "Privacy Settings" });
+  await expect(dialog).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(dialog).toBeHidden();
   await page.getByRole("button", { name: "Accept All" }).click();
   await expect.poll(() => outside).toEqual(["https://www.googletagmanager.com/gtag/js?id=G-TEST"]);
   // What the service's own script would set, and a cookie of the site's.
@@ -48,7 +54,6 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
   });
 
   await page.getByRole("button", { name: "Privacy Settings" }).click();
-  const dialog = page.getByRole("dialog", { name: "Privacy Settings" });
   await dialog.getByRole("switch", { name: "Analytics" }).click();
   const reloaded = page.waitForEvent("load");
   await dialog.getByRole("button", { name: "Save Settings" }).click();

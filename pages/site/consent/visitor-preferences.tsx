@@ -35,6 +35,7 @@ const visitorConsentTheme = {
   },
   typography: { fontFamily: "var(--font-sans)" },
   consentActions: { default: { variant: "neutral", mode: "stroke" } },
+  slots: { consentWidget: { style: { fontFamily: "inherit" } } },
 } as const;
 
 const options: ConsentManagerOptions = {
@@ -80,6 +81,10 @@ export function VisitorPreferences() {
     Object.assign(window, { [offSwitch]: false });
     return () => void Object.assign(window, { [offSwitch]: true });
   }, []);
+  useEffect(() => {
+    window.addEventListener("keydown", leaveDialog);
+    return () => window.removeEventListener("keydown", leaveDialog);
+  }, []);
   return (
     <VisitorPreferencesBoundary>
       <ConsentManagerProvider options={options}>
@@ -93,6 +98,12 @@ export function VisitorPreferences() {
 export function openVisitorPreferences(): void {
   if (consentUiFailed) location.assign("/privacy");
   else visitorConsentRuntime.consentStore.getState().setActiveUI("dialog");
+}
+
+/** The consent manager's dialog has no way out but a choice. Who hasn't made any yet is still asked. */
+function leaveDialog({ key }: KeyboardEvent): void {
+  const { activeUI, hasConsented, setActiveUI } = visitorConsentRuntime.consentStore.getState();
+  if (key === "Escape" && activeUI === "dialog") setActiveUI(hasConsented() ? "none" : "banner");
 }
 
 /** Without the interface, the privacy policy tells how to object. */
