@@ -1,4 +1,4 @@
-import { type Ref, type RefObject } from "react";
+import { type Ref, type RefObject, useDeferredValue } from "react";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import type { LoadedStoryboard } from "../data/storyboard-query.ts";
 import { placeMoment } from "./place-moment.ts";
@@ -41,6 +41,9 @@ export function MotionTimeline(props: MotionTimelineProps) {
   const selected = pointing?.kind === "selection" ? pointing : undefined;
   const anchoredAt = moment?.seconds ?? (selected?.selection.kind === "sound" ? selected.seconds : undefined);
   const previews = useCuePreviews(design);
+  // Their waves take a moment to work out, for which nothing else should wait.
+  const music = useDeferredValue(tracks.music, null);
+  const voice = useDeferredValue(tracks.voice, null);
   const isForFingers = useMediaQuery("(pointer: coarse)");
   const isNewest = !view.older;
   const select = ({ id, kind, name }: SelectedSound, at: number): void =>
@@ -53,7 +56,7 @@ export function MotionTimeline(props: MotionTimelineProps) {
     ? soundLanes({
         design,
         duration,
-        peaks: { ...previews, music: trackPeaks(tracks.music), voice: trackPeaks(tracks.voice) },
+        peaks: { ...previews, music: trackPeaks(music), voice: trackPeaks(voice) },
         stateOf: (id) => soundState(id, notes, selected?.selection),
         canPick: isNewest && !player.isPlaying,
         canPickMusic: isNewest,

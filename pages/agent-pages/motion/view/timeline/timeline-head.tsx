@@ -47,7 +47,7 @@ export function TimelineHead(props: TimelineHeadProps) {
     "motion.fit": () => onZoom(1),
   });
   return (
-    <div ref={ref} className="flex h-11 items-center gap-1 px-2">
+    <div ref={ref} className="flex h-11 shrink-0 items-center gap-1 px-2">
       <IconButton label={isPlaying ? "Pause" : "Play"} shortcut="motion.play" onClick={onToggle}>
         {isPlaying ? <PauseIcon className="fill-current" /> : <PlayIcon className="fill-current" />}
       </IconButton>

@@ -99,7 +99,8 @@ export function Timeline(props: TimelineProps) {
     <section
       aria-label="Timeline"
       data-playing={isPlaying || undefined}
-      className="group/timeline @container shrink-0 border-t border-line-subtle"
+      // Where it is tight, its lanes scroll, and the picture keeps its room.
+      className="group/timeline @container flex min-h-32 flex-col border-t border-line-subtle"
     >
       <TimelineHead
         ref={head}
@@ -111,7 +112,7 @@ export function Timeline(props: TimelineProps) {
         onZoom={zoomTo}
         onToggle={onToggle}
       />
-      <div className="flex max-h-60 overflow-x-hidden overflow-y-auto pb-2">
+      <div className="flex max-h-60 min-h-0 overflow-x-hidden overflow-y-auto pb-2">
         <div className="w-9 shrink-0 pt-6 text-fg-tertiary @max-[520px]:hidden">
           <LaneIcon name="Picture" icon={VideoIcon} height={pictureHeight} />
           {lanes.map(({ name, icon, height }) => (
