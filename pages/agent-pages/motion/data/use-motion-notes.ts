@@ -15,9 +15,17 @@ import {
 import { motionNotesQuery, type NotesChange, writeMotionNotes } from "./notes-file.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
+interface NotesFailure {
+  readonly error: unknown;
+  readonly retry: () => void;
+  readonly retrying: boolean;
+}
+
 export interface MotionNotes {
   readonly document: DrawableNotes;
   readonly isLoaded: boolean;
+  /** Why there is nothing to show, and the way to read again. */
+  readonly failure: NotesFailure | undefined;
   readonly source: RepositorySource | undefined;
   /** The piece's files, to be changed; throws while they aren't known, and when they aren't the chat's. */
   readonly needSource: () => RepositorySource;
@@ -37,15 +45,16 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   const cache = useQueryClient();
   const repositoryId = useRepositoryId(workspaceId);
   const isForeign = useChatRepositoryId(workspaceId) !== repositoryId;
-  const { source } = useRepositorySource(workspaceId, repositoryId);
+  const files = useRepositorySource(workspaceId, repositoryId);
+  const { source } = files;
   const path = notesPathOf(motionPieceFolder(piecePath));
-  const key = queryKeys.motion(workspaceId, path, newestRevision);
-  const every = queryKeys.motion(workspaceId, path);
-  const { data = emptyMotionNotes, isSuccess } = useQuery({
-    ...motionNotesQuery(source, path, key),
-    // It is the same file, whichever version it is read for.
-    placeholderData: (): MotionNotesDocument | undefined => newestOf(cache, every),
-  });
+  // A Space may have a piece of the same name.
+  const every = queryKeys.motion(workspaceId, path, repositoryId);
+  const key = queryKeys.motion(workspaceId, path, repositoryId, newestRevision);
+  const reading = useQuery(motionNotesQuery(source, path, key));
+  // It is the same file, whichever version it is read for.
+  const known = reading.data ?? newestOf(cache, every);
+  const readError = known ? undefined : (reading.error ?? files.error);
   const [pending, setPending] = useState<readonly NotesChange[]>([]);
   const writes = useRef<Promise<unknown>>(Promise.resolve());
   // A note on its way would be lost with the page.
@@ -59,9 +68,9 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     return source;
   };
   const correct = async (apply: NotesChange): Promise<DrawableNotes> => {
-    const files = needSource();
+    const target = needSource();
     const write = async (): Promise<MotionNotesDocument> => {
-      const written = await writeMotionNotes(files, path, apply);
+      const written = await writeMotionNotes(target, path, apply);
       // A new version may have come meanwhile, whose reading began before this write.
       await cache.cancelQueries({ queryKey: every });
       cache.setQueryData(key, written);
@@ -90,10 +99,23 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   };
   return {
     document: useMemo(
-      () => drawableNotes(pending.reduce((document, apply) => apply(document), data)),
-      [pending, data],
+      () =>
+        drawableNotes(
+          pending.reduce<MotionNotesDocument>(
+            (document, apply) => apply(document),
+            known ?? emptyMotionNotes,
+          ),
+        ),
+      [pending, known],
     ),
-    isLoaded: isSuccess,
+    isLoaded: known !== undefined,
+    failure: readError
+      ? {
+          error: readError,
+          retry: () => (source ? void reading.refetch() : files.retry()),
+          retrying: reading.isFetching,
+        }
+      : undefined,
     source,
     needSource,
     change,

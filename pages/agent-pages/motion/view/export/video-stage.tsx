@@ -24,7 +24,7 @@ export function VideoStage({ source, path, label, player }: VideoStageProps) {
   const [controls, setControls] = useState<HTMLElement | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const { data: url, isError } = useQuery({
-    queryKey: queryKeys.motionFile(source?.repository.workspaceId, path),
+    queryKey: queryKeys.motionFile(source?.repository.repoId, path),
     enabled: source !== undefined,
     queryFn: async ({ signal }) => {
       const { repository } = source!;

@@ -1,13 +1,16 @@
 import { type ReactNode, useState } from "react";
+import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { ChevronRightIcon, iconSize } from "~/pages/ui/icons.tsx";
+import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import type { ShownNote, ShownNotes } from "../shown-notes.ts";
 import { type NoteActions, NoteRow } from "./note-row.tsx";
 
 interface NotesListProps {
-  readonly notes: ShownNotes;
+  readonly notes: ShownNotes & Pick<MotionNotes, "isLoaded" | "failure">;
   readonly openId: string;
   readonly actions: NoteActions;
   /** The agent waits for the person's word. */
@@ -30,6 +33,8 @@ export function NotesList(props: NotesListProps) {
       ))}
     </ul>
   );
+  if (notes.failure) return <NotesFailure {...notes.failure} />;
+  if (!notes.isLoaded) return null;
   if (current.length + earlier.length === 0)
     return (
       <p className="p-2 text-sm text-fg-secondary">
@@ -87,6 +92,15 @@ export function NotesList(props: NotesListProps) {
         </section>
       )}
     </div>
+  );
+}
+
+/** Nobody should think that their notes are gone. */
+function NotesFailure({ error, retry, retrying }: NonNullable<MotionNotes["failure"]>) {
+  return (
+    <ErrorNotice retry={retry} retrying={retrying} className="p-2">
+      {anyErrorMessage(error)}
+    </ErrorNotice>
   );
 }
 
