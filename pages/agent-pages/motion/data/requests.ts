@@ -1,6 +1,7 @@
 import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { underOneId } from "~/pages/api/repeat.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
@@ -56,9 +57,11 @@ function ask(
 ): Promise<unknown> {
   const ui = path.replace(/^\//, "");
   const value = fromJson(ValueSchema, { motion, follow: "the motion skill" });
+  // The notes count as sent already, so the window had better stay.
+  const letGo = holdUnsavedWork();
   return underOneId(JSON.stringify([sessionId, ui, motion]), (requestId) =>
     client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value }),
-  );
+  ).finally(letGo);
 }
 
 /** How a note stands, and who wrote it, the agent reads from the file. */

@@ -58,8 +58,13 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       await writeTextFile(source, snapshot, page, undefined, signal);
       const at = new Date().toISOString();
       const render: MotionRender = { v: number, revision, by: author, at, state: "queued" };
-      await notes.change((document) => ({ ...document, renders: withRecord(document.renders, render) }));
-      await askToRender(client, piece, number, install);
+      const { renders: all } = await notes.change((document) =>
+        // Somebody else may have begun an export since, which this one would do over.
+        document.renders.some((one) => one["state"] === "queued" && one["at"] !== at)
+          ? document
+          : { ...document, renders: withRecord(document.renders, render) },
+      );
+      if (all.some((one) => one.at === at)) await askToRender(client, piece, number, install);
     },
     onSuccess: endPieceFailure,
     onError: (error) => tellPieceFailure(error, "Couldn’t start the render"),

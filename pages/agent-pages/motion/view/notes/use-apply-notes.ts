@@ -1,16 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import {
-  drawableNotes,
-  momentAfter,
-  type MotionNotesDocument,
-  patchNotes,
-  type StoredRecord,
-} from "../../data/notes-document.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
+import { queueAgain, queuedAt, queueNotes, unqueueNotes } from "../note-batches.ts";
 import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
@@ -38,26 +32,14 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
         (await notes.settled()).notes.filter(({ status }) => status === "pending").map(({ id }) => id),
       );
       const now = Date.now();
-      const written = await notes.change((document) => {
-        const batch = 1 + Math.max(0, ...drawableNotes(document).notes.map((one) => one.batch ?? 0));
-        const sent = sentAfter(document, now);
-        return patchNotes(document, (one) =>
-          ids.has(one["id"]) && one["status"] === "pending" ? { ...one, status: "queued", batch, sent } : one,
-        );
-      });
-      const queued = written.notes.filter(({ id, status }) => ids.has(id) && status === "queued");
+      const written = await notes.change((document) => queueNotes(document, ids, now));
+      const queued = queuedAt(written, ids, now);
       const batch = queued[0]?.batch;
       if (batch === undefined) return;
       try {
         await askToApply(client, piece, batch, queued);
       } catch (error) {
-        await notes
-          .change((document) =>
-            patchNotes(document, (one) =>
-              one["status"] === "queued" && one["batch"] === batch ? asPending(one) : one,
-            ),
-          )
-          .catch(console.error);
+        await notes.change((document) => unqueueNotes(document, batch)).catch(console.error);
         throw error;
       }
     },
@@ -67,12 +49,7 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     mutationFn: async () => {
       const batch = Math.min(...applying.map((one) => one.batch ?? 0));
       const now = Date.now();
-      await notes.change((document) => {
-        const sent = sentAfter(document, now);
-        return patchNotes(document, (one) =>
-          one["status"] === "queued" && (one["batch"] ?? 0) === batch ? { ...one, sent } : one,
-        );
-      });
+      await notes.change((document) => queueAgain(document, batch, now));
       const waiting = applying.filter((one) => (one.batch ?? 0) === batch);
       await askToApply(client, piece, batch, waiting);
     },
@@ -82,16 +59,6 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
     ({ status, sent }) => status === "queued" && (!sent || now - Date.parse(sent) > unansweredMs),
   );
   return { apply, sendAgain, isUnanswered };
-}
-
-/** A note that is to be sent anew. */
-export function asPending({ batch: _batch, reason: _reason, ...note }: StoredRecord): StoredRecord {
-  return { ...note, status: "pending" };
-}
-
-/** Notes that were sent before a restore count as earlier ones, so none of the later ones may look so. */
-function sentAfter(document: MotionNotesDocument, now: number): string {
-  return momentAfter(drawableNotes(document).restores.at(-1)?.at ?? "", now);
 }
 
 function useNow(isWatched: boolean): number {

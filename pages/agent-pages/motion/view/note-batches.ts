@@ -1,0 +1,60 @@
+import {
+  type DrawableNotes,
+  drawableNotes,
+  momentAfter,
+  type MotionNote,
+  type MotionNotesDocument,
+  patchNotes,
+  type StoredRecord,
+} from "../data/notes-document.ts";
+
+/** Makes one batch of those of the notes that nobody has sent yet. */
+export function queueNotes(
+  document: MotionNotesDocument,
+  ids: ReadonlySet<unknown>,
+  now: number,
+): MotionNotesDocument {
+  const known = drawableNotes(document);
+  const batch = 1 + Math.max(0, ...known.notes.map((one) => one.batch ?? 0));
+  const sent = sentAfter(known, now);
+  return patchNotes(document, (one) =>
+    ids.has(one["id"]) && one["status"] === "pending" ? { ...one, status: "queued", batch, sent } : one,
+  );
+}
+
+/** The notes that were queued here. Somebody else may have sent the others in the same moment. */
+export function queuedAt(
+  document: DrawableNotes,
+  ids: ReadonlySet<unknown>,
+  now: number,
+): readonly MotionNote[] {
+  const moment = sentAfter(document, now);
+  return document.notes.filter(
+    ({ id, status, sent }) => ids.has(id) && status === "queued" && sent === moment,
+  );
+}
+
+/** Begins to wait anew for the agent to take up a batch. */
+export function queueAgain(document: MotionNotesDocument, batch: number, now: number): MotionNotesDocument {
+  const sent = sentAfter(drawableNotes(document), now);
+  return patchNotes(document, (one) => (isWaitingIn(one, batch) ? { ...one, sent } : one));
+}
+
+/** Takes a batch back that couldn't be sent. */
+export function unqueueNotes(document: MotionNotesDocument, batch: number): MotionNotesDocument {
+  return patchNotes(document, (one) => (isWaitingIn(one, batch) ? asPending(one) : one));
+}
+
+function isWaitingIn(one: StoredRecord, batch: number): boolean {
+  return one["status"] === "queued" && (one["batch"] ?? 0) === batch;
+}
+
+/** A note that is to be sent anew. */
+export function asPending({ batch: _batch, reason: _reason, ...note }: StoredRecord): StoredRecord {
+  return { ...note, status: "pending" };
+}
+
+/** Notes that were sent before a restore count as earlier ones, so none of the later ones may look so. */
+function sentAfter({ restores }: DrawableNotes, now: number): string {
+  return momentAfter(restores.at(-1)?.at ?? "", now);
+}
