@@ -15,7 +15,7 @@ async function pointAt(page: Page, x: number, y: number): Promise<void> {
 }
 
 test("a motion piece is changed by pointing at it, and comes back as a video", async () => {
-  const { page, log, cloud } = await openChat();
+  const { page, log, cloud, reload } = await openChat();
   await say(page, "Make a motion teaser");
   const piece = page.getByRole("group", { name: "Launch teaser" });
   const picture = agentPage(page, "Launch teaser");
@@ -32,6 +32,13 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   const note = page.getByRole("textbox", { name: "Note", exact: true });
   await expect(page.getByRole("dialog", { name: "Note" })).toContainText("Slow mornings");
   await note.fill("Say “Quiet mornings”");
+  // Whoever turns to something else, or begins anew, finds their words again.
+  await piece.getByRole("heading", { name: "Notes" }).click();
+  await expect(note).toBeHidden();
+  await reload();
+  await edit.click();
+  await pointAt(page, 200, 295);
+  await expect(note).toHaveValue("Say “Quiet mornings”");
   cloud.setFaults({ "FileService/ApplyEdits": { code: "permission_denied", message: "Not today" } });
   await note.press("Enter");
   await expect(page.getByText("Couldn’t keep the note: Not today").first()).toBeVisible();

@@ -126,7 +126,7 @@ export function parseMotionNotesText(text: string): MotionNotesDocument {
 export function parseNotesToChange(text: string): MotionNotesDocument {
   const value = text.trim() === "" ? {} : parseRecord(text);
   const lists = [value?.["notes"], value?.["restores"], value?.["renders"]];
-  if (!value || !lists.every((list) => list === undefined || Array.isArray(list)))
+  if (!value || !lists.every((list) => list === undefined || (Array.isArray(list) && list.every(isRecord))))
     throw new Error("motion.json is damaged. Mend or delete it, then try again.");
   return parseMotionNotesText(text);
 }
@@ -139,13 +139,21 @@ export function drawableNotes({ notes, restores, renders }: MotionNotesDocument)
   };
 }
 
-/** Adds a record to a list that may hold it already. */
+/** Adds a restore or a render to a list that may hold it already. */
 export function withRecord(
   list: readonly StoredRecord[],
-  record: MotionNote | MotionRestore | MotionRender,
+  record: MotionRestore | MotionRender,
 ): readonly StoredRecord[] {
-  const added: StoredRecord = { ...record };
-  return list.some(({ at, id }) => at === added["at"] && id === added["id"]) ? list : [...list, added];
+  return list.some(({ at }) => at === record.at) ? list : [...list, { ...record }];
+}
+
+/** Adds a note. One that is there already was kept without an answer, and takes the newer words until it is sent. */
+export function withNote(document: MotionNotesDocument, note: MotionNote): MotionNotesDocument {
+  return document.notes.some(({ id }) => id === note.id)
+    ? patchNotes(document, (one) =>
+        one["id"] === note.id && one["status"] === "pending" ? { ...one, ...note } : one,
+      )
+    : { ...document, notes: [...document.notes, { ...note }] };
 }
 
 /** Changes some of the notes, which keep all that is left alone. */
@@ -180,7 +188,8 @@ function isNote(record: StoredRecord): record is StoredRecord & MotionNote {
   return areTexts(id, by, text) && Number.isFinite(t) && statuses.has(status) && hasSubject(record);
 }
 
-function hasSubject({ kind, el, sound, rect, add, x, y }: StoredRecord): boolean {
+/** Tells whether there is something that a note can point at. */
+export function hasSubject({ kind, el, sound, rect, add, x, y }: StoredRecord): boolean {
   switch (kind) {
     case "element":
       return isRecord(el) && areTexts(el["id"]);

@@ -7,7 +7,7 @@ import type { RepositorySource } from "~/pages/files/client/branches.ts";
 import { readTextFile } from "~/pages/files/client/text-file.ts";
 import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { drawableNotes, emptyMotionNotes, type MotionNote, withRecord } from "./notes-document.ts";
+import { drawableNotes, emptyMotionNotes, type MotionNote, withNote } from "./notes-document.ts";
 import { motionNotesQuery, readMotionNotes, writeMotionNotes } from "./notes-file.ts";
 
 const running = testCloud();
@@ -40,13 +40,10 @@ test("notes that are written in the same moment are all kept, with what the agen
 });
 
 const addTo = (source: RepositorySource, id: string) =>
-  writeMotionNotes(source, path, (document) => ({
-    ...document,
-    notes: withRecord(document.notes, note(id)),
-  }));
+  writeMotionNotes(source, path, (document) => withNote(document, note(id)));
 const fileText = async (source: RepositorySource) => (await readTextFile(source, path))?.text;
 
-test.each(["{ not json", "[]", '{"notes": {"first": 1}}'])(
+test.each(["{ not json", "[]", '{"notes": {"first": 1}}', '{"notes": ["first"]}'])(
   "a damaged file is looked at as an empty one, and never written over: %s",
   async (text) => {
     const source = await openFiles(running.origin);
@@ -78,10 +75,7 @@ test("a full file makes room by forgetting removed notes, and refuses what would
   ];
   await writeTextFile(source, path, JSON.stringify({ notes }));
   const add = (id: string) =>
-    writeMotionNotes(source, path, (document) => ({
-      ...document,
-      notes: withRecord(document.notes, { ...note(id), ...long }),
-    }));
+    writeMotionNotes(source, path, (document) => withNote(document, { ...note(id), ...long }));
   await add("first");
   const ids = async () => (await readMotionNotes(source, path)).notes.map(({ id }) => id);
   expect(await ids()).toEqual(["kept", "also gone", "first"]);

@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import type { FormPlace } from "./notes/form-popover.tsx";
 import { MomentForm } from "./notes/moment-form.tsx";
+import { draftAt, dropNoteDraft, keepNoteDraft, useNoteDrafts } from "./notes/note-drafts.ts";
 import { MusicLevelControl } from "./notes/music-level-control.tsx";
 import { NoteForm } from "./notes/note-form.tsx";
-import type { Pointing } from "./piece-view.ts";
 import { isMusic, subjectOf } from "./selection.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";
-import type { PieceNotes } from "./use-piece-notes.ts";
+import type { PieceNotes, UnwrittenWish } from "./use-piece-notes.ts";
 import type { ShownView } from "./use-piece-view.ts";
 
 interface MotionFormsProps {
@@ -21,65 +21,62 @@ interface MotionFormsProps {
   readonly playing: RefObject<Element | null>;
 }
 
-/** The number of a form, by which it is known however its subject is moved. */
-function formOf(pointing: Pointing): number | undefined {
-  return pointing.kind === "box" ? undefined : pointing.form.id;
-}
-
 /** The form for whatever is pointed at. */
 export function MotionForms(props: MotionFormsProps) {
   const { view, notes, ready, place, canPoint, box, playing } = props;
+  const { draftKey } = notes;
   const { pointing, change } = view;
   const { anchor } = place;
-  const returned = notes.returned.find(
-    (note) => pointing && note.pointing && formOf(note.pointing) === formOf(pointing),
-  );
-  const close = (): void => {
-    if (returned) notes.take(returned);
-    change({ type: "select", pointing: undefined });
-  };
+  const drafts = useNoteDrafts(draftKey);
 
-  // Words that couldn't be kept come back once no other form is open.
-  const waiting = notes.returned.find((note) => note.pointing)?.pointing;
-  const open = useEffectEvent(() => change({ type: "select", pointing: waiting }));
-  const canOpen = canPoint && !pointing && waiting !== undefined;
+  const written = pointing && pointing.kind !== "box" ? draftAt(drafts, pointing) : undefined;
+
+  // Words that couldn't be kept come back whenever no other form is open.
+  const returned = drafts.find((draft) => draft.isReturned && draft.pointing);
+  const openAgain = useEffectEvent(() => change({ type: "select", pointing: returned?.pointing }));
+  const canOpen = canPoint && !pointing && returned !== undefined;
   useEffect(() => {
-    if (canOpen) open();
+    if (canOpen) openAgain();
   }, [canOpen]);
 
   if (!ready || !anchor || !pointing || pointing.kind === "box") return null;
+  const { id, text } = written ?? { id: pointing.noteId, text: "" };
+  const add = (wish: UnwrittenWish): void => {
+    notes.add(wish, { id, text, pointing: { ...pointing, noteId: id } });
+    change({ type: "select", pointing: undefined });
+  };
   const shared = {
     place: { ...place, anchor },
-    text: pointing.form.text,
-    isReturned: returned !== undefined,
-    onClose: close,
+    text,
+    isReturned: written?.isReturned === true,
+    onText: (next: string): void => keepNoteDraft(draftKey, { ...written, id, text: next, pointing }),
+    onClose(isGivenUp: boolean): void {
+      if (isGivenUp) dropNoteDraft(draftKey, id);
+      change({ type: "select", pointing: undefined });
+    },
   };
   if (pointing.kind === "moment")
     return (
       <MomentForm
-        key={pointing.form.id}
+        key={pointing.noteId}
         {...shared}
         moment={pointing.moment}
         piece={ready}
         onChange={(moment) => change({ type: "select", pointing: { ...pointing, moment } })}
-        onSubmit={(text, add) => {
-          notes.add({ kind: "moment", text, t: Math.min(add.at, ready.duration), add }, pointing);
-          close();
-        }}
+        onSubmit={(placement) =>
+          add({ kind: "moment", t: Math.min(placement.at, ready.duration), add: placement })
+        }
       />
     );
   const { selection, seconds } = pointing;
   return (
     <NoteForm
-      key={pointing.form.id}
+      key={pointing.noteId}
       {...shared}
       selection={selection}
       seconds={seconds}
       keeps={selection.kind === "region" ? box : isMusic(selection) ? playing : undefined}
-      onSubmit={(text) => {
-        notes.add({ ...subjectOf(selection), t: seconds, text }, pointing);
-        close();
-      }}
+      onSubmit={() => add({ ...subjectOf(selection), t: seconds })}
     >
       {isMusic(selection) && (
         <MusicLevelControl

@@ -4,7 +4,7 @@ import { countOf } from "~/pages/ui/format.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { NotesDrawer, NotesPanel } from "./notes/notes-panel.tsx";
 import { NotesList } from "./notes/notes-list.tsx";
-import { NoteTextForm } from "./notes/note-text-form.tsx";
+import { PieceNoteForm } from "./notes/piece-note-form.tsx";
 import type { ShownNote } from "./shown-notes.ts";
 import type { PieceNotes } from "./use-piece-notes.ts";
 import type { PiecePlayer } from "./use-piece-player.ts";
@@ -32,7 +32,6 @@ export function MotionNotes(props: MotionNotesProps) {
     if (needsPerson && !wasNeeding.current) onOpen(true);
     wasNeeding.current = needsPerson;
   }, [needsPerson, onOpen]);
-  const returned = notes.returned.find((one) => !one.pointing);
   const list = (
     <NotesList
       notes={notes}
@@ -58,13 +57,7 @@ export function MotionNotes(props: MotionNotesProps) {
   );
   const foot = (
     <>
-      <NoteTextForm
-        label="Note on the whole piece"
-        placeholder="A note on the whole piece"
-        rows={1}
-        returned={returned && { text: returned.text, take: () => notes.take(returned) }}
-        onSubmit={(text) => notes.add({ kind: "piece", text, t: player.clock.at() })}
-      />
+      <PieceNoteForm notes={notes} secondsAt={player.clock.at} />
       {pending.length > 0 &&
         applyButton(
           notes.applying.length > 0

@@ -1,7 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useFirstName } from "~/pages/base/people.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
@@ -58,9 +60,10 @@ const frameSeconds = 1 / 30;
 export function MotionView(props: MotionViewProps) {
   const { workspaceId, path, title, presented, openAt, onShow, expanded, onExpand, onClose } = props;
   const { revisionId, sessionId } = presented.at(-1)!;
-  const viewKey = `${workspaceId}:${path}`;
+  // By its files: a Space may have a piece of the same name.
+  const pieceKey = `${useRepositoryId(workspaceId)}:${motionPieceFolder(path)}`;
   const asked = { workspaceId, sessionId, path, title };
-  const start = useLastView(viewKey);
+  const start = useLastView(pieceKey);
   const author = useFirstName();
   const file = useMotionNotes(workspaceId, path, revisionId);
   const sessions = usePieceSessions(workspaceId, sessionId);
@@ -82,7 +85,15 @@ export function MotionView(props: MotionViewProps) {
     onShow,
   });
   const frames = usePieceFrames(view.shownRevision);
-  const notes = usePieceNotes({ viewKey, asked, file, author, tracked, view, ready: frames.ready });
+  const notes = usePieceNotes({
+    draftKey: pieceKey,
+    asked,
+    file,
+    author,
+    tracked,
+    view,
+    ready: frames.ready,
+  });
   const player = usePiecePlayer({
     workspaceId,
     path,
@@ -111,7 +122,7 @@ export function MotionView(props: MotionViewProps) {
   const isNarrow = useNarrowLayout();
   const { seconds, isFresh, isPlaying, clock } = player;
   const left = { isEditing, seconds, isFresh, pointing, isDrawerOpen };
-  const forget = useRememberView(viewKey, left, isPlaying ? clock : undefined);
+  const forget = useRememberView(pieceKey, left, isPlaying ? clock : undefined);
 
   const edit = (): void => {
     player.pause();
@@ -203,7 +214,7 @@ export function MotionView(props: MotionViewProps) {
         />
         <div className={cn("flex min-h-0 flex-1 @max-[760px]:flex-col", isNarrow && "flex-col")}>
           <div className="flex min-h-0 min-w-0 flex-1 flex-col">
-            <div className="relative flex min-h-0 flex-1 flex-col">
+            <div className="relative flex min-h-44 flex-1 flex-col">
               {/* Under a video, the piece stays as it was left. */}
               <div inert={shownVideo !== undefined} className="flex min-h-0 flex-1 flex-col">
                 <MotionStage

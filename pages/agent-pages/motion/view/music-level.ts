@@ -4,7 +4,7 @@ import {
   type MotionNotesDocument,
   type NoteWish,
   patchNotes,
-  withRecord,
+  withNote,
 } from "../data/notes-document.ts";
 import { isApplying } from "./note-progress.ts";
 
@@ -37,7 +37,7 @@ export function askForLevel(
   const { notes } = drawableNotes(document);
   const isInForce = levelOf(note) === musicLevels(notes, current).inForce;
   const pending = notes.find(isPendingLevel);
-  if (!pending) return isInForce ? document : { ...document, notes: withRecord(document.notes, note) };
+  if (!pending) return isInForce ? document : withNote(document, note);
   return patchNotes(document, (one) => {
     if (one["id"] !== pending.id) return one;
     if (isInForce) return { ...one, status: "removed" };

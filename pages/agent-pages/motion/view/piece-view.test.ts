@@ -5,11 +5,10 @@ const version = (number: number) => ({ number, revision: `r${number}`, at: "", b
 const two = [version(1), version(2)];
 const three = [...two, version(3)];
 const start: PieceView = { isEditing: false };
-const form = { id: 1 };
 const music = { kind: "sound", sound: { id: "music", kind: "music", name: "Music" } } as const;
-const onMusic = { kind: "selection", selection: music, seconds: 0, form } as const;
+const onMusic = { kind: "selection", selection: music, seconds: 0, noteId: "a" } as const;
 const onSpot = { ...onMusic, selection: { kind: "pin", x: 1, y: 1 } } as const;
-const moment = { kind: "moment", moment: { seconds: 1, mode: "insert", exact: false }, form } as const;
+const moment = { kind: "moment", moment: { seconds: 1, mode: "insert", exact: false }, noteId: "b" } as const;
 
 /** What shows in the end, when a third version comes after the last of the changes. */
 function after(from: PieceView, ...changes: readonly ViewChange[]): PieceView {

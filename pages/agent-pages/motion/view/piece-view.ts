@@ -3,25 +3,20 @@ import type { MotionVersion } from "../data/versions.ts";
 import type { Moment } from "./place-moment.ts";
 import { isMusic, type Selection } from "./selection.ts";
 
-/** What the person is about to say something about. */
-export type Pointing =
+/** A form, and what the person says something about in it. */
+export type OpenForm =
   | {
       readonly kind: "selection";
       readonly selection: Selection;
       /** The moment at which it was pointed at. */
       readonly seconds: number;
-      readonly form: OpenForm;
+      /** The id of the note that is written about it: another one has another form, with words of its own. */
+      readonly noteId: string;
     }
-  | { readonly kind: "moment"; readonly moment: Moment; readonly form: OpenForm }
-  /** A box is being drawn. */
-  | { readonly kind: "box" };
+  | { readonly kind: "moment"; readonly moment: Moment; readonly noteId: string };
 
-interface OpenForm {
-  /** Another one is another form, with words of its own. */
-  readonly id: number;
-  /** What it begins with. */
-  readonly text?: string;
-}
+/** While a box is drawn, there is no form yet. */
+export type Pointing = OpenForm | { readonly kind: "box" };
 
 /** What the person looks at in a piece, and does there. */
 export interface PieceView {

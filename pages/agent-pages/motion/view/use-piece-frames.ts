@@ -50,7 +50,7 @@ export function usePieceFrames(wanted: string) {
       setReady(piece);
       setMounted([revision]);
       for (const one of senders.current.keys()) if (one !== revision) senders.current.delete(one);
-      setLoading((all) => ({ [revision]: all[revision] ?? nothingLoaded }));
+      setLoading((all) => ({ [revision]: { ...nothingLoaded, ...all[revision], missing: "" } }));
       return piece;
     },
     /** A frame is gone, and with it all that it told. */

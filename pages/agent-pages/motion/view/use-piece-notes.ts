@@ -1,21 +1,22 @@
 import { useState } from "react";
-import type { NoteWish } from "../data/notes-document.ts";
+import type { NoteSubject, NoteWish } from "../data/notes-document.ts";
 import type { AskedPiece } from "../data/requests.ts";
 import type { MotionNotes } from "../data/use-motion-notes.ts";
-import { giveBackNote, takeReturnedNote, useReturnedNotes } from "./notes/returned-notes.ts";
+import { dropNoteDraft, keepNoteDraft, type NoteDraft } from "./notes/note-drafts.ts";
 import { useApplyNotes } from "./notes/use-apply-notes.ts";
 import { useMusicLevel } from "./notes/use-music-level.ts";
 import { useNoteWriting } from "./notes/use-note-writing.ts";
-import { pointAgain } from "./open-form.ts";
-import type { Pointing } from "./piece-view.ts";
 import { showNotes } from "./shown-notes.ts";
 import { type TrackedNotes, useSettling } from "./use-note-progress.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";
 import type { ShownView } from "./use-piece-view.ts";
 
+/** What a note is about, and when; its words are still a draft. */
+export type UnwrittenWish = NoteSubject & Pick<NoteWish, "t">;
+
 interface PieceNotesOptions {
-  /** Under which the words of this piece's notes wait. */
-  readonly viewKey: string;
+  /** Under which the words of the piece's notes are kept while they are written. */
+  readonly draftKey: string;
   readonly asked: AskedPiece;
   readonly file: MotionNotes;
   readonly author: string;
@@ -26,7 +27,7 @@ interface PieceNotesOptions {
 
 /** The notes on a piece as the person sees them, and all that can be done with them. */
 export function usePieceNotes(options: PieceNotesOptions) {
-  const { viewKey, asked, file, author, tracked, view, ready } = options;
+  const { draftKey, asked, file, author, tracked, view, ready } = options;
   const state = {
     last: view.lastTold?.revision ?? "",
     followed: view.followed,
@@ -44,26 +45,27 @@ export function usePieceNotes(options: PieceNotesOptions) {
     applying: shown.applying,
     levelsKept: music.kept,
   });
-  const returned = useReturnedNotes(viewKey);
   const [openId, open] = useState("");
   return {
     ...shown,
+    isLoaded: file.isLoaded,
+    failure: file.failure,
     author,
     music,
     ...applying,
     /** The note that the person last opened. */
     openId,
     open,
-    /** `form` is where the note was written, which gets the words back when they can't be kept. */
-    add: (wish: NoteWish, form?: Pointing): void =>
-      add(wish, () =>
-        giveBackNote(viewKey, { text: wish.text, pointing: form && pointAgain(form, wish.text) }),
-      ),
+    draftKey,
+    /** Makes a note of a draft, which comes back when the note can't be kept. */
+    add(wish: UnwrittenWish, draft: NoteDraft): void {
+      dropNoteDraft(draftKey, draft.id);
+      add({ ...wish, text: draft.text.trim() }, draft.id, () =>
+        keepNoteDraft(draftKey, { ...draft, isReturned: true }),
+      );
+    },
     remove,
     retry,
-    /** Words that couldn't be kept, and wait for their forms. */
-    returned,
-    take: (note: (typeof returned)[number]): void => takeReturnedNote(viewKey, note),
   };
 }
 

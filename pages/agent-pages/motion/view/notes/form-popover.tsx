@@ -1,6 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import { isFieldOrDialog } from "~/pages/base/shortcuts/dispatch.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
@@ -22,12 +21,13 @@ interface FormPopoverProps {
   readonly place: FormPlace;
   /** It stands over the whole timeline, not under something in the picture. */
   readonly above: boolean;
-  /** It came back by itself, with words that couldn't be kept: only who means to gives them up. */
+  /** It came back by itself, with words that couldn't be kept: only who means to closes it. */
   readonly isReturned: boolean;
   /** May be used while the form is open. */
   readonly keeps?: RefObject<Element | null> | undefined;
   readonly field: RefObject<HTMLTextAreaElement | null>;
-  readonly onClose: () => void;
+  /** Who turns to something else hasn't given up what they wrote. */
+  readonly onClose: (isGivenUp: boolean) => void;
   readonly children: ReactNode;
 }
 
@@ -46,7 +46,7 @@ export function FormPopover(props: FormPopoverProps) {
       onOpenChange={(_open, { event, reason }) => {
         const target = event instanceof FocusEvent ? event.relatedTarget : event.target;
         const isKept = isReturned || (target instanceof Node && keeps?.current?.contains(target));
-        if (reason === "escape-key" || !isKept) onClose();
+        if (reason === "escape-key" || !isKept) onClose(reason === "escape-key");
       }}
     >
       <PopoverContent
@@ -57,8 +57,10 @@ export function FormPopover(props: FormPopoverProps) {
         anchor={above ? overTimeline(anchor) : anchor}
         within={above ? view : screen}
         sheet={isNarrow}
-        // Whoever writes elsewhere by now goes on there.
-        initialFocus={isReturned ? () => !isFieldOrDialog(document.activeElement!) && field.current : field}
+        // Whoever is elsewhere by now goes on there.
+        initialFocus={
+          isReturned ? () => (document.activeElement?.contains(screen) ?? false) && field.current : field
+        }
         finalFocus={false}
         passThrough
         className="w-80 p-3"
@@ -66,7 +68,7 @@ export function FormPopover(props: FormPopoverProps) {
         <div className="grid gap-2">
           <div className="flex min-h-7 items-center gap-2 text-sm">
             {head}
-            <CloseButton size="xs" className="-me-1 ms-auto" onClick={onClose} />
+            <CloseButton size="xs" className="-me-1 ms-auto" onClick={() => onClose(true)} />
           </div>
           {children}
         </div>

@@ -12,13 +12,13 @@ import { NoteTextForm } from "./note-text-form.tsx";
 interface MomentFormProps {
   readonly moment: Moment;
   readonly piece: Pick<PieceFacts, "scenes" | "duration">;
-  /** What it begins with. */
-  readonly text: string | undefined;
+  readonly text: string;
   readonly isReturned: boolean;
   readonly place: FormPlace;
   readonly onChange: (moment: Moment) => void;
-  readonly onSubmit: (text: string, placement: MomentPlacement) => void;
-  readonly onClose: () => void;
+  readonly onText: (text: string) => void;
+  readonly onSubmit: (placement: MomentPlacement) => void;
+  readonly onClose: (isGivenUp: boolean) => void;
 }
 
 const modes = [
@@ -29,7 +29,7 @@ const modes = [
 const snapSeconds = 0.05;
 
 export function MomentForm(props: MomentFormProps) {
-  const { moment, piece, text, isReturned, place, onChange, onSubmit, onClose } = props;
+  const { moment, piece, text, isReturned, place, onChange, onText, onSubmit, onClose } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const [time, setTime] = useState(() => formatNoteTime(moment.seconds));
   const { seconds, mode, exact } = moment;
@@ -76,9 +76,10 @@ export function MomentForm(props: MomentFormProps) {
         label="What to add"
         placeholder="What should go here?"
         rows={2}
-        start={text}
+        text={text}
         field={field}
-        onSubmit={(words) => onSubmit(words, placement)}
+        onText={onText}
+        onSubmit={() => onSubmit(placement)}
       >
         <p className="text-meta">
           {placement.where}

@@ -7,20 +7,20 @@ import { NoteTextForm } from "./note-text-form.tsx";
 interface NoteFormProps {
   readonly selection: Selection;
   readonly seconds: number;
-  /** What it begins with. */
-  readonly text: string | undefined;
+  readonly text: string;
   readonly isReturned: boolean;
   readonly place: FormPlace;
   readonly keeps: RefObject<Element | null> | undefined;
-  readonly onSubmit: (text: string) => void;
-  readonly onClose: () => void;
+  readonly onText: (text: string) => void;
+  readonly onSubmit: () => void;
+  readonly onClose: (isGivenUp: boolean) => void;
   /** Stands over the words. */
   readonly children?: ReactNode;
 }
 
 /** Asks what should change about whatever was pointed at. */
 export function NoteForm(props: NoteFormProps) {
-  const { selection, seconds, text, isReturned, place, keeps, onSubmit, onClose, children } = props;
+  const { selection, seconds, text, isReturned, place, keeps, onText, onSubmit, onClose, children } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const { name, placeholder } = formWordsOf(selection);
   return (
@@ -44,8 +44,9 @@ export function NoteForm(props: NoteFormProps) {
         label="Note"
         placeholder={placeholder}
         rows={2}
-        start={text}
+        text={text}
         field={field}
+        onText={onText}
         onSubmit={onSubmit}
       />
     </FormPopover>

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useRef, useState } from "react";
+import { type ReactNode, type Ref, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { SendButton } from "~/pages/ui/icon-button.tsx";
@@ -8,37 +8,20 @@ interface NoteTextFormProps {
   readonly label: string;
   readonly placeholder: string;
   readonly rows: 1 | 2;
-  /** What it begins with. */
-  readonly start?: string | undefined;
-  /** Words that couldn't be kept. They come back once there is nothing else in the field. */
-  readonly returned?: { readonly text: string; readonly take: () => void } | undefined;
+  readonly text: string;
   readonly field?: Ref<HTMLTextAreaElement>;
-  readonly onSubmit: (text: string) => void;
+  readonly onText: (text: string) => void;
+  readonly onSubmit: () => void;
   /** Stands between the words and the button. */
   readonly children?: ReactNode;
 }
 
 /** Where a note is written. It can't be empty. */
 export function NoteTextForm(props: NoteTextFormProps) {
-  const { label, placeholder, rows, start = "", returned, field, onSubmit, children } = props;
+  const { label, placeholder, rows, text, field, onText, onSubmit, children } = props;
   const form = useRef<HTMLFormElement>(null);
-  const [text, setText] = useState(start);
-  const [taken, setTaken] = useState<NoteTextFormProps["returned"]>();
-  if (returned && !text && returned.text !== taken?.text) {
-    setTaken(returned);
-    setText(returned.text);
-  }
-  const change = (next: string): void => {
-    setText(next);
-    // Sent or wiped out, the returned words are done with.
-    if (next || !taken) return;
-    taken.take();
-    setTaken(undefined);
-  };
   const submit = (): void => {
-    if (!text.trim()) return;
-    onSubmit(text.trim());
-    change("");
+    if (text.trim()) onSubmit();
   };
   useShortcuts("note", form, { "note.add": submit });
   return (
@@ -58,7 +41,7 @@ export function NoteTextForm(props: NoteTextFormProps) {
           aria-label={label}
           placeholder={placeholder}
           value={text}
-          onChange={({ currentTarget }) => change(currentTarget.value)}
+          onChange={({ currentTarget }) => onText(currentTarget.value)}
           // It grows with its words, and counts no rows.
           className={cn("max-h-40 min-w-0 flex-1", rows === 1 ? "min-h-0" : "min-h-[calc(2lh+1rem)]")}
         />

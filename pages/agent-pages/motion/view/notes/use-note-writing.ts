@@ -3,16 +3,17 @@ import {
   type NoteWish,
   patchNotes,
   type StoredRecord,
-  withRecord,
+  withNote,
 } from "../../data/notes-document.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
-import { asPending } from "./use-apply-notes.ts";
+import { asPending } from "../note-batches.ts";
+import { newNoteId } from "../open-form.ts";
 
 /** Writes and withdraws notes in the person's name. */
 export function useNoteWriting({ change }: MotionNotes, author: string) {
-  const sign = (wish: NoteWish): MotionNote => ({
-    id: crypto.randomUUID().slice(0, 8),
+  const sign = (wish: NoteWish, id = newNoteId()): MotionNote => ({
+    id,
     by: author,
     at: new Date().toISOString(),
     status: "pending",
@@ -26,15 +27,12 @@ export function useNoteWriting({ change }: MotionNotes, author: string) {
   return {
     sign,
     /** `onLost` gets to know when the note couldn't be kept, so that its words aren't gone. */
-    add: (wish: NoteWish, onLost?: () => void): void => {
-      const note = sign(wish);
-      change((document) => ({ ...document, notes: withRecord(document.notes, note) })).then(
-        endPieceFailure,
-        (error: unknown) => {
-          tellPieceFailure(error, "Couldn’t keep the note");
-          onLost?.();
-        },
-      );
+    add: (wish: NoteWish, id: string, onLost: () => void): void => {
+      const note = sign(wish, id);
+      change((document) => withNote(document, note)).then(endPieceFailure, (error: unknown) => {
+        tellPieceFailure(error, "Couldn’t keep the note");
+        onLost();
+      });
     },
     remove: ({ id }: Pick<MotionNote, "id">) => patch(id, (note) => ({ ...note, status: "removed" })),
     retry: ({ id }: Pick<MotionNote, "id">) => patch(id, asPending),

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { pointAt } from "../open-form.ts";
+import type { Selection } from "../selection.ts";
+import { draftAt } from "./note-drafts.ts";
+
+const element = (id: string): Selection => ({
+  kind: "element",
+  el: { id, name: id, seg: "a", kind: "text" },
+});
+const pin = (x: number): Selection => ({ kind: "pin", x, y: 0 });
+
+test.each<readonly [string, Selection, Selection, boolean, boolean]>([
+  ["the same element, at another moment, has them again", element("line"), element("line"), false, true],
+  ["another element has words of its own", element("line"), element("cup"), false, false],
+  ["the next pin goes on with them, wherever it is", pin(1), pin(2), false, true],
+  ["those that couldn't be kept wait for their own form", element("line"), element("line"), true, false],
+])("words that were left: %s", (_, left, next, isReturned, isFound) => {
+  const draft = { id: "a", text: "Larger", pointing: pointAt(left, 1), isReturned };
+  expect(draftAt([draft], pointAt(next, 2))).toBe(isFound ? draft : undefined);
+  expect(draftAt([draft], { ...pointAt(next, 2), noteId: "a" } as typeof draft.pointing & object)).toBe(
+    draft,
+  );
+});
