@@ -1,6 +1,6 @@
 import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
-import { underOneId } from "~/pages/api/repeat.ts";
+import { repeatWhileOnline, underOneId } from "~/pages/api/repeat.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
@@ -60,7 +60,7 @@ function ask(
   // The notes count as sent already, so the window had better stay.
   const letGo = holdUnsavedWork();
   return underOneId(JSON.stringify([sessionId, ui, motion]), (requestId) =>
-    client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value }),
+    repeatWhileOnline(() => client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value })),
   ).finally(letGo);
 }
 

@@ -41,7 +41,9 @@ test("notes stay with their piece, also when a Space has one of the same name, a
   const shared = open(spaces[0]!.repositoryId, "first");
   expect(shared.current.isLoaded).toBe(false);
   await waitFor(() => expect(shared.current.isLoaded).toBe(true));
-  await act(async () => void (await own.current.change((document) => withNote(document, note))));
+  await act(async () => {
+    await own.current.change((document) => withNote(document, note));
+  });
   await waitFor(() => expect(textsOf(own)).toEqual(["Warmer"]));
   expect(textsOf(shared)).toEqual([]);
   // Before it is read for the next version, and when that fails.

@@ -17,7 +17,5 @@ test.each<readonly [string, Selection, Selection, boolean, boolean]>([
 ])("words that were left: %s", (_, left, next, isReturned, isFound) => {
   const draft = { id: "a", text: "Larger", pointing: pointAt(left, 1), isReturned };
   expect(draftAt([draft], pointAt(next, 2))).toBe(isFound ? draft : undefined);
-  expect(draftAt([draft], { ...pointAt(next, 2), noteId: "a" } as typeof draft.pointing & object)).toBe(
-    draft,
-  );
+  expect(draftAt([draft], { ...pointAt(next, 2), noteId: "a" })).toBe(draft);
 });
