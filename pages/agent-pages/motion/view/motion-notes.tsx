@@ -4,7 +4,7 @@ import { countOf } from "~/pages/ui/format.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { NotesDrawer, NotesPanel } from "./notes/notes-panel.tsx";
 import { NotesList } from "./notes/notes-list.tsx";
-import { PieceNoteForm } from "./notes/piece-note-form.tsx";
+import { PieceNoteForm } from "./piece-note-form.tsx";
 import type { ShownNote } from "./shown-notes.ts";
 import type { PieceNotes } from "./use-piece-notes.ts";
 import type { PiecePlayer } from "./use-piece-player.ts";
