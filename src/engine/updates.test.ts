@@ -57,6 +57,8 @@ afterEach(async () => {
 function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Client<typeof AppUpdateService> {
   const running = makeBundle(join(root, "Applications/Zumo.app"), { build: "401" });
   const run = macTools(root);
+  // What an earlier test's engine still does stays out of the next one's.
+  const [ownLog, ownInstalled] = [log, installed];
   const { service } = appUpdates({
     feed: `${origin}/feed.json`,
     api: "https://api.example",
@@ -67,14 +69,14 @@ function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Clien
     data: join(root, "data"),
     cache: join(root, "data/updates"),
     log: (event, details = {}) => {
-      log.push([event, details]);
+      ownLog.push([event, details]);
       return Promise.resolve();
     },
     hold: () => Promise.resolve(),
-    release: () => log.push(["released", {}]),
+    release: () => ownLog.push(["released", {}]),
     stage: async (archive) => unpack(archive, await signedAs(running, run), "401", run),
     install: (bundle) => {
-      installed.push(bundle);
+      ownInstalled.push(bundle);
       return failure ? Promise.reject(new Error(failure)) : new Promise(() => {});
     },
     ready: () => {},
