@@ -1,10 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouteContext } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useState } from "react";
-import type {
-  Organization,
-  PendingInvitation,
-} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { pendingLinkIsOauth, takePendingLink } from "~/pages/base/pending-links.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
@@ -12,7 +9,6 @@ import { AccountActions } from "~/pages/signin/account-actions.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { AuthLoadingScreen } from "~/pages/signin/entry-states.tsx";
 import { GetZumoSection } from "~/pages/signin/get-zumo-section.tsx";
-import { InvitationCard } from "~/pages/signin/invitation/invitation-card.tsx";
 import { useSignOut } from "~/pages/signin/use-sign-out.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { Card } from "~/pages/ui/card.tsx";
@@ -23,7 +19,8 @@ import { AddIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { CreateOrganizationDialog } from "./create-organization-dialog.tsx";
 import { entryWithoutChoice } from "./entry-without-choice.ts";
-import { InvitationRow } from "./invitation-row.tsx";
+import { FormerOrganization } from "./former-organization.tsx";
+import { InvitationRows } from "./invitation-rows.tsx";
 import { NoOrganization } from "./no-organization.tsx";
 import { OrganizationFullDialog } from "./organization-full-dialog.tsx";
 import { OrganizationRow } from "./organization-row.tsx";
@@ -89,7 +86,6 @@ function OrganizationChooser() {
     workspaces.data?.workspaces.find(({ organizationId }) => organizationId === id)?.id;
   const isBusy = ways.isPending || invitations.decline.isPending;
   const isEmpty = !!organizations.data && !list.length && !invitations.current.length;
-  const isAlone = invitations.seen.length === 1 && !list.length;
   const listError = organizations.error ?? workspaces.error;
   const answerError = [ways.error, invitations.decline.error].find((one) => one && !invitations.isTold(one));
   const error = listError ?? answerError ?? signingOut.error;
@@ -138,39 +134,20 @@ function OrganizationChooser() {
         )}
         {isEmpty && portal && <GetZumoSection />}
         {former.organization && (
-          <Fold shown={isFormerShown}>
-            <InvitationCard
-              greyed
-              organization={former.organization.name}
-              tag="No longer a member"
-              line={`Ask an admin at ${former.organization.name} to invite you again.`}
-              dismiss={{
-                label: `Dismiss the notice about ${former.organization.name}`,
-                action: former.dismiss,
-              }}
-            />
-          </Fold>
+          <FormerOrganization
+            name={former.organization.name}
+            isShown={isFormerShown}
+            onDismiss={former.dismiss}
+          />
         )}
-        {invitations.seen.map((invitation) => {
-          const isIn = (others: readonly PendingInvitation[]) =>
-            others.some(({ id }) => id === invitation.id);
-          const isWithdrawn = isIn(invitations.withdrawn);
-          return (
-            <InvitationRow
-              key={invitation.id}
-              invitation={invitation}
-              isWithdrawn={isWithdrawn}
-              isShown={isWithdrawn ? !isEmpty : isIn(invitations.current)}
-              fetchedAt={organizations.dataUpdatedAt}
-              alone={isAlone}
-              disabled={isBusy}
-              joining={ways.isEntering(invitation.id)}
-              declining={invitations.decline.isPending && invitations.decline.variables.id === invitation.id}
-              onJoin={() => ways.join(invitation)}
-              onDecline={() => invitations.decline.mutate(invitation)}
-            />
-          );
-        })}
+        <InvitationRows
+          invitations={invitations}
+          ways={ways}
+          fetchedAt={organizations.dataUpdatedAt}
+          alone={invitations.seen.length === 1 && !list.length}
+          disabled={isBusy}
+          hidesWithdrawn={isEmpty}
+        />
         {list.map((organization) => (
           <OrganizationRow
             key={organization.id}
