@@ -10,11 +10,14 @@ type EntryPageProps = {
   readonly children: ReactNode;
 };
 
-/** A page outside the work shell: the logo at the top and what the person has to do in the middle. */
+/**
+ * A page outside the work shell: the logo at the top and what the person has to do in the middle. Where the shell is
+ * there already, as while a page in it loads, only the middle shows.
+ */
 export function EntryPage({ busy, actions, children }: EntryPageProps) {
   return (
-    <div aria-busy={busy} className="flex min-h-dvh flex-col bg-canvas">
-      <header className="titlebar-drag flex h-20 shrink-0 items-center justify-between gap-4 px-6 pt-6">
+    <div aria-busy={busy} className="flex min-h-dvh flex-col bg-canvas in-data-framed:min-h-full">
+      <header className="titlebar-drag in-data-framed:hidden flex h-20 shrink-0 items-center justify-between gap-4 px-6 pt-6">
         <BrandLogoLink />
         {actions && <div className="flex items-center gap-1">{actions}</div>}
       </header>

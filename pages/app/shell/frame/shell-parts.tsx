@@ -64,6 +64,7 @@ export function PageColumn({ top, isSettings = false, children }: PageColumnProp
       <div
         data-settings-page={isSettings || undefined}
         data-scroll-restoration-id="page"
+        data-framed=""
         // Short and long pages of the settings keep their column in one place.
         className={cn("relative min-h-0 flex-1 overflow-y-auto", isSettings && "[scrollbar-gutter:stable]")}
       >
