@@ -79,3 +79,17 @@ test("a press beside a question over another dialog closes only the question", a
   await vi.waitFor(() => expect(queryByRole("dialog", { name: "Delete it?" })).toBeNull());
   await findByRole("dialog", { name: "Skill" });
 });
+
+test("what a slip of the hand would lose stays open", async () => {
+  const onOpenChange = vi.fn();
+  const { findByRole } = render(
+    <TooltipProvider>
+      <Dialog open closesBeside={false} onOpenChange={onOpenChange} title="New key" />
+    </TooltipProvider>,
+  );
+  await findByRole("dialog");
+  await userEvent.click(document.querySelector(".dialog-backdrop")!, { position: { x: 20, y: 20 } });
+  expect(onOpenChange).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Escape}");
+  expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false);
+});

@@ -17,6 +17,8 @@ export type DialogProps = {
   readonly size?: DialogSize;
   readonly initialFocus?: ComponentProps<typeof Headless.Popup>["initialFocus"];
   readonly finalFocus?: ComponentProps<typeof Headless.Popup>["finalFocus"];
+  /** A press beside it closes it, unless that would lose what it holds. */
+  readonly closesBeside?: boolean;
   readonly children?: ReactNode;
 };
 
@@ -58,6 +60,7 @@ export function Dialog({
   size = "md",
   initialFocus,
   finalFocus,
+  closesBeside = true,
   children,
 }: DialogProps) {
   // A dialog that is open from the start opens one render later, so that its entrance plays.
@@ -67,6 +70,7 @@ export function Dialog({
     <Headless.Root
       open={open && isReady}
       onOpenChange={(next) => onOpenChange(next)}
+      disablePointerDismissal={!closesBeside}
       {...(onOpenChangeComplete && { onOpenChangeComplete })}
     >
       {/* Over another dialog it covers that one too, and a press beside it is a press on its own backdrop. */}
