@@ -48,7 +48,13 @@ export default defineConfig(({ mode }) => ({
     preload: program("preload", "src/preload/index.ts", "cjs"),
     site: {
       consumer: "client",
-      build: { outDir: "dist/site", target: "es2022", rolldownOptions: { input: "site.html" } },
+      build: {
+        outDir: "dist/site",
+        target: "es2022",
+        // For older browsers, colours would be settled on the root: no part of a page could have the other scheme.
+        cssTarget: ["chrome123", "firefox120", "safari17.5"],
+        rolldownOptions: { input: "site.html" },
+      },
     },
     siteRenderer: program("site-renderer", "pages/app/render-site.tsx", "es"),
   },

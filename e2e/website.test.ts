@@ -55,6 +55,15 @@ test("a visitor reads without scripts, and learns how to be invited", async () =
   await browser.close();
 });
 
+test("what stays dark in both schemes is dark in the dark one", async () => {
+  const { browser, page } = await openBrowser();
+  await page.emulateMedia({ colorScheme: "dark" });
+  await page.goto("/brand-kit");
+  const white = page.getByRole("img", { name: "Zumo white wordmark" });
+  await expect(white.locator("..")).toHaveCSS("background-color", "rgb(17, 17, 17)");
+  await browser.close();
+});
+
 test("an address that leads nowhere says so, the app's own too", async () => {
   const { browser, page } = await openBrowser();
   for (const address of ["/pricng", "/login", "/blog/nothing"]) {
