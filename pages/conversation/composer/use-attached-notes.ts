@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { hasContent, type NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
+import { uploadPatiently } from "~/pages/files/client/retries.ts";
 import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
 import {
   keepLocalPicture,
@@ -10,6 +11,8 @@ import {
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
 import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import type { DualText } from "./dual-text.ts";
 import { type Notes, useKeptNotes } from "./kept-notes.ts";
 
@@ -33,21 +36,19 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
   useEffect(() => {
     held.current = images;
   }, [images]);
-  const closing = useRef<AbortController>(undefined);
+  const isHere = useRef(false);
   useEffect(() => {
-    const end = new AbortController();
-    closing.current = end;
+    isHere.current = true;
     return () => {
-      end.abort();
+      isHere.current = false;
       for (const { picture } of held.current.values()) if (picture) releaseLocalPicture(picture);
     };
   }, []);
 
   const uploadImage = async (id: string, image: NoteImage, file: File): Promise<void> => {
     const repository = { workspaceId, repoId: repositoryId };
-    const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));
+    const { branchId } = await uploadPatiently(() => cache.fetchQuery(projectBranchQuery(repository)));
     const path = await uploadAttachment({ repository, branchId }, file, {
-      ...(closing.current && { signal: closing.current.signal }),
       saved: (admissionId, at) => {
         if (image.picture) updateLocalPicture(image.picture, { repositoryId, path: at, admissionId });
       },
@@ -64,12 +65,17 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
     const missing = [...wanted].filter(([, { file, path }]) => file && !path);
     if (missing.length === 0) return;
     setUploads((count) => count + 1);
+    const letGo = holdUnsavedWork();
     const results = await Promise.allSettled(
       missing.map(([id, image]) => uploadImage(id, image, image.file!)),
     );
+    letGo();
     setUploads((count) => count - 1);
     const failed = results.find((result) => result.status === "rejected");
-    if (failed) setFailure(failed.reason);
+    if (!failed) return;
+    setFailure(failed.reason);
+    if (!isHere.current)
+      toast.error("An image for a note didn’t upload.", { detail: errorText(failed.reason) });
   };
 
   const forget = (ids: ReadonlySet<string>, letGo: (picture: string) => void): void => {
