@@ -1,6 +1,7 @@
 import { expect, type Locator } from "@playwright/test";
+import { leaveSpace } from "~/stand-ins/cloud/spaces.ts";
 import { test } from "./launch.ts";
-import { openChat, say } from "./open-chat.ts";
+import { field, openChat, say } from "./open-chat.ts";
 import { comeToRest, watchFirstRow } from "./row-moves.ts";
 
 const webPage = "Build a small web page";
@@ -108,6 +109,23 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   await replies.getByRole("button", { name: "Build a small web page" }).press("Enter");
   await expect(message(log, webPage)).toBeVisible();
   await expect(log).toContainText("Here’s a small page");
+});
+
+test("who is taken out of a Space is told, and has what they were writing there in their own chat", async () => {
+  const { page, cloud } = await openChat();
+  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  await field(page).focus();
+  await page.keyboard.type("The cups face the window");
+  const { spaces, people } = cloud.cloud.state;
+  leaveSpace(
+    cloud.cloud,
+    spaces.find(({ name }) => name === "Kiln & Co")!,
+    people[0]!.id,
+  );
+  await expect(page.getByText("You’re no longer in Kiln & Co")).toBeVisible();
+  await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toBeVisible();
+  await expect(field(page)).toHaveText("The cups face the window");
 });
 
 test("earlier messages come in above what is being read", async () => {

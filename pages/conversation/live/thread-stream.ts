@@ -129,6 +129,8 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
         rejected: (error) => {
           notice({ error: finalText(error), rejected: true });
           ended();
+          // The person may have been taken out of a Space.
+          void cache.invalidateQueries({ queryKey: queryKeys.spaces(workspaceId) });
         },
       },
       client,
