@@ -1,6 +1,7 @@
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
+import { cutStreams } from "./cut-streams.ts";
 import { launch, test } from "./launch.ts";
 import { field, openChat } from "./open-chat.ts";
 import { signInByCode } from "./sign-in.ts";
@@ -52,6 +53,22 @@ test("whoever signs in next finds nothing of what the last person was writing an
   await expect(field(zumo.page)).toBeFocused();
   await expect.poll(() => wordsOnDisk(zumo.page)).not.toContain("Jonas’s own words");
   await expect(field(zumo.page)).toHaveText("");
+});
+
+test("who was signed out elsewhere signs in again, and goes on where they were", async () => {
+  const zumo = await openChat();
+  const { page, cloud } = zumo;
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await field(page).focus();
+  await page.keyboard.type("Half a message");
+  Object.assign(cloud.cloud.state, { signIns: [], codes: [] });
+  cloud.cloud.changed("sign-ins");
+  await cutStreams(cloud.origin);
+  await expect(page).toHaveURL(/login/);
+  await signInByCode(zumo, "maya@tidewater.example");
+  await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
+  await expect(page.getByRole("region", { name: "Finder" })).toBeVisible();
+  await expect(field(page)).toHaveText("Half a message");
 });
 
 /** The half-written texts that outlive the window. */

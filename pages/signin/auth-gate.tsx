@@ -72,7 +72,8 @@ function useDestination(
           : undefined;
 
   const leaveFor = useEffectEvent((to: NonNullable<typeof destination>) => {
-    if (to === "/login" && !onboarding && !/^\/workspaces(?:\?|$)/.test(address))
+    // The gate may still stand while the next page loads.
+    if (to === "/login" && !onboarding && !/^\/(?:login|workspaces)(?:\?|$)/.test(address))
       rememberPendingLink(address);
     void navigate({ to, replace: true });
   });
