@@ -6,6 +6,7 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test, type Launched } from "./launch.ts";
+import { openChat } from "./open-chat.ts";
 import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
@@ -87,6 +88,28 @@ test("who is removed from the open organization is told, and chooses the next on
   await expect(page.getByText("Ask an admin at Harbor Press to invite you again.")).toBeVisible();
   await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
   await expect(sidebar(page)).toBeVisible();
+});
+
+test("a person is where they went, and out of what they left, when the answers get lost", async () => {
+  const { page, relay } = await openChat({ relayed: true });
+  const lost = "Can’t reach Zumo. Check your connection.";
+  // More than the app repeats by itself.
+  relay!.break("WorkspaceService/SelectWorkspace", "answer lost", 4);
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Switch organization…" }).click();
+  await page.getByRole("button", { name: /^Harbor Press/ }).click();
+  await expect(page.getByRole("link", { name: "Quill", exact: true })).toBeVisible();
+
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Members" }).click();
+  await page.getByRole("button", { name: "Leave organization" }).click();
+  relay!.break("OrganizationService/RemoveMember", "answer lost", 4);
+  const leave = page.getByRole("dialog").getByRole("button", { name: "Leave organization" });
+  await leave.click();
+  await expect(page.getByRole("dialog")).toContainText(lost);
+  await leave.click();
+  await expect(page.getByText("You left Harbor Press")).toBeVisible();
 });
 
 test("a link that comes before the sign-in opens after it", async () => {

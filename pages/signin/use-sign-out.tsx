@@ -3,7 +3,7 @@ import { useNavigate } from "@tanstack/react-router";
 import { type Leaving, useLeaving } from "~/pages/ui/use-leaving.tsx";
 import { signOut } from "./sign-out.ts";
 
-export interface SignOutAction extends Omit<Leaving, "leave" | "retry"> {
+export interface SignOutAction extends Omit<Leaving, "leave" | "switchTo" | "retry"> {
   readonly signOut: () => void;
 }
 

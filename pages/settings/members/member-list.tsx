@@ -141,13 +141,8 @@ function ConfirmRemoval({ open, userId, name, onClose }: ConfirmRemovalProps) {
   const { id: organizationId, name: organizationName } = useOrganization();
   const viewerId = useUserId();
   const { data: billing } = useQuery(billingQuery(organizationId));
-  const { depart, onDone } = useDeparture();
-  const remove = () =>
-    doOnce(
-      `remove ${organizationId} ${userId}`,
-      () => organizationClient.removeMember({ organizationId, userId }),
-      isNotFound,
-    );
+  const { depart, onDone } = useDeparture(organizationId);
+  const remove = () => organizationClient.removeMember({ organizationId, userId });
   if (userId === viewerId)
     return (
       <ConfirmDialog
@@ -178,7 +173,7 @@ function ConfirmRemoval({ open, userId, name, onClose }: ConfirmRemovalProps) {
       description="Organization access and the organization profile will be removed. An admin can invite this person again."
       action="Remove member"
       onConfirm={async () => {
-        await remove();
+        await doOnce(`remove ${organizationId} ${userId}`, remove, isNotFound);
         toast(`${name} removed`);
       }}
     />

@@ -90,7 +90,7 @@ function IdentityFacts({ organization: { name, slug, imageId } }: OrganizationPr
 
 function DangerZone({ organization: { id: organizationId, name, slug } }: OrganizationProps) {
   const [isOpen, setOpen] = useState(false);
-  const { depart, onDone } = useDeparture();
+  const { depart, onDone } = useDeparture(organizationId);
   return (
     <SettingsSection title="Danger zone">
       <SettingsField

@@ -4,7 +4,7 @@ import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
-import { organizationsQuery } from "~/pages/api/queries.ts";
+import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 
 const none: readonly PendingInvitation[] = [];
@@ -25,7 +25,9 @@ export function useInvitations() {
     if (isNotFound(error)) setWithdrawn((others) => [...others, invitation]);
     if (isOrganizationFull(error))
       setFull({ name: invitation.organizationName, limit: memberLimit(error), open: true });
-    void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
+    // They may have joined, and the answer got lost.
+    for (const { queryKey } of [organizationsQuery, workspacesQuery])
+      void queries.invalidateQueries({ queryKey });
   };
   const accept = useMutation({
     mutationFn: async ({ id, organizationId }: PendingInvitation) => {

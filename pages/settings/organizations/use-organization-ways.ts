@@ -16,7 +16,9 @@ interface Options {
 /** The ways from the chooser into an organization. */
 export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: Options) {
   const enter = useEntrance(fromInside);
-  const { leave, isPending, error, question } = useLeaving(fromInside ? toOtherOrganization : undefined);
+  const { leave, switchTo, isPending, error, question } = useLeaving(
+    fromInside ? toOtherOrganization : undefined,
+  );
   /** The workspace, organization or invitation whose button was pressed last. */
   const [pressed, setPressed] = useState<string>();
   return {
@@ -27,7 +29,8 @@ export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: O
     open: (workspaceId: string) => {
       setPressed(workspaceId);
       const isOpen = workspaceId === activeWorkspaceId;
-      leave(
+      switchTo(
+        (session) => session.activeWorkspaceId === workspaceId,
         async () => {
           if (!isOpen) await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
         },
@@ -36,8 +39,9 @@ export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: O
     },
     openSettings: (organizationId: string) => {
       setPressed(organizationId);
-      leave(
-        () => organizationClient.selectOrganization({ organizationId }),
+      switchTo(
+        (session) => session.activeOrganizationId === organizationId,
+        () => repeatWhenLost(() => organizationClient.selectOrganization({ organizationId })),
         () => enter("/settings/organization"),
       );
     },

@@ -1,4 +1,6 @@
 import { useNavigate } from "@tanstack/react-router";
+import { isNotFound, isPermissionDenied } from "~/pages/api/errors.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 
 interface Departure {
@@ -9,14 +11,14 @@ interface Departure {
 }
 
 /** A way out of the organization that the person chose themselves. */
-export function useDeparture(): Departure {
+export function useDeparture(organizationId: string): Departure {
   const navigate = useNavigate();
   return {
     async depart(step) {
       // Whoever leaves isn't told afterwards that they were removed.
       const restore = clearOpenOrganization();
       try {
-        await step();
+        await doOnce(`depart ${organizationId}`, step, isOut);
       } catch (error) {
         restore();
         throw error;
@@ -24,4 +26,9 @@ export function useDeparture(): Departure {
     },
     onDone: () => void navigate({ to: "/workspaces" }),
   };
+}
+
+/** To whoever isn't in an organization, the service says nothing of it. */
+function isOut(error: unknown): boolean {
+  return isPermissionDenied(error) || isNotFound(error);
 }

@@ -120,7 +120,7 @@ interface Place {
 
 /** Opens the app anew in another organization. Whatever is to be opened meanwhile takes the first place's turn. */
 function useReopening(link: string, onStay: () => void) {
-  const { leave, retry, isPending, error, question } = useLeaving(toOtherOrganization, onStay);
+  const { switchTo, retry, isPending, error, question } = useLeaving(toOtherOrganization, onStay);
   const [begun, setBegun] = useState<string>();
   const shown = useRef(link);
   const goal = useRef<Place & { readonly link: string }>(undefined);
@@ -153,7 +153,8 @@ function useReopening(link: string, onStay: () => void) {
     openAt: ({ workspace, href }: Place) => {
       goal.current = { workspace, href, link };
       setBegun(link);
-      if (!isPending) leave(select, load);
+      if (!isPending)
+        switchTo((session) => session.activeWorkspaceId === goal.current?.workspace, select, load);
     },
   };
 }
