@@ -20,7 +20,7 @@ const lookAgainMs = 100;
 
 setUp();
 // Who starts for the first time wants to know what takes so long.
-const firstTime = existsSync(data) ? (_, work) => work() : step;
+const firstTime = existsSync(join(data, "cloud")) ? (_, work) => work() : step;
 mkdirSync(data, { recursive: true });
 const renderer = await firstTime("Building the app", development ? serveSources : build);
 const program = await findProgram();
@@ -47,6 +47,7 @@ console.log(`
 Zumo is running. Sign in as jonas@tidewater.example, or with any new address to be welcomed: the code appears here.
 Jonas has worked with the agent before, and it has just offered him something. A few words to try:
   Yes, please
+  Write a script for the film
   Make a teaser for the launch
   Ask me something with sketches
 `);
