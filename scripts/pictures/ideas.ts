@@ -36,7 +36,7 @@ const ideas: Readonly<Record<string, (share: number) => Scene>> = {
     from: [2.4 * Math.sin(share * turn), 2, 9],
     backdrop: ["#101114", "#050506"],
     things: crew.map((name, index) =>
-      bot(name, { x: (index - 2.5) * 1.05, scale: 0.44, moment: (share + index / 6) % 1 }),
+      bot(name, { x: (index - 2.5) * 0.64, scale: 0.33, moment: (share + index / 6) % 1 }),
     ),
   }),
   video: (share) => {
@@ -78,7 +78,7 @@ const ideas: Readonly<Record<string, (share: number) => Scene>> = {
     ...front,
     backdrop: onWhite,
     things: [0, 1, 2].map((index) =>
-      bot("sage", { x: (index - 1) * 1.75, scale: 0.68, turn: (index * Math.PI) / 2 + share * turn }),
+      bot("sage", { x: (index - 1) * 1.25, scale: 0.5, turn: (index * turn) / 8 + (share - 0.5) * turn }),
     ),
   }),
   edit: (share) => ({
@@ -116,8 +116,8 @@ const ideas: Readonly<Record<string, (share: number) => Scene>> = {
       ...front,
       backdrop: ["#eef1f6", "#d9dfea"],
       things: [red, "#4b6bfb", sage].map((color, index) =>
-        at(board(1.35, 1.9, poster(color)), {
-          x: (index - 1) * 1.65,
+        at(board(1.05, 1.5, poster(color)), {
+          x: (index - 1) * 1.25,
           y: index === chosen ? 0.35 : 0.1,
           z: index === chosen ? 0.7 : 0,
         }),
@@ -129,13 +129,13 @@ const ideas: Readonly<Record<string, (share: number) => Scene>> = {
     backdrop: ["#fbf3ec", "#f0dccb"],
     things: [
       ...[red, "#1d1e22", "#f6d77a", sage].map((color, index) =>
-        at(box(0.95, 1.25, 0.08, color, 0.06), {
-          x: (index - 1.5) * 1.15,
+        at(box(0.76, 1, 0.08, color, 0.06), {
+          x: (index - 1.5) * 0.9,
           y: 0.95 + 0.16 * Math.sin(share * turn + index),
           turn: 0.12,
         }),
       ),
-      at(clapper(), { x: 1.9, z: 1.3, scale: 0.5, turn: -0.4 }),
+      at(clapper(), { x: 1.2, z: 1.3, scale: 0.4, turn: -0.4 }),
     ],
   }),
 };
