@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { setDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { chatDraftKey, readDraft, setDraft } from "~/pages/conversation/live/data/drafts.ts";
 import { Tabs } from "~/pages/ui/tabs.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
 import { type Idea, ideaKindLabels, type IdeaKind, sampleIdeas } from "./ideas.ts";
 
 const kinds = Object.entries(ideaKindLabels) as readonly (readonly [IdeaKind, string])[];
@@ -28,16 +29,25 @@ export function IdeasGallery({ workspaceId }: { readonly workspaceId: string }) 
           {sampleIdeas
             .filter((idea) => idea.kind === kind)
             .map((idea) => (
-              <IdeaCard
-                key={idea.id}
-                idea={idea}
-                onPick={() => setDraft(`${workspaceId}.chat`, idea.prompt)}
-              />
+              <IdeaCard key={idea.id} idea={idea} onPick={() => draftIdea(workspaceId, idea)} />
             ))}
         </Tabs.Panel>
       ))}
     </Tabs.Root>
   );
+}
+
+/** The chat it is written into may not be the one on screen, so the person is told. */
+function draftIdea(workspaceId: string, { prompt }: Idea): void {
+  const key = chatDraftKey(workspaceId);
+  const before = readDraft(key);
+  setDraft(key, prompt);
+  const isReplaced = before.trim() !== "" && before !== prompt;
+  toast(isReplaced ? "Replaced your draft" : "Ready to send", {
+    id: "idea",
+    detail: "In your own chat",
+    action: isReplaced ? { label: "Undo", onClick: () => setDraft(key, before) } : undefined,
+  });
 }
 
 /** The film of what the request makes plays while the pointer rests on the card. */
