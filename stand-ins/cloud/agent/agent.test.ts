@@ -1,9 +1,12 @@
 import { expect, test } from "vitest";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { sampleIdeas } from "~/pages/files/workbench/ideas.ts";
 import { type Chat, openChat } from "../testing/chat.ts";
 import { signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
 import { readFile } from "./place.ts";
+import { scriptFor } from "./scripts/table.ts";
+import { answer } from "./scripts/talk.ts";
 
 const cloud = testCloud();
 const workspaceId = sampleWorkspaces[0].id;
@@ -101,6 +104,38 @@ test("a yes takes up the last offer, once, and what the agent then says it made 
   expect(await say("OK, but render the film first")).toContain("The preview is ready");
   expect(saved("Kiln & Co/Film/Preview.mp4")?.length).toBeGreaterThan(10_000);
   chat.leave();
+});
+
+test("from the first word on, a film is made with nothing but a yes", async () => {
+  const chat = await openChat(cloud.origin, { token: await signIn(cloud.origin, "priya@tidewater.example") });
+  const thread = cloud.cloud.threads.find(chat.session.id)!;
+  for (const text of [
+    "Write a script for the film",
+    "Yes",
+    "Yes please",
+    "Yes",
+    "Sure",
+    "Make the pictures warmer",
+  ]) {
+    await chat.send(text);
+    await chat.answered();
+  }
+  const made = ["Script.md", "Storyboard.png", "Opening/final/v1/sequence.mp4", "Schedule.md"];
+  const isThere = (path: string) =>
+    readFile({ cloud: cloud.cloud, thread }, `Kiln & Co/${path}`) !== undefined;
+  expect(made.filter((path) => !isThere(path))).toEqual([]);
+  expect(chat.texts().at(-1)).toContain("It’s warmer now");
+
+  await chat.send("What have you made so far?");
+  await chat.answered();
+  for (const path of made) expect(chat.texts().at(-1)).toContain(path.split("/").at(-1));
+  chat.leave();
+});
+
+test("the agent knows what to do with every idea that the app suggests", () => {
+  const reading = { attachments: [], notes: [], job: "" };
+  const unknown = sampleIdeas.filter(({ prompt }) => scriptFor({ ...reading, text: prompt }) === answer);
+  expect(unknown).toEqual([]);
 });
 
 test.each([

@@ -6,7 +6,7 @@ import type { Cloud } from "../cloud.ts";
 import { withdrawAsks } from "./asks.ts";
 import { tellPeople } from "./news.ts";
 import { meantBy, scriptFor } from "./scripts/table.ts";
-import { hasCredits, pay, thinking } from "./spending.ts";
+import { creditsLeft, pay, thinking } from "./spending.ts";
 import { resultOf } from "./tasks.ts";
 import type { Thread } from "./thread.ts";
 import { type Hands, readNew, TurnFailure, workOn } from "./work.ts";
@@ -79,7 +79,7 @@ async function takeTurn(cloud: Cloud, thread: Thread, signal: AbortSignal, hands
     readNew(cloud, thread);
     threads.updateTurn(thread, { state: "running", waitingOn: "" });
     await work.pause(500);
-    if (!hasCredits(cloud, thread)) throw new TurnFailure("insufficient_funds");
+    if (creditsLeft(cloud, thread) <= 0) throw new TurnFailure("insufficient_funds");
     for (;;) {
       const next = await work.once(() => {
         const read = thread.run?.unanswered.shift();

@@ -18,7 +18,7 @@ import { nodeAtPath, treeAt } from "../files/tree.ts";
 import { askConsent, isAllowedBefore } from "./consent.ts";
 import { drawScene, type Picture, type Scene } from "./pictures.ts";
 import { authorOf, readFile, saveFile } from "./place.ts";
-import { drawing, nanousdPerCredit, pay } from "./spending.ts";
+import { creditsFor, drawing, nanousdPerCredit, pay } from "./spending.ts";
 import type { Work } from "./work.ts";
 
 type WorkRecord = Omit<MessageInitShape<typeof WorkSchema>, "$typeName">;
@@ -26,8 +26,6 @@ type Facts = Omit<MessageInitShape<typeof PresentedFileSchema>, "$typeName"> & {
   readonly path: string;
   readonly title: string;
 };
-
-const pictureNanousd = 40_000_000;
 
 /** Saves a file in the place of the chat and shows it to the person. */
 export function present(work: Work, bytes: Buffer, facts: Facts): void {
@@ -189,7 +187,7 @@ export function plannedEdit(
     kind: WorkFileKind.IMAGE,
     step: "Edit a picture",
     modelName: "Atelier 2 edit",
-    nanousd: pictureNanousd / 2,
+    nanousd: creditsFor.edit * nanousdPerCredit,
     make: async () => {
       const picture = readFile(work, from);
       if (!picture) throw new Error(`There is no ${from}.`);
@@ -217,19 +215,24 @@ export async function writeText(
 }
 
 /** A picture to be drawn. */
-export function plannedPicture(scene: Scene, folder: string): PlannedFile {
+export function plannedPicture(title: string, folder: string, draw: () => Promise<Picture>): PlannedFile {
   return {
-    path: `${folder}/${scene}.png`,
-    title: scene,
+    path: `${folder}/${title}.png`,
+    title,
     kind: WorkFileKind.IMAGE,
     step: "Draw the pictures",
     modelName: "Atelier 2",
-    nanousd: pictureNanousd,
+    nanousd: creditsFor.picture * nanousdPerCredit,
     make: async () => {
-      const { png, width, height } = await drawScene(scene);
+      const { png, width, height } = await draw();
       return { bytes: png, width, height, resolution: `${width} × ${height}` };
     },
   };
+}
+
+/** One of the scenes that it knows. */
+export function plannedScene(scene: Scene, folder: string): PlannedFile {
+  return plannedPicture(scene, folder, () => drawScene(scene));
 }
 
 /** Puts a note where everybody in the organization can open it; gives its path. */

@@ -40,14 +40,27 @@ export async function drawScene(scene: Scene): Promise<Picture> {
   return { png: await canvas.encode("png"), width, height };
 }
 
-/** The same picture in the light of a late afternoon. */
-export async function warmPicture(bytes: Buffer): Promise<Picture> {
+/** What is laid over a picture to change its light. */
+const lights = {
+  warmer: { colour: "#ff9a3c", mode: "soft-light" },
+  cooler: { colour: "#3c8cff", mode: "soft-light" },
+  darker: { colour: "#9a9aa4", mode: "multiply" },
+  brighter: { colour: "#3c3a34", mode: "screen" },
+} as const;
+
+export type Light = keyof typeof lights;
+
+export const lightNames = Object.keys(lights) as readonly Light[];
+
+/** The same picture in another light. */
+export async function relight(bytes: Buffer, light: Light): Promise<Picture> {
+  const { colour, mode } = lights[light];
   const picture = await loadImage(bytes);
   const canvas = createCanvas(picture.width, picture.height);
   const context = canvas.getContext("2d");
   context.drawImage(picture, 0, 0);
-  context.globalCompositeOperation = "soft-light";
-  context.fillStyle = "#ff9a3c";
+  context.globalCompositeOperation = mode;
+  context.fillStyle = colour;
   context.fillRect(0, 0, picture.width, picture.height);
   return { png: await canvas.encode("png"), width: picture.width, height: picture.height };
 }

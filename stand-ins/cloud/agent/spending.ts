@@ -6,13 +6,17 @@ import type { Thread } from "./thread.ts";
 
 export const nanousdPerCredit = 1_000_000;
 
+/** What the agent takes for a piece of work, in credits. */
+export const creditsFor = { picture: 40, edit: 20, shot: 120 } as const;
+
 type Service = Pick<UsageRecord, "model" | "name" | "kind">;
 
 export const thinking: Service = { model: "quick", name: "Quick thinking", kind: "thinking" };
 export const drawing: Service = { model: "picture", name: "Pictures", kind: "media" };
 
-export function hasCredits(cloud: Cloud, thread: Thread): boolean {
-  return balanceMicros(billingOf(cloud, organizationOf(cloud, thread))) > 0;
+/** What the organization has left; less than nothing when it owes some. */
+export function creditsLeft(cloud: Cloud, thread: Thread): number {
+  return balanceMicros(billingOf(cloud, organizationOf(cloud, thread))) / microsPerCredit;
 }
 
 /** Takes what a piece of work costs from the credits of the organization. */

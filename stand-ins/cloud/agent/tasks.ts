@@ -167,11 +167,11 @@ function resultsOf({ cloud, thread }: Work, taskIds: readonly string[]): JsonObj
   return { finished: Object.fromEntries(finished), still_running: [], stopped: [] };
 }
 
-/** The titles of what a task made, once it has ended. */
-export function madeIn({ cloud, thread }: Work, taskId: string): readonly string[] {
+/** What a task made, once it has ended. */
+export function madeIn({ cloud, thread }: Work, taskId: string): NonNullable<Result["outputs"]> {
   const task = cloud.threads.find(taskId);
   const result: Partial<Result> = task ? resultOf(task, thread) : {};
-  return result.outputs?.map(({ title }) => title) ?? [];
+  return result.outputs ?? [];
 }
 
 /** What a task's last run ended with; the files that it showed, when it has only answered a message. */

@@ -1,7 +1,9 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { writeText } from "../making.ts";
 import type { Noted } from "../noted.ts";
 import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
+import { link } from "./links.ts";
 
 const lookMs = 900;
 
@@ -22,8 +24,21 @@ export async function goThroughNotes(work: Work, { notes }: Reading): Promise<vo
   );
 }
 
+/** Turns what the person noted into a list that others can work through. */
+export async function writeUpNotes(work: Work, { notes }: Reading): Promise<void> {
+  const first = notes[0]?.path;
+  if (first === undefined) {
+    await work.say("Leave notes on a file and send it to me, and I’ll write them up.");
+    return;
+  }
+  const path = `/Notes/${nameOf(first).replace(/\.\w+$/, "")}, next version.md`;
+  const text = `# For the next version\n\n${noteLines(notes, "- [ ]")}\n`;
+  await writeText(work, "One thing to do per line.", { path, title: "For the next version", text });
+  await work.say(`The list is saved as ${link(path)}. Tick off what’s done.`);
+}
+
 /** The notes, file by file; numbered unless each line begins with a mark of its own. */
-export function noteLines(notes: readonly Noted[], mark?: string): string {
+function noteLines(notes: readonly Noted[], mark?: string): string {
   return [...new Set(notes.map(({ path }) => path))]
     .map((path) => {
       const own = notes.filter((note) => note.path === path);
@@ -38,6 +53,6 @@ function lineOf({ place, text, image }: Noted): string {
   return `${place}: ${wish.join(", ")}`;
 }
 
-export function nameOf(path: string): string {
+function nameOf(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
 }

@@ -5,19 +5,24 @@ import { awaitTasks, finish, startTasks } from "../tasks.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 
-/** Asks a question that is answered in a page, and says what the answer holds. */
 export async function askInPage(work: Work): Promise<void> {
+  const settled = await settleTone(work);
+  if (settled)
+    await work.offer(`${settled} Shall I draft the first lines?`, { text: "Draft the first lines" });
+}
+
+/** Asks a question that is answered in a page, and gives what the answer holds in words. */
+async function settleTone(work: Work): Promise<string | undefined> {
   const answer = await askForValue(work, "Let’s set the tone together.", {
     question: "How should the film speak?",
     context: "Pick a tone, and move the pace until it feels right.",
     options: [{ label: "Calm" }, { label: "Playful" }],
     page: { path: "Kiln & Co/Pages/tone.html", title: "Tone of the film", html: tonePage },
   });
-  if (!answer) return;
+  if (!answer) return undefined;
   const { tone, pace } = textsOf(answer.value);
-  if (tone && pace)
-    await work.say(`${tone} it is, with ${pace} cuts a minute. I’ll write the first lines so.`);
-  else await work.say(answer.text ? `${answer.text}, then.` : "Fine, I’ll choose the tone myself.");
+  if (tone && pace) return `${tone} it is, with ${pace} cuts a minute.`;
+  return answer.text ? `${answer.text}, then.` : "Fine, I’ll choose the tone myself.";
 }
 
 /** Has a task ask its question in a page. */
@@ -30,8 +35,8 @@ export async function haveToneAsked(work: Work): Promise<void> {
 }
 
 export async function findTone(work: Work): Promise<void> {
-  await askInPage(work);
-  await finish(work, "", { summary: "The film has its tone." });
+  const settled = await settleTone(work);
+  await finish(work, settled ?? "", { summary: "The film has its tone." });
 }
 
 /** Makes a page with a form, whose submit comes back as a message. */
@@ -41,7 +46,7 @@ export async function presentBrief(work: Work, { value }: Reading): Promise<void
     return;
   }
   const page = { path: "briefs/film-brief.html", title: "Film brief", html: briefPage };
-  await buildPage(work, "I’ll make you a short brief to fill in.", page);
+  await buildPage(work, "Let’s begin with what it should be. I’ll make you a short brief to fill in.", page);
   await work.say("Send it when you’re ready, or leave it half done: I’ll see that, too.");
 }
 
@@ -66,7 +71,13 @@ export async function writePriceList(work: Work): Promise<void> {
 async function readBrief(work: Work, value: JsonValue): Promise<void> {
   const { name, audience, notes } = textsOf(value);
   const about = notes ? ` I’ll keep “${notes}” in mind.` : "";
-  await work.say(`Thanks. “${name || "Untitled"}” is for ${audience || "everybody"}, then.${about}`);
+  const title = name || "Untitled";
+  await work.offer(
+    `Thanks. “${title}” is for ${audience || "everybody"}, then.${about}
+
+Shall I write a first script?`,
+    { text: `Write the script for “${title}”` },
+  );
 }
 
 function textsOf(value: JsonValue | undefined): Readonly<Record<string, string>> {
@@ -137,6 +148,7 @@ const briefPage = `<!doctype html>
 <style>
   form { display: grid; gap: 20px; }
   fieldset { display: grid; gap: 8px; margin: 0; padding: 0; border: 0; }
+  legend { margin-bottom: 8px; padding: 0; }
   fieldset label { display: flex; align-items: center; gap: 8px; }
   input[type="radio"] { accent-color: var(--ui-accent); }
 </style>

@@ -1,14 +1,16 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ask } from "../questions.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
-import { makeFiles, plannedEdit, plannedPicture, present, writeText } from "../making.ts";
+import { makeFiles, plannedEdit, plannedPicture, plannedScene, present, writeText } from "../making.ts";
 import { type Scene, writeOnPicture } from "../pictures.ts";
 import { readFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
 import { melody } from "../sounds.ts";
+import { drawStoryboard } from "../storyboard.ts";
 import { awaitTasks, finish, haveLook, madeIn, messageTask, startTasks, stopTask } from "../tasks.ts";
 import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
+import { drawIdea } from "./ideas.ts";
 import { link } from "./links.ts";
 import { findTone, writePriceList } from "./pages.ts";
 import { cutSequence } from "./sequence.ts";
@@ -16,6 +18,7 @@ import { renderVideo } from "./motion.ts";
 
 const folder = "Kiln & Co";
 const previewPath = `/${folder}/Film/Preview.mp4`;
+const storyboardPath = `/${folder}/Storyboard.png`;
 const preview = { seconds: 4, framesPerSecond: 24 };
 
 function posterPath(scene: Scene): string {
@@ -63,6 +66,27 @@ export async function namePoster(work: Work): Promise<void> {
     madeIn(work, taskIds[0]!).length > 0
       ? `${link(path)} is done. How it was before is in its version history.`
       : "Then the poster stays as it is.",
+  );
+}
+
+export async function makeStoryboard(work: Work): Promise<void> {
+  const taskIds = await startTasks(work, "Six frames should be enough to see whether it holds.", [
+    {
+      title: "Storyboard",
+      brief: "Draw a storyboard of six frames for the thirty seconds of the script.",
+      job: "storyboard",
+    },
+  ]);
+  await awaitTasks(work, taskIds);
+  if (madeIn(work, taskIds[0]!).length === 0) {
+    await work.say("Then the script has to do for now. Tell me when I should draw it.");
+    return;
+  }
+  await work.offer(
+    `${link(storyboardPath)} is there. Press it to leave a note on a frame.
+
+Shall I make the opening from it?`,
+    { text: "Make the opening" },
   );
 }
 
@@ -175,7 +199,7 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       detail: "Make 3 pictures",
       doing: "drawing",
       files: (["Morning light", "Three glazes", "Out of the kiln"] as const).map((scene) =>
-        plannedPicture(scene, `/${folder}/Posters`),
+        plannedScene(scene, `/${folder}/Posters`),
       ),
     });
     await finish(work, "", {
@@ -200,6 +224,21 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       summary: outputs.length > 0 ? "The poster has its name." : "The poster stays without a name.",
     });
   },
+
+  storyboard: async (work) => {
+    const outputs = await makeFiles(work, "One frame for each thing that happens.", {
+      title: "storyboard",
+      detail: "Make 1 picture",
+      doing: "drawing",
+      files: [plannedPicture("Storyboard", `/${folder}`, drawStoryboard)],
+    });
+    await finish(work, "", {
+      outputs,
+      summary: outputs.length > 0 ? "Six frames for thirty seconds." : "The storyboard wasn’t allowed.",
+    });
+  },
+
+  idea: drawIdea,
 
   "teaser-video": renderVideo,
 

@@ -27,7 +27,9 @@ export async function askForSeveral(work: Work): Promise<void> {
     options: [{ label: "Calm" }, { label: "Warm" }, { label: "Playful" }, { label: "Precise" }],
     multiple: true,
   });
-  await goOn(work, answer, "That gives me the light, the pace and the music.");
+  await goOn(work, answer, "That gives me the light, the pace and the music. Shall I write the script so?", {
+    text: "Write the script",
+  });
 }
 
 export async function askWithPrices(work: Work): Promise<void> {
@@ -39,7 +41,9 @@ export async function askWithPrices(work: Work): Promise<void> {
       { label: "A moving shot", detail: "Six seconds, slow push in", price: 1.2 },
     ],
   });
-  await goOn(work, answer, "Good choice for a first version. I’ll build the rest around it.");
+  await goOn(work, answer, "Good choice for a first version. Shall I make the opening around it?", {
+    text: "Make the opening",
+  });
 }
 
 export async function askWithSketches(work: Work): Promise<void> {
@@ -51,7 +55,14 @@ export async function askWithSketches(work: Work): Promise<void> {
       { label: "Off to the right", detail: "The light comes in from the left", sketch: sketch(115) },
     ],
   });
-  await goOn(work, answer, "I’ll frame every shot that way, so that the cuts feel calm.");
+  await goOn(
+    work,
+    answer,
+    "With every shot framed that way, the cuts feel calm. Shall I draw the storyboard?",
+    {
+      text: "Draw the storyboard",
+    },
+  );
 }
 
 export async function askWithPictures(work: Work): Promise<void> {
@@ -70,7 +81,9 @@ export async function askWithPictures(work: Work): Promise<void> {
     question: "Which one feels more like you?",
     options,
   });
-  await goOn(work, answer, "I’ll take its colours into everything else.");
+  await goOn(work, answer, "Its colours can go into everything else. Shall I draw the posters?", {
+    text: "Make three posters",
+  });
 }
 
 export async function askWithSounds(work: Work): Promise<void> {
@@ -88,7 +101,9 @@ export async function askWithSounds(work: Work): Promise<void> {
     question: "Which melody should the film end on?",
     options,
   });
-  await goOn(work, answer, "I’ll put it under the last shot.");
+  await goOn(work, answer, "It belongs under the last shot. Shall I make the opening with it?", {
+    text: "Make the opening",
+  });
 }
 
 /** Writes a question that the service refuses, then writes it again. */
@@ -109,11 +124,11 @@ export async function askAfterRefusal(work: Work): Promise<void> {
 }
 
 /** Nothing more is said when the person wrote a message instead of an answer. */
-async function goOn(work: Work, answer: string | null, next: string, offered?: Offer): Promise<void> {
+async function goOn(work: Work, answer: string | null, next: string, offered: Offer): Promise<void> {
   if (answer === null) return;
   const picks = answer.split("\n").filter(Boolean).join(", ");
   const words = picks ? `${picks}, then. ${next}` : `Fine, I’ll decide myself. ${next}`;
-  await (offered ? work.offer(words, offered) : work.say(words));
+  await work.offer(words, offered);
 }
 
 function sketch(x: number): string {

@@ -2,23 +2,18 @@ import { create } from "@bufbuild/protobuf";
 import { StepKind, TurnPreviewSchema, WorkFileKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { readSample } from "../../files/sample-contents.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
-import {
-  makeFiles,
-  plannedEdit,
-  type PlannedFile,
-  plannedPicture,
-  present,
-  presentUpload,
-} from "../making.ts";
-import { warmPicture } from "../pictures.ts";
+import { makeFiles, plannedEdit, type PlannedFile, plannedScene, present, presentUpload } from "../making.ts";
+import { lightNames, relight } from "../pictures.ts";
 import { saveFile } from "../place.ts";
 import { pots, throwPot, throwPotForRoom } from "../pottery.ts";
 import { melody } from "../sounds.ts";
+import { creditsFor, nanousdPerCredit } from "../spending.ts";
 import { awaitTasks, finish, madeIn, startTasks } from "../tasks.ts";
+import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
+import { link } from "./links.ts";
 
 const folder = "/Kiln & Co/Opening";
-const shotNanousd = 120_000_000;
 
 const shots = [
   {
@@ -51,10 +46,15 @@ export async function makeSequence(work: Work): Promise<void> {
     ],
   );
   await awaitTasks(work, taskIds);
-  await work.say(
-    madeIn(work, taskIds[0]!).includes("Opening")
-      ? "The opening is ready: three shots, six seconds. Open it to see how each was made."
-      : "There is a rough cut and a melody. Tell me when I may make the rest.",
+  if (!madeIn(work, taskIds[0]!).some(({ title }) => title === "Opening")) {
+    await work.say("There is a rough cut and a melody. Tell me when I may make the rest.");
+    return;
+  }
+  await work.offer(
+    `The opening is ready: three shots, six seconds. Open it to see how each was made.
+
+Shall I plan the shoot next?`,
+    { text: "Write the schedule" },
   );
 }
 
@@ -109,9 +109,11 @@ export async function cutSequence(work: Work): Promise<void> {
     detail: "Make 3 pictures and 3 shots",
     doing: "making",
     files: [
-      plannedPicture("Morning light", folder),
-      plannedEdit(work, `${folder}/Morning light.png`, `${folder}/Evening light.png`, warmPicture),
-      plannedPicture("Three glazes", folder),
+      plannedScene("Morning light", folder),
+      plannedEdit(work, `${folder}/Morning light.png`, `${folder}/Evening light.png`, (picture) =>
+        relight(picture, "warmer"),
+      ),
+      plannedScene("Three glazes", folder),
       ...shots.map(({ id, title }, index) => plannedShot(id, title, index)),
       {
         path: `${folder}/final/v1/sequence.mp4`,
@@ -148,23 +150,40 @@ export async function cutSequence(work: Work): Promise<void> {
   });
 }
 
-/** Makes the last picture of the chat or task warmer, and saves it over itself. */
-export async function warmLastPicture(work: Work): Promise<void> {
-  const last = work.thread.view.presented.findLast(({ path }) => path.endsWith(".png"));
-  if (!last) {
-    await work.say("Which picture? Tell me in the task that made it, and I’ll warm its light.");
+export const lightWords = new RegExp(`\\b(${lightNames.join("|")})\\b`, "i");
+
+/** Changes the light of a picture that was made here or in a task, and saves it over itself. */
+export async function changeLight(work: Work, { text }: Reading): Promise<void> {
+  const light = lightNames.find((name) => text.toLowerCase().includes(name)) ?? "warmer";
+  const path = await work.once(() => pictureMeant(work, text.toLowerCase()));
+  if (!path) {
+    await work.offer("I haven’t made a picture here yet. Shall I draw three posters?", {
+      text: "Make three posters",
+    });
     return;
   }
-  const outputs = await makeFiles(work, "A little more evening, then.", {
-    title: "warmer light",
+  const outputs = await makeFiles(work, `A little ${light}, then.`, {
+    title: `${light} light`,
     detail: "Edit 1 picture",
     doing: "editing",
-    files: [plannedEdit(work, last.path, last.path, warmPicture)],
+    files: [plannedEdit(work, path, path, (picture) => relight(picture, light))],
   });
   await work.say(
     outputs.length > 0
-      ? "It’s warmer now. The earlier save is still there, to compare."
+      ? `It’s ${light} now: ${link(path)}. The earlier save is still there, to compare.`
       : "Then it stays as it is.",
+  );
+}
+
+/** The picture that a message names or counts, or else the last one; empty when there is none. */
+function pictureMeant({ cloud, thread }: Work, text: string): string {
+  const shown = [...cloud.threads.tasksOf(thread), thread].flatMap(({ view }) => view.presented);
+  const pictures = [...new Set(shown.map(({ path }) => path))].filter((path) => path.endsWith(".png"));
+  const posters = pictures.filter((path) => text.includes("poster") && path.includes("/Posters/"));
+  const counted = posters[["first", "second", "third"].findIndex((word) => text.includes(word))];
+  const named = pictures.findLast((path) => text.includes(path.replace(/^.*\/|\.png$/g, "").toLowerCase()));
+  return (
+    counted ?? named ?? posters.at(-1) ?? shown.findLast(({ path }) => path.endsWith(".png"))?.path ?? ""
   );
 }
 
@@ -196,7 +215,7 @@ function plannedShot(id: string, title: string, index: number): PlannedFile {
     kind: WorkFileKind.VIDEO,
     step: "Render the shots",
     modelName: "Motion 3",
-    nanousd: shotNanousd,
+    nanousd: creditsFor.shot * nanousdPerCredit,
     make: async () => ({
       bytes: await cutFilm(index * shotSeconds, (index + 1) * shotSeconds),
       durationSeconds: shotSeconds,

@@ -1,10 +1,13 @@
 import type { Offer, Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
-import { draftFirstLines, writeShotList, writeUpNotes } from "./follow-ups.ts";
+import { ideaWords, makeIdea } from "./ideas.ts";
 import { presentCollection, presentDirections, presentLaunch, presentSupplies } from "./kit-pages.ts";
+import { learnBrand } from "./library.ts";
 import { makeTeaser, motionRequestIn, reviseMotion } from "./motion.ts";
-import { goThroughNotes } from "./noting.ts";
+import { goThroughNotes, writeUpNotes } from "./noting.ts";
+import { listWork, tellPrices } from "./overview.ts";
 import { askInPage, haveToneAsked, makePriceList, presentBrief } from "./pages.ts";
+import { draftFirstLines, writeSchedule, writeScript, writeShotList } from "./papers.ts";
 import { askForPermission } from "./permissions.ts";
 import {
   askAfterRefusal,
@@ -21,12 +24,13 @@ import {
   makeFilm,
   makeJingle,
   makePosters,
+  makeStoryboard,
   namePoster,
   takeFreshLook,
   throwVase,
   writeSkill,
 } from "./projects.ts";
-import { makeSequence, warmLastPicture } from "./sequence.ts";
+import { changeLight, lightWords, makeSequence } from "./sequence.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {
   answer,
@@ -34,6 +38,7 @@ import {
   beginAgain,
   fail,
   greet,
+  introduce,
   leaveIt,
   loseConnection,
   losePiece,
@@ -98,12 +103,33 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: makeTeaser,
     },
     {
+      words: ideaWords,
+      does: "Makes what the sample request in the message asks for, in a task.",
+      script: makeIdea,
+    },
+    {
+      words: /\bbrand\b/i,
+      does: "Says what it will keep to of the Library’s brand kit.",
+      script: learnBrand,
+    },
+    {
+      words:
+        /\b(made|done|finished)\b.*\b(so far|yet|already)\b|\bwhere are we\b|\bwhat (did|have) you (made?|done?)\b/i,
+      does: "Lists what it has made here.",
+      script: listWork,
+    },
+    {
+      words: /\b(costs?|budget|expensive|how much)\b/i,
+      does: "Tells its prices, and what is left.",
+      script: tellPrices,
+    },
+    {
       words: /\blaunch\b/i,
       does: "Presents a page on which a launch is planned, with prices.",
       script: presentLaunch,
     },
     {
-      words: /\bdirections?\b/i,
+      words: /\b(directions?|compares?|side by side)\b/i,
       does: "Presents a page that compares three pictures and takes notes on them.",
       script: presentDirections,
     },
@@ -128,9 +154,9 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: makeSequence,
     },
     {
-      words: /\bwarmer\b/i,
-      does: "Edits the last picture of the chat or task that it is said in, and saves it over itself.",
-      script: warmLastPicture,
+      words: lightWords,
+      does: "Changes the light of a picture that it made here, and saves it over itself.",
+      script: changeLight,
     },
     {
       words: /\bname on\b.*\bposters?\b/i,
@@ -147,22 +173,32 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       does: "Makes an app: a list of supplies with prices, to be ticked off.",
       script: presentSupplies,
     },
+    { words: /\bstoryboards?\b/i, does: "Draws a storyboard in a task.", script: makeStoryboard },
+    {
+      words: /\b(script|voice-?over|narration)\b/i,
+      does: "Writes the script of the film, which leads to a storyboard.",
+      script: writeScript,
+    },
+    {
+      words: /\b(schedule|deadline|timeline|when\b.*\b(shoot|ready|done|finished))\b/i,
+      does: "Writes a schedule, counted from today.",
+      script: writeSchedule,
+    },
     { words: /\bshot list\b/i, does: "Writes a list of shots to print.", script: writeShotList },
     { words: /\bfirst lines\b/i, does: "Writes three lines to begin with.", script: draftFirstLines },
     { words: writeUp, does: "Turns the notes on the files sent along into a list.", script: writeUpNotes },
     { words: /\bprice list\b/i, does: "Makes a page in a task.", script: makePriceList },
     { words: /\bvase\b/i, does: "Makes two 3D models in a task.", script: throwVase },
     { words: /\b(make|write)\b.*\bskill\b/i, does: "Has a task write a skill.", script: writeSkill },
-    { words: /\b(jingle|melody|song)\b/i, does: "Makes a short sound file in a task.", script: makeJingle },
     {
-      words: /\b(film|render|video)\b/i,
-      does: "Starts a task that runs commands with live output; one of them fails first.",
-      script: makeFilm,
+      words: /\b(jingle|melody|song|music|soundtrack)\b/i,
+      does: "Makes a short sound file in a task.",
+      script: makeJingle,
     },
     {
-      words: /\bbrief\b/i,
-      does: "Presents a page with a form, and reads what was entered in it.",
-      script: presentBrief,
+      words: /\b(render|preview|video)\b|\b(make|cut|finish)\b.*\bfilm\b/i,
+      does: "Starts a task that runs commands with live output; one of them fails first.",
+      script: makeFilm,
     },
     {
       words: /\bteam\b/i,
@@ -181,6 +217,11 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       does: "Writes Markdown with a table and code.",
       script: writePage,
     },
+    {
+      words: /\bbrief\b|\b(wants?|needs?|plan|new)\b.*\b(film|commercial|campaign)\b/i,
+      does: "Presents a page with a form, and reads what was entered in it.",
+      script: presentBrief,
+    },
     { words: /\b(remember|forget)\b/i, does: "Keeps a memory, or drops it.", script: remember },
     { words: /\b(ideas?|suggest)\b/i, does: "Offers replies to pick from.", script: offerIdeas },
     { words: /\b(bigger plan|upgrade)\b/i, does: "Offers a bigger plan.", script: offerPlan },
@@ -197,6 +238,7 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
     },
     { words: /\bout of credits\b/i, does: "Stops because credits have run out.", script: runOutOfCredits },
     { words: /\bfail with \w+/i, does: "Stops with the failure code that the message names.", script: fail },
+    { words: /\bwhat can you\b|\bhelp\b/i, does: "Says what it can make.", script: introduce },
     { words: /^\s*(hi|hello|hey|good (morning|afternoon|evening))\b/i, does: "Greets.", script: greet },
     { words: thanks, does: "Is pleased.", script: thank },
     { words: yes, does: "Does what it has just offered, or asks what to begin with.", script: askWhat },

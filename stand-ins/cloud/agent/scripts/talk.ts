@@ -2,8 +2,8 @@ import type { Reading } from "../thread.ts";
 import { TurnFailure, type Work } from "../work.ts";
 
 const ideas = [
+  { label: "Write a script for the film", detail: "The first step to a storyboard" },
   { label: "Make three posters", detail: "Drawn for you and saved in your files" },
-  { label: "Do some research on filming ceramics", detail: "A longer piece of work with many steps" },
   { label: "Ask me something first", detail: "So that I know what you’re after" },
   { label: "Build a small web page", detail: "With code you can copy" },
 ];
@@ -17,35 +17,29 @@ Tell me about something you’re working on, in your own words. Or pick one of t
   );
 }
 
+const abilities = `- **Before a shoot**: a brief, a script, a storyboard, a shot list, a schedule, and what it all costs.
+- **To show around**: three posters, a teaser, the opening of the film, a melody, a vase in 3D.
+- **Whenever you like**: research, a price list, a web page, a fresh look, or a question back to you.
+
+You can also write while I work: I read your message at the next step, or when I’m done if you queue it.`;
+
+export async function introduce(work: Work): Promise<void> {
+  await suggest(work, `I make things with you, from the first idea to the finished film:\n\n${abilities}`);
+}
+
 /** For everything that no other line of the table knows. */
-export async function answer(work: Work, { text, attachments }: Reading): Promise<void> {
+export async function answer(work: Work, { attachments }: Reading): Promise<void> {
   const files = attachments.map(nameOf);
   const { openFile } = work.thread;
-  const received =
+  const seen =
     files.length > 0
-      ? `I have ${files.join(" and ")}. `
+      ? `I have ${new Intl.ListFormat("en").format(files)}. Leave notes there where something should change, and I’ll go through them. `
       : openFile
         ? `I see you have ${nameOf(openFile)} open. `
         : "";
-  const words =
-    text
-      .replace(/\[([^\]]*)\]\([^)]*\)/g, "$1")
-      .split("\n")
-      .find((line) => line.trim() && !line.startsWith(">")) ?? "";
-  const subject = words.length > 80 ? `${words.slice(0, 79).trimEnd()}…` : words;
-  const opening = subject ? `Let’s talk about “${subject}”. ` : "";
   await suggest(
     work,
-    `${received}${opening}I work best when I know what you want to end up with, so here are things I can begin right now:
-
-- **Make three posters**: I draw them in a task and save them in your files.
-- **Render a film preview**: you can watch the commands run.
-- **Put a team on it**: several tasks at once; one of them will want your opinion.
-- **Write a web page**: text and code, ready to copy.
-- **Do some research**: a longer job, with every step laid open.
-- **Ask me something first**: a question or two before I begin.
-
-Say it in your own words. You can also write while I work: I read your message at the next step, or when I’m done if you queue it.`,
+    `${seen}I can’t answer that here: on this machine I follow a script instead of thinking for myself. This is what I know how to make:\n\n${abilities}`,
   );
 }
 
