@@ -1,14 +1,11 @@
 import { expect } from "@playwright/test";
-import { launch, test } from "./launch.ts";
+import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
 
 test("everything that a task made is looked through beside the chat, compared with its earlier saves and taken along", async () => {
-  const { page, reload } = await launch({ signedInAs: "maya@tidewater.example" });
-  await page.getByText("Tidewater Studio").click();
+  const { page, reload } = await openChat();
   const write = async (text: string) => {
-    await page.getByRole("textbox", { name: "Instruction for Zumo" }).click();
-    await page.keyboard.type(text);
-    await page.keyboard.press("Enter");
+    await say(page, text);
     await page.getByRole("button", { name: "Allow", exact: true }).click();
   };
   await write("Make the opening");

@@ -1,13 +1,10 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
-  const { page } = await launch({ signedInAs: "maya@tidewater.example" });
-  await page.getByText("Tidewater Studio").click();
-  const chat = page.getByRole("log", { name: "Messages" });
-  await page.getByRole("textbox", { name: "Instruction for Zumo" }).click();
-  await page.keyboard.type("Make three posters");
-  await page.keyboard.press("Enter");
+  const { page, log: chat } = await openChat();
+  await say(page, "Make three posters");
 
   // From the sidebar, the task unfolds in the chat that started it.
   const title = "Three posters for Kiln & Co";
