@@ -36,22 +36,7 @@ function CloudServicePage({ service }: { readonly service: CloudService }) {
         </div>
         <CloudServiceFigure kind={visual} />
       </header>
-      <SplitSection
-        title={story.title}
-        beside={
-          <ul className="grid gap-6">
-            {capabilities.map((capability, index) => (
-              <li key={capability.title} className="grid grid-cols-[2.5rem_1fr] border-t border-line pt-5">
-                <span className="font-mono text-sm/7 text-accent-fg">0{index + 1}</span>
-                <div>
-                  <h3 className="text-xl font-medium">{capability.title}</h3>
-                  <Copy className="mt-1.5">{capability.copy}</Copy>
-                </div>
-              </li>
-            ))}
-          </ul>
-        }
-      >
+      <SplitSection title={story.title} beside={<Steps items={capabilities} unordered />}>
         <Copy>{story.copy}</Copy>
       </SplitSection>
       <InversePanel>

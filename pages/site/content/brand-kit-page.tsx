@@ -19,7 +19,7 @@ export const brandKitPage: SitePage = {
 
 function BrandKitPage() {
   return (
-    <SiteMain className="grid max-w-5xl gap-20 [&>section]:grid [&>section]:gap-6">
+    <SiteMain className="grid max-w-5xl gap-20">
       <header className="pt-12 md:pt-20">
         <p className="mb-4 text-xs font-medium tracking-widest text-accent-fg uppercase">Brand kit</p>
         <PageTitle text="Zumo brand assets" />
@@ -42,7 +42,7 @@ function BrandKitPage() {
         </div>
       </header>
 
-      <section aria-label="Logo downloads" className="gap-x-5! gap-y-10! sm:grid-cols-2">
+      <section aria-label="Logo downloads" className="grid gap-x-5 gap-y-10 sm:grid-cols-2">
         {brandLogos.map((logo) => (
           <LogoCard key={logo.title} logo={logo} />
         ))}
@@ -112,7 +112,7 @@ const officialLinkClass =
 function BrandSection({ title, children }: { readonly title: string; readonly children: ReactNode }) {
   const id = title.toLowerCase().replaceAll(" ", "-");
   return (
-    <section aria-labelledby={id}>
+    <section aria-labelledby={id} className="grid gap-6">
       <SectionTitle id={id} text={title} className="text-3xl" />
       {children}
     </section>

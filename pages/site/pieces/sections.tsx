@@ -1,5 +1,4 @@
 import { type ComponentProps, type ReactNode, useId } from "react";
-import { ColorSchemeContext, useColorScheme } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { SectionTitle } from "./headings.tsx";
 
@@ -71,19 +70,10 @@ export function InversePanel({
   readonly className?: string;
   readonly children: ReactNode;
 }) {
-  const scheme = useColorScheme() === "dark" ? "light" : "dark";
   return (
-    <ColorSchemeContext value={scheme}>
-      <div
-        className={cn(
-          "my-6 rounded-3xl bg-canvas px-6 text-fg md:px-14",
-          scheme === "dark" ? "scheme-dark" : "scheme-light",
-          className,
-        )}
-      >
-        {children}
-      </div>
-    </ColorSchemeContext>
+    <div className={cn("other-scheme my-6 rounded-3xl bg-canvas px-6 text-fg md:px-14", className)}>
+      {children}
+    </div>
   );
 }
 
@@ -116,27 +106,34 @@ export function Points({ items, className }: PointsProps) {
   );
 }
 
-/** Things that follow each other. */
-export function Steps({ items, className }: PointsProps) {
+interface StepsProps {
+  readonly items: readonly Point[];
+  /** They don't follow each other: their numbers only count them. */
+  readonly unordered?: boolean;
+}
+
+/** Things one under the other, each with its number. */
+export function Steps({ items, unordered = false }: StepsProps) {
+  const List = unordered ? "ul" : "ol";
   return (
-    <ol className={cn("grid gap-6", className)}>
+    <List className="grid gap-6">
       {items.map(({ title, copy }, index) => (
         <li key={title} className="grid grid-cols-[2.5rem_1fr] border-t border-line pt-5">
-          <StepNumber index={index} />
+          <StepNumber index={index} isRead={unordered} />
           <div>
             <h3 className="text-xl font-medium">{title}</h3>
             <Copy className="mt-1.5">{copy}</Copy>
           </div>
         </li>
       ))}
-    </ol>
+    </List>
   );
 }
 
 /** An ordered list tells its numbers by itself. */
-export function StepNumber({ index }: { readonly index: number }) {
+export function StepNumber({ index, isRead = false }: { readonly index: number; readonly isRead?: boolean }) {
   return (
-    <span aria-hidden className="font-mono text-sm/7 text-accent-fg">
+    <span aria-hidden={!isRead} className="font-mono text-sm/7 text-accent-fg">
       0{index + 1}
     </span>
   );
