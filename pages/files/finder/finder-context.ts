@@ -52,6 +52,8 @@ export interface Finder {
   /** Something that changes files is under way. */
   readonly isBusy: boolean;
   readonly isUploading: boolean;
+  /** What an upload is doing right now, in words. */
+  readonly uploadProgress: string;
   readonly cancelUpload: () => void;
   readonly canAdd: boolean;
   readonly canManage: (file: FileEntry) => boolean;

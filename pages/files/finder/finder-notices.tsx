@@ -1,9 +1,12 @@
 import { billingWay } from "~/pages/base/ways.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { Notice } from "~/pages/ui/notice.tsx";
 import { errorText, isQuotaExhausted } from "../client/errors.ts";
 import { useFinder } from "./finder-context.ts";
 import { SavingNotice } from "./saving-notice.tsx";
+
+const longUploadMs = 1500;
 
 /** What the Finder has to say, in strips above its files. */
 export function FinderNotices() {
@@ -14,10 +17,14 @@ export function FinderNotices() {
     commands,
     notice,
     saves,
+    isUploading,
+    uploadProgress,
     retry,
     tell,
   } = useFinder((whole) => whole);
   const error = changeError ?? shown.error;
+  // What is over in a moment moves nothing.
+  const isLong = useDebouncedValue(isUploading, longUploadMs, false);
   return (
     <>
       {(error || failure) && !commands.dialog ? (
@@ -31,6 +38,7 @@ export function FinderNotices() {
         </ErrorNotice>
       ) : null}
       {notice && <Notice onDismiss={() => tell("")}>{notice}</Notice>}
+      {isUploading && isLong && <Notice>{uploadProgress}</Notice>}
       <SavingNotice saves={saves.saves} />
     </>
   );

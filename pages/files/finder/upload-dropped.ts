@@ -3,6 +3,7 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
+import type { Progress } from "../client/content-manifest.ts";
 import { createFolder, uniquePathInFolder } from "../client/folders.ts";
 import { resolveNode } from "../client/nodes.ts";
 import { baseName, parentPath } from "../client/path-names.ts";
@@ -18,21 +19,24 @@ import {
 } from "../pictures/local-pictures.ts";
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 
+interface DroppedUpload {
+  readonly signal: AbortSignal;
+  readonly progress: Progress;
+  /** Files whose name is taken get another one instead of the place of what is there. */
+  readonly keepsAll: boolean;
+}
+
 interface Failure {
   readonly name: string;
   readonly cause: unknown;
 }
 
-/**
- * Uploads files and folders one after another. What fails doesn't stop the rest; it is told of at the end. With
- * `keepsAll`, files whose name is taken get another one instead of the place of what is there.
- */
+/** Uploads files and folders one after another. What fails doesn't stop the rest; it is told of at the end. */
 export async function uploadDroppedEntries(
   source: RepositorySource,
   items: readonly DroppedItem[],
   folder: string,
-  signal: AbortSignal,
-  keepsAll = false,
+  { signal, progress, keepsAll }: DroppedUpload,
 ): Promise<void> {
   const tree = await readDroppedEntries(items, folder, signal);
   const failures: Failure[] = [...tree.failed];
@@ -63,7 +67,7 @@ export async function uploadDroppedEntries(
       let named: File | undefined;
       await attempt(file.name, async () => {
         const own = (named = named ?? (await given()));
-        await uploadWithPicture(source, target, own, signal);
+        await uploadWithPicture(source, target, own, { signal, progress });
       });
     }
 
@@ -121,13 +125,13 @@ async function uploadWithPicture(
   source: RepositorySource,
   folder: string,
   file: File,
-  signal: AbortSignal,
+  running: Pick<DroppedUpload, "signal" | "progress">,
 ): Promise<void> {
   const picture = canMakeLocalPicture(file) ? createLocalPicture(file) : undefined;
   const repositoryId = source.repository.repoId ?? "";
   try {
     await uploadFile(source, folder, file, {
-      signal,
+      ...running,
       saved(admissionId, path) {
         if (!picture) return;
         updateLocalPicture(picture, { admissionId, repositoryId, path });

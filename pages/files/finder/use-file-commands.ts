@@ -1,4 +1,4 @@
-import { useMutation } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useLayoutEffect, useRef, useState } from "react";
 import type { RepositorySource } from "../client/branches.ts";
 import { deleteEntry } from "../client/delete-entry.ts";
@@ -7,6 +7,7 @@ import { createFolder } from "../client/folders.ts";
 import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.ts";
 import { joinPath, parentPath } from "../client/path-names.ts";
 import { moveUnsavedEdits } from "../client/unsaved-edits.ts";
+import { listAtOnce } from "./list-at-once.ts";
 
 /** What the person is being asked. */
 export type FileDialog =
@@ -36,6 +37,7 @@ interface CommandOptions {
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
 export function useFileCommands({ source, refresh, onChanged }: CommandOptions) {
+  const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // The person may have gone on by the time that a command is done.
   const changed = useRef(onChanged);
@@ -56,11 +58,13 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
           await moveEntries(source, next.moves);
           moveUnsavedEdits(source.repository.repoId ?? "", next.moves);
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
+          void listAtOnce(cache, source.repository, next.moves);
           return;
         case "delete":
           for (const [index, file] of next.files.entries()) {
             await deleteEntry(source, file.path, rawEntryOf(file)?.selection?.admissionId);
             changed.current({ type: "deleted", path: file.path });
+            void listAtOnce(cache, source.repository, [{ from: file.path }]);
             // What is left to delete shows while the rest goes, and can be tried again.
             const left = next.files.slice(index + 1).filter(({ path }) => !isUnder(path, file.path));
             if (left.length > 0) setDialog({ type: "delete", files: left });

@@ -11,6 +11,8 @@ export function useFileUpload(source: RepositorySource | undefined, onSettled: (
   const isRunning = current?.isRunning === true;
   return {
     busy: isRunning,
+    /** What it is doing right now, in words. */
+    progress: isRunning ? current.progress : "",
     error: isRunning ? undefined : current?.error,
     clearError: () => {
       if (current && !isRunning) cancelUpload(place);
@@ -19,9 +21,9 @@ export function useFileUpload(source: RepositorySource | undefined, onSettled: (
     /** Clipboards call every picture the same, so each that is pasted gets a name of its own. */
     upload(items: readonly DroppedItem[], folder: string, isPasted = false): void {
       if (!source || items.length === 0) return;
-      startUpload(place, items, async ({ signal }) => {
+      startUpload(place, items, async ({ signal, progress }) => {
         try {
-          await uploadDroppedEntries(source, items, folder, signal, isPasted);
+          await uploadDroppedEntries(source, items, folder, { signal, progress, keepsAll: isPasted });
           playUiSound("saved");
         } finally {
           onSettled();

@@ -172,6 +172,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     isReadOnly,
     isBusy,
     isUploading: uploads.busy,
+    uploadProgress: uploads.progress,
     cancelUpload: uploads.cancel,
     canAdd,
     canManage: (file) => canEdit && isEditableEntry(file),

@@ -1,0 +1,34 @@
+import type { QueryClient } from "@tanstack/react-query";
+import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { Repository } from "../client/branches.ts";
+import { rawEntryOf } from "../client/file-entry.ts";
+import { baseName, parentPath } from "../client/path-names.ts";
+import { knownFileEntry } from "../client/queries.ts";
+import { updateListings } from "../sync/update-listings.ts";
+
+interface Change {
+  readonly from: string;
+  /** Absent for what was deleted. */
+  readonly to?: string;
+}
+
+/** Shows in the listings what has just been done, however long it takes to read them again. */
+export async function listAtOnce(
+  cache: QueryClient,
+  repository: Repository,
+  changes: readonly Change[],
+): Promise<void> {
+  const { workspaceId = "", repoId: repositoryId = "" } = repository;
+  const nodeAt = (path: string) => rawEntryOf(knownFileEntry(cache, repository, path));
+  const movedTo = (path: string, node: ZmfsNode, from: string): ZmfsNode | undefined => {
+    const isRenamed = parentPath(path) === parentPath(from);
+    const parentNodeId = isRenamed ? node.parentNodeId : nodeAt(parentPath(path))?.nodeId;
+    // Where it has gone isn't listed yet, or is read again soon.
+    return parentNodeId === undefined ? undefined : { ...node, parentNodeId, name: baseName(path) };
+  };
+  const nodes = changes.flatMap(({ from, to }) => {
+    const node = nodeAt(from);
+    return node ? [[node.nodeId, to === undefined ? undefined : movedTo(to, node, from)] as const] : [];
+  });
+  await updateListings({ cache, workspaceId, repositoryId }, new Map(nodes), new Set());
+}
