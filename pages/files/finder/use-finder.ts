@@ -63,7 +63,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId);
   const [renamed, setRenamed] = useState<Move>();
-  /** A new folder, until it shows. */
+  /** A new folder, until it shows or the person goes on with something else. */
   const [created, setCreated] = useState("");
   const [look, lookAt] = useState<FinderLook>();
   const [notice, tell] = useState("");
@@ -83,6 +83,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     isSeen: (id) => listed.has(id) || inTree.current.has(id),
   };
   const change = (next: FinderChange): void => {
+    setCreated("");
     dispatch(seen);
     dispatch(next);
   };
