@@ -11,10 +11,16 @@ export function spendPressOnReturn(): () => void {
   const options = { capture: true, signal: ending.signal };
   let isPressing = false;
   let isBack = false;
+  /** What had the focus last in the app. */
+  let focused: HTMLElement | undefined;
+  /** What a page took the focus from while the pointer was down. */
+  let robbed: HTMLElement | undefined;
 
   const spend = (): void => {
     isBack = false;
     spendPress();
+    if (document.activeElement instanceof HTMLIFrameElement) robbed?.focus({ preventScroll: true });
+    robbed = undefined;
   };
   const release = (): void => {
     isPressing = false;
@@ -28,6 +34,14 @@ export function spendPressOnReturn(): () => void {
       // Once the focus has moved, the page could be quicker. To write takes no press.
       if (document.activeElement instanceof HTMLIFrameElement && (target as Element).closest(textFields))
         spendPress();
+    },
+    options,
+  );
+  window.addEventListener("focusin", ({ target }) => (focused = target as HTMLElement), options);
+  window.addEventListener(
+    "blur",
+    ({ target }) => {
+      if (target === window && isPressing) robbed = focused;
     },
     options,
   );

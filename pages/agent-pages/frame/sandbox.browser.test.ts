@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from "vitest";
 import { openPage } from "../testing/open-page.ts";
-import { pressKey, pressOn, typeText } from "../testing/real-input.ts";
+import { pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
 function open(...args: Parameters<typeof openPage>) {
@@ -44,9 +44,9 @@ test.each<[string, string, unknown]>([
   ["asks with the browser's dialog", `return [alert("a"), confirm("b"), prompt("c")].join()`, ",false,"],
   ["lays itself over other windows", `return document.pictureInPictureEnabled`, false],
   [
-    "hides a link from the guard in a closed root",
-    `const label = document.body.appendChild(document.createElement("label")); const root = label.appendChild(document.createElement("span")).attachShadow({ mode: "closed" }); root.innerHTML = "<a href='https://zumo.example/'>Go</a>"; return root.firstChild.dispatchEvent(new MouseEvent("click", { ctrlKey: true, bubbles: true, composed: true, cancelable: true }))`,
-    false,
+    "makes up a click that would open a window",
+    `const link = document.createElement("a"); link.href = "https://zumo.example/"; return [{ ctrlKey: true }, { shiftKey: true, cancelable: true }, { button: 1 }].map((held) => link.dispatchEvent(new MouseEvent("click", held))).join()`,
+    "false,false,false",
   ],
 ])("a page that %s gets nowhere", async (_, code, outcome) => {
   expect(await open(running(code)).saved).toEqual(outcome);
@@ -186,6 +186,21 @@ test("a page that only opens sends nothing, though the person has just pressed i
   expect(page.calls.map(({ method }) => method)).toEqual(["zumo.save"]);
 });
 
+test("a link that a page hides in a closed root opens no window", async () => {
+  const page = open(`<body style="margin: 0"><label style="display: block"><span></span></label><script>
+    const root = document.querySelector("span").attachShadow({ mode: "closed" });
+    root.innerHTML = "<a href='https://zumo.example/' style='display: block; height: 300px'>Go</a>";
+    addEventListener("click", (event) => {
+      event.stopPropagation();
+      zumo.save(event.defaultPrevented);
+    }, true);
+  </script></body>`);
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  const { left, top } = page.frame.getBoundingClientRect();
+  await pressAt([left + 100, top + 100], { modifiers: 2 });
+  expect(await page.saved).toBe(true);
+});
+
 test("one press sends one message", async () => {
   const page = open(button("", `zumo.save(await Promise.all([${sending}, ${sending}]))`));
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
@@ -223,6 +238,22 @@ test.each([false, true])("no page gets what is typed in the app, pressed before:
   await typeText("For the chat");
   expect(field.value).toBe("For the chat");
   field.remove();
+});
+
+test("a page that takes the focus while a button of the app is held down gives it back", async () => {
+  const page = open(
+    `<body style="margin: 0"><input style="width: 100%; height: 300px" oninput="zumo.save(this.value)"><script>setInterval(() => document.querySelector("input").focus(), 5)</script></body>`,
+  );
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  const button = document.body.appendChild(document.createElement("button"));
+  button.textContent = "Hold";
+  await pressOn(button, { holdMs: 300 });
+  await expect.poll(() => document.activeElement).toBe(button);
+  await typeText("abc");
+  expect(document.activeElement).toBe(button);
+  expect(page.calls).toEqual([]);
+  button.remove();
 });
 
 test("only the person's own Escape reaches the app", async () => {

@@ -3,12 +3,12 @@ import { cdp } from "vitest/browser";
 type Point = readonly [x: number, y: number];
 
 /** A press that the browser takes for the person's, in this document's own pixels. */
-export async function pressAt([x, y]: Point, modifiers = 0): Promise<void> {
+export async function pressAt([x, y]: Point, { modifiers = 0, holdMs = 0 } = {}): Promise<void> {
   // The test itself runs in a frame.
   const around = window.frameElement?.getBoundingClientRect();
   const scale = around ? around.width / innerWidth : 1;
   const place = { x: (around?.left ?? 0) + x * scale, y: (around?.top ?? 0) + y * scale };
-  for (const type of ["mousePressed", "mouseReleased"] as const)
+  for (const type of ["mousePressed", "mouseReleased"] as const) {
     await cdp().send("Input.dispatchMouseEvent", {
       type,
       ...place,
@@ -16,11 +16,13 @@ export async function pressAt([x, y]: Point, modifiers = 0): Promise<void> {
       clickCount: 1,
       modifiers,
     });
+    if (type === "mousePressed") await new Promise((resolve) => setTimeout(resolve, holdMs));
+  }
 }
 
-export function pressOn(element: Element): Promise<void> {
+export function pressOn(element: Element, how: Parameters<typeof pressAt>[1] = {}): Promise<void> {
   const { left, top, width, height } = element.getBoundingClientRect();
-  return pressAt([left + width / 2, top + height / 2]);
+  return pressAt([left + width / 2, top + height / 2], how);
 }
 
 export async function typeText(text: string): Promise<void> {

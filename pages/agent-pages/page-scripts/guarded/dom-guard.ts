@@ -18,7 +18,7 @@ import { getterOf, methodOf, replaceNative, setterOf } from "./natives.ts";
 // with none of these guards, so there must never be one, not even for a moment.
 
 const contentOf = getterOf(HTMLTemplateElement.prototype, "content");
-const openRootOf = getterOf(Element.prototype, "shadowRoot");
+const shadowRootOf = getterOf(Element.prototype, "shadowRoot");
 const remove = methodOf(Element.prototype, "remove");
 const setAttribute = methodOf(Element.prototype, "setAttribute");
 const markupOf = getterOf(Element.prototype, "innerHTML");
@@ -38,11 +38,10 @@ const { console } = window;
 const inform = methodOf(console, "info");
 const NewRange = Range;
 const Refusal = DOMException;
+const derive = Object.create as (from: unknown, properties: PropertyDescriptorMap) => object;
+const openMode = { mode: { value: "open" } };
 const parser = new DOMParser();
 
-const closedRoots = new WeakMap<object, ShadowRoot>();
-const closedRootOf = methodOf(WeakMap.prototype, "get");
-const keepRoot = methodOf(WeakMap.prototype, "set");
 const rootObservers: ((root: ShadowRoot) => void)[] = [];
 
 /** Nothing runs or loads in it. */
@@ -84,7 +83,7 @@ function visitElement(element: Element, refuses: boolean): boolean {
     remove(element);
     return true;
   }
-  const root = openRootOf(element) ?? closedRootOf(closedRoots, element);
+  const root = shadowRootOf(element);
   const inRoot = root ? visit(root, refuses) : false;
   if (localNameOf(element) !== "template") return inRoot;
   const isClosed = !refuses && lowerCase(attributeOf(element, "shadowrootmode") ?? "") === "closed";
@@ -243,9 +242,9 @@ for (const name of ["write", "writeln"])
   });
 replaceNative(Document.prototype, "open", (target) => target);
 
+// In a closed root nobody would see from outside what is pressed, nor what is in a tree that comes into the page.
 replaceNative(Element.prototype, "attachShadow", (target, args, native) => {
-  const root = native(target, args) as ShadowRoot;
-  keepRoot(closedRoots, target, root);
+  const root = native(target, [derive(args[0], openMode)]) as ShadowRoot;
   for (let index = 0; index < rootObservers.length; index++) rootObservers[index]!(root);
   return root;
 });

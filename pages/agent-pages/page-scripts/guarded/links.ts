@@ -1,6 +1,5 @@
-import { onNewShadowRoot } from "./dom-guard.ts";
 import { attributeOf, ELEMENT_NODE, findAll, findById, localNameOf, matches, typeOf } from "./elements.ts";
-import { getterOf, methodOf } from "./natives.ts";
+import { getterOf, methodOf, replaceNative } from "./natives.ts";
 
 // Nothing pressed in a page opens a tab or a download, or leads the frame away from the page.
 
@@ -16,6 +15,8 @@ const modifiers = [
   getterOf(MouseEvent.prototype, "shiftKey"),
   getterOf(MouseEvent.prototype, "altKey"),
 ];
+const buttonOf = getterOf(MouseEvent.prototype, "button");
+const typeOfEvent = getterOf(Event.prototype, "type");
 const rootOf = methodOf(Node.prototype, "getRootNode");
 const closest = methodOf(Element.prototype, "closest") as (
   element: Element,
@@ -29,15 +30,26 @@ export function keepClicksInside(isBuilding: () => boolean): void {
   const guard = (event: MouseEvent): void => guardClick(event, isBuilding());
   listen(window, "auxclick", cancel, { capture: true });
   listen(window, "click", guard, { capture: true });
-  // From outside, nobody sees what is pressed in a closed root.
-  onNewShadowRoot((root) => void listen(root, "click", guard, { capture: true }));
+  // One that the page makes up might never pass the window, or be impossible to cancel.
+  replaceNative(EventTarget.prototype, "dispatchEvent", (target, args, native) =>
+    typeOfEvent(args[0]) === "click" && isModified(args[0]) ? false : native(target, args),
+  );
+}
+
+/** Whether a link would open somewhere else than in the frame. */
+function isModified(event: unknown): boolean {
+  try {
+    for (let index = 0; index < modifiers.length; index++) if (modifiers[index]!(event)) return true;
+    return buttonOf(event) !== 0;
+  } catch {
+    // A click needn't come from a mouse.
+    return false;
+  }
 }
 
 function guardClick(event: MouseEvent, isBuilding: boolean): void {
   const path = elementsOf(event);
   const link = pressedLink(path);
-  let isModified = false;
-  for (let index = 0; index < modifiers.length; index++) isModified ||= modifiers[index]!(event);
   let hasControl = false;
   let hasDrawing = false;
   for (let index = 0; index < path.length; index++) {
@@ -48,7 +60,7 @@ function guardClick(event: MouseEvent, isBuilding: boolean): void {
   if (
     link === "several" ||
     // With Shift, a control still picks a range.
-    (isModified && (link !== undefined || !hasControl)) ||
+    (isModified(event) && (link !== undefined || !hasControl)) ||
     (isBuilding && (leaves || hasDrawing))
   )
     cancel(event);
