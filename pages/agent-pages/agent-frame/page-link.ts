@@ -13,7 +13,7 @@ import {
   type FrameMode,
 } from "../protocol/messages.ts";
 import { createReadQueue } from "../protocol/read-queue.ts";
-import { validateFrameMessage } from "../protocol/validate-message.ts";
+import { type RefusedMessage, validateFrameMessage } from "../protocol/validate-message.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
 
 /** What the page may do at the moment. */
@@ -161,10 +161,16 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
     const wasPressed = isPressed;
     isPressed = false;
     // What only the frame's host can say.
-    switch ((data as { readonly method?: unknown } | null)?.method) {
+    const said = data as { readonly method?: unknown; readonly params: unknown } | null;
+    switch (said?.method) {
       case "frame/pressed":
         isPressed = true;
         return;
+      case "frame/refused": {
+        const { id, code, text } = said.params as RefusedMessage;
+        refuse(id, code, text);
+        return;
+      }
       case "frame/navigated":
         close();
         hostNow().onLeft();

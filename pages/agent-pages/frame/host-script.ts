@@ -1,6 +1,7 @@
 import { isRecord } from "~/pages/base/records.ts";
-import { needsPress } from "../protocol/call-rules.ts";
+import { callRules } from "../protocol/call-rules.ts";
 import type { FrameHandOff } from "../protocol/messages.ts";
+import { validateFrameMessage } from "../protocol/validate-message.ts";
 import { frameRights, unsafeFrameElements } from "./policy.ts";
 import { spendPress } from "./spend-press.ts";
 
@@ -25,14 +26,17 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
   frame.srcdoc = cleanDocument(doc);
 
   let page: MessagePort | undefined;
-  const tellApp = (method: string): void => app.postMessage({ jsonrpc: "2.0", method, params: {} });
+  const tellApp = (method: string, params = {}): void => app.postMessage({ jsonrpc: "2.0", method, params });
   const passOn = ({ data }: MessageEvent<unknown>): void => {
-    const method = isRecord(data) ? data["method"] : undefined;
-    if (typeof method === "string") {
-      if (method.startsWith("frame/")) return;
-      if (needsPress(method) && spendPress()) tellApp("frame/pressed");
+    // Judged here too, as reading something large would keep the app from the person.
+    const message = validateFrameMessage(data);
+    if (message.kind === "refusal") {
+      tellApp("frame/refused", message);
+      return;
     }
-    app.postMessage(data);
+    if (message.kind === "call" && callRules[message.call.method].needsPress && spendPress())
+      tellApp("frame/pressed");
+    app.postMessage(JSON.parse(JSON.stringify(data)));
   };
   const relay = ({ data }: MessageEvent<unknown>): void => {
     const { method, params, result } = isRecord(data) ? data : {};

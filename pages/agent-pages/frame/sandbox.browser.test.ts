@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { openPage } from "../testing/open-page.ts";
 import { pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
@@ -188,6 +188,7 @@ test("a page that only opens sends nothing, though the person has just pressed i
 
 test("a link that a page hides in a closed root opens no window", async () => {
   const page = open(`<body style="margin: 0"><label style="display: block"><span></span></label><script>
+    window.Boolean = () => { throw 0 };
     const root = document.querySelector("span").attachShadow({ mode: "closed" });
     root.innerHTML = "<a href='https://zumo.example/' style='display: block; height: 300px'>Go</a>";
     addEventListener("click", (event) => {
@@ -246,14 +247,28 @@ test("a page that takes the focus while a button of the app is held down gives i
   );
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   await pressOn(page.frame);
-  const button = document.body.appendChild(document.createElement("button"));
-  button.textContent = "Hold";
-  await pressOn(button, { holdMs: 300 });
-  await expect.poll(() => document.activeElement).toBe(button);
+  const held = document.body.appendChild(document.createElement("button"));
+  held.textContent = "Hold";
+  await pressOn(held, { holdMs: 300 });
+  await expect.poll(() => document.activeElement).toBe(held);
   await typeText("abc");
-  expect(document.activeElement).toBe(button);
+  expect(document.activeElement).toBe(held);
   expect(page.calls).toEqual([]);
-  button.remove();
+  held.remove();
+});
+
+test("a message that is too large is refused before the app has to read it", async () => {
+  const read = vi.spyOn(TextEncoder.prototype, "encode");
+  const page = open(
+    running(`
+      const large = "a".repeat(1_000_000);
+      zumo.signal("motion/hover", { large, bytes: new ArrayBuffer(1_000_000) });
+      return await zumo.save(large).catch(({ message, code }) => [message, code]);
+    `),
+  );
+  expect(await page.saved).toEqual(["larger than 64 KiB", -32600]);
+  expect(Math.max(...read.mock.calls.map(([text = ""]) => text.length))).toBeLessThan(1000);
+  read.mockRestore();
 });
 
 test("only the person's own Escape reaches the app", async () => {

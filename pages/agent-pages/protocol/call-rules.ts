@@ -21,7 +21,3 @@ export const callRules: Readonly<Record<CallMethod, CallRules>> = {
   "zumo.submit": { mode: "live", acts: true, needsPress: true, alone: true },
   "zumo.confirm": { acts: true, needsPress: true, alone: true },
 };
-
-export function needsPress(method: string): boolean {
-  return Object.hasOwn(callRules, method) && callRules[method as CallMethod].needsPress === true;
-}

@@ -10,15 +10,17 @@ import {
 } from "./messages.ts";
 import { isTreePath } from "./tree-path.ts";
 
+export interface RefusedMessage {
+  readonly kind: "refusal";
+  readonly text: string;
+  readonly code: FrameErrorCode;
+  /** Absent when nobody waits for an answer. */
+  readonly id?: CallId | undefined;
+}
+
 /** What to do with a message from a page. Nothing of the page's own objects is left in it. */
 type FrameMessage =
-  | {
-      readonly kind: "refusal";
-      readonly text: string;
-      readonly code: FrameErrorCode;
-      /** Absent when nobody waits for an answer. */
-      readonly id?: CallId | undefined;
-    }
+  | RefusedMessage
   | { readonly kind: "size"; readonly height: number }
   | { readonly kind: "scroll"; readonly y: number }
   | { readonly kind: "escape" }

@@ -53,7 +53,7 @@ function guardClick(event: MouseEvent, isBuilding: boolean): void {
   let hasControl = false;
   let hasDrawing = false;
   for (let index = 0; index < path.length; index++) {
-    hasControl ||= Boolean(matches(path[index], controlSelector));
+    hasControl ||= matches(path[index], controlSelector) === true;
     hasDrawing ||= localNameOf(path[index]) === "use";
   }
   const leaves = link !== undefined && link !== "several" && hrefOf(link)[0] !== "#";
