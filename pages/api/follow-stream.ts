@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { isFromService, retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { wait } from "./wait.ts";
 
 export interface FollowCallbacks {
   /** The stream broke and is opened again; not called for breaks too short to notice. */
@@ -55,7 +56,7 @@ export async function followStream(
     } finally {
       guard.stop();
     }
-    await wait(heldMs ?? backoffMs * (0.5 + Math.random() / 2), signal);
+    await wait(heldMs ?? backoffMs * (0.5 + Math.random() / 2), signal).catch(() => undefined);
     if (heldMs === undefined) backoffMs = Math.min(backoffMs * 2, longestBackoffMs);
   }
   notice.stop();
@@ -103,21 +104,4 @@ function silenceGuard() {
       guard.abort();
     },
   };
-}
-
-/** Ends early when the signal aborts. */
-function wait(ms: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve) => {
-    if (signal.aborted) {
-      resolve();
-      return;
-    }
-    const done = (): void => {
-      clearTimeout(timer);
-      signal.removeEventListener("abort", done);
-      resolve();
-    };
-    const timer = setTimeout(done, ms);
-    signal.addEventListener("abort", done);
-  });
 }
