@@ -1,4 +1,4 @@
-import { Code, ConnectError, createRouterTransport } from "@connectrpc/connect";
+import { Code, ConnectError, createRouterTransport, type Transport } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import {
   NotificationService,
@@ -20,6 +20,8 @@ let triedAt: number[];
 let whileReporting: () => Promise<void>;
 let posted: FromEngine[];
 let refusal: ConnectError | undefined;
+/** The service acts on the next call, and its answer never arrives. */
+let isAnswerLost: boolean;
 let engine: Notifications;
 
 /** Other programs may keep this machine busy. */
@@ -36,12 +38,13 @@ beforeEach(() => {
   whileReporting = async () => {};
   posted = [];
   refusal = undefined;
+  isAnswerLost = false;
   const note = (call: string) => () => {
     heard.push(call);
     if (refusal) throw refusal;
     return {};
   };
-  const api = createRouterTransport(({ service }) => {
+  const api = losing(({ service }) => {
     service(NotificationService, {
       registerDevice: note("register"),
       async *watchInbox(request, { signal }) {
@@ -188,6 +191,30 @@ test.each([
   await engine.act(action);
   expect(posted).toEqual([{ type: "notification-failed", banner: action.banner, ...told }]);
 });
+
+test("says nothing of an action that worked though its answer got lost", async () => {
+  isAnswerLost = true;
+  const acted = engine.act({ banner: banner("approval"), verb: "allow" });
+  await clock.play(0);
+  refusal = new ConnectError("No.", Code.FailedPrecondition, { "x-zumo-error-code": "not_pending" });
+  await clock.play(1000);
+  await acted;
+  expect(calls).toEqual(["decide subject true", "decide subject true"]);
+  expect(posted).toEqual([]);
+});
+
+function losing(routes: Parameters<typeof createRouterTransport>[0]): Transport {
+  const service = createRouterTransport(routes);
+  return {
+    stream: service.stream.bind(service),
+    async unary(...call) {
+      const answer = await service.unary(...call);
+      if (!isAnswerLost) return answer;
+      isAnswerLost = false;
+      throw new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("terminated"));
+    },
+  };
+}
 
 function saying(message: object) {
   return async function* () {

@@ -80,7 +80,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
       reports.giveUp();
       reportPresence();
     },
-    act: bannerActions(api, report, log),
+    act: bannerActions(api, report, log, clock),
   };
 
   async function watch(watched: AbortSignal): Promise<void> {
