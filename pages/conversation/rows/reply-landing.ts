@@ -43,18 +43,14 @@ function land(box: HTMLElement, { height, since }: Landing): (() => void) | unde
     box.style.height = "";
     box.style.animationDelay = "";
   };
-  const onEnd = ({ target, propertyName }: TransitionEvent) => {
-    if (target === box && propertyName === "height") letGo();
-  };
   box.dataset["landing"] = "";
   box.style.animationDelay = `${-age}ms`;
   box.style.height = `${height}px`;
   // Asking for the box makes the browser draw the start.
   box.getBoundingClientRect();
   box.style.height = `${full}px`;
-  box.addEventListener("transitionend", onEnd);
-  return () => {
-    box.removeEventListener("transitionend", onEnd);
-    letGo();
-  };
+  // Where the height is the same already, or out of view, nothing moves and no event would tell that it is over.
+  const moves = box.getAnimations().filter((move) => move instanceof CSSTransition);
+  void Promise.allSettled(moves.map(({ finished }) => finished)).then(letGo);
+  return letGo;
 }

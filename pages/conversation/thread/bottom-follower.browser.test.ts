@@ -120,15 +120,16 @@ test("a long answer is followed on when a question above the composer has gone",
   expect(placeOf(answer) + 900).toBe(viewPx);
 });
 
-test("a long answer is followed on in a window of another size", async () => {
+test("the end stays in view when the window grows", async () => {
   await open(10);
-  const answer = add(600);
+  const message = part("rows").lastElementChild!;
+  const before = list.scrollTop;
+  list.style.height = `${viewPx + 150}px`;
+  expect(list.scrollTop).toBeLessThan(before);
+  // Often that is heard before the new size.
+  list.dispatchEvent(new Event("scroll"));
   await settle();
-  list.style.height = `${viewPx + 60}px`;
-  await settle();
-  answer.style.height = "900px";
-  await settle();
-  expect(placeOf(answer) + 900).toBe(viewPx + 60);
+  expect(placeOf(message)).toBe(0);
 });
 
 test.each([

@@ -145,8 +145,9 @@ export class BottomFollower {
     const { list, end } = this.#parts;
     const before = this.#scrollTop;
     if (Math.abs(list.scrollTop - before) < 1) return;
-    // What came in since the last frame still has to be made room for, and moves the view by itself.
-    const isSettled = Math.abs(this.#placeOf(end) - this.#content) < 0.5;
+    // What came in since the last frame, and a window that has grown, still have to be made room for. Both move the view.
+    const isSettled =
+      Math.abs(this.#placeOf(end) - this.#content) < 0.5 && Math.abs(list.clientHeight - this.#view) < 1;
     this.#scrollTop = list.scrollTop;
     // Whoever scrolls up a little at a time isn't pulled back on the way.
     if (this.#scrollTop < before - 0.5) {
