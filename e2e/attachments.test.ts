@@ -98,6 +98,8 @@ test("what is dictated is written, and sent when asked to", async () => {
   const headers = { "x-zumo-error-code": "insufficient_funds" };
   zumo.cloud.setFaults({ "SessionService/TranscribeDictation": { code: "failed_precondition", headers } });
   await page.getByRole("button", { name: "Dictate" }).click();
+  // Whoever stops before anything is recorded has nothing to transcribe.
+  await expect(page.locator(".work-composer canvas")).toBeVisible();
   await page.getByRole("button", { name: "Stop dictation" }).click();
   const buy = page.getByRole("alert").getByRole("button", { name: "Buy credits" });
   await expect(buy).toBeVisible();

@@ -69,7 +69,7 @@ export function AnswerField(props: AnswerFieldProps) {
   return (
     <form
       ref={form}
-      className="work-ask-other work-ask-foot flex flex-wrap items-end justify-end gap-2 p-2"
+      className="work-ask-other relative flex flex-wrap items-end justify-end gap-2 p-2"
       onSubmit={(event: FormEvent) => {
         event.preventDefault();
         if (readOnly) return;

@@ -77,52 +77,54 @@ export function QuestionOptions(props: QuestionOptionsProps) {
     <div className="px-2">
       {draw === "live" ? <GrowOnResize appear>{list}</GrowOnResize> : list}
       {props.tail && (
-        <Entering enters={props.tailEnters}>
-          <AnswerField
-            workspaceId={workspaceId}
-            question={question}
-            answer={draft.typed}
-            onAnswerChange={(text) => onChange({ kind: "type", text })}
-            onFocus={() => onChange({ kind: "enter" })}
-            onSubmit={submit}
-            readOnly={isInert}
-            failure={error ? <ErrorNotice variant="banner" error={error} className="w-full" /> : undefined}
-            mark={multiple ? <CheckMark checked={typed !== ""} /> : <WriteMark />}
-          >
-            <Tooltip label="The agent goes on without an answer">
-              <Button
-                variant="soft"
-                size="sm"
-                aria-label="Skip this question"
-                pending={sent?.kind === "skip" && sent.isArriving}
-                disabled={isInert}
-                onClick={() => onAnswer({ kind: "skip" })}
-              >
-                Skip
-              </Button>
-            </Tooltip>
-            {isGenerating ? (
-              <GenerateButton
-                label={pricedPick ?? ""}
-                price={pricedPick === undefined ? 0n : optionPrice(question, pricedPick)}
-                pending={sent?.kind === "option" && sent.isArriving && sent.label === pricedPick}
-                disabled={isInert}
-                onClick={() => pricedPick !== undefined && onAnswer({ kind: "option", label: pricedPick })}
-              />
-            ) : (
-              (multiple || typed || options.length === 0) && (
+        <div className="work-ask-foot">
+          <Entering enters={props.tailEnters}>
+            <AnswerField
+              workspaceId={workspaceId}
+              question={question}
+              answer={draft.typed}
+              onAnswerChange={(text) => onChange({ kind: "type", text })}
+              onFocus={() => onChange({ kind: "enter" })}
+              onSubmit={submit}
+              readOnly={isInert}
+              failure={error ? <ErrorNotice variant="banner" error={error} className="w-full" /> : undefined}
+              mark={multiple ? <CheckMark checked={typed !== ""} /> : <WriteMark />}
+            >
+              <Tooltip label="The agent goes on without an answer">
                 <Button
-                  type="submit"
+                  variant="soft"
                   size="sm"
-                  pending={sent?.kind === "words" && sent.isArriving}
-                  disabled={isInert || count + typed.length === 0}
+                  aria-label="Skip this question"
+                  pending={sent?.kind === "skip" && sent.isArriving}
+                  disabled={isInert}
+                  onClick={() => onAnswer({ kind: "skip" })}
                 >
-                  {multiple ? picksText(count) : "Send"}
+                  Skip
                 </Button>
-              )
-            )}
-          </AnswerField>
-        </Entering>
+              </Tooltip>
+              {isGenerating ? (
+                <GenerateButton
+                  label={pricedPick ?? ""}
+                  price={pricedPick === undefined ? 0n : optionPrice(question, pricedPick)}
+                  pending={sent?.kind === "option" && sent.isArriving && sent.label === pricedPick}
+                  disabled={isInert}
+                  onClick={() => pricedPick !== undefined && onAnswer({ kind: "option", label: pricedPick })}
+                />
+              ) : (
+                (multiple || typed || options.length === 0) && (
+                  <Button
+                    type="submit"
+                    size="sm"
+                    pending={sent?.kind === "words" && sent.isArriving}
+                    disabled={isInert || count + typed.length === 0}
+                  >
+                    {multiple ? picksText(count) : "Send"}
+                  </Button>
+                )
+              )}
+            </AnswerField>
+          </Entering>
+        </div>
       )}
     </div>
   );

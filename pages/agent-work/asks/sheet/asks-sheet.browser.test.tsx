@@ -1,7 +1,11 @@
+import { create } from "@bufbuild/protobuf";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render } from "@testing-library/react";
 import { useRef, useState } from "react";
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { QuestionCard } from "../questions/question-card.tsx";
 import { type Ask, AsksSheet } from "./asks-sheet.tsx";
 
 function Chat({ onAllow }: { readonly onAllow: () => void }) {
@@ -43,4 +47,31 @@ test("what was meant for a question that has gone allows nothing", async () => {
   await expect.poll(() => card().inert).toBe(false);
   await userEvent.keyboard("1");
   expect(allowed).toBe(1);
+});
+
+test("a question with many options keeps its buttons in view, also when it has just come", async () => {
+  const seconds = BigInt(Math.floor(Date.now() / 1000));
+  const options = Array.from({ length: 30 }, (_, index) => `Option ${index}`);
+  const question = create(QuestionSchema, { id: "long", text: "Which?", options, createdAt: { seconds } });
+  const node = <QuestionCard workspaceId="" question={question} onDone={() => undefined} />;
+  function Chat() {
+    const list = useRef<HTMLDivElement>(null);
+    return (
+      <>
+        <div ref={list} style={{ height: 300 }} />
+        <AsksSheet asks={[{ key: "long", sessionId: "s", who: "Zumo", linked: false, node }]} list={list} />
+      </>
+    );
+  }
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <Chat />
+    </QueryClientProvider>,
+  );
+  const sheet = document.querySelector<HTMLElement>(".work-ask-sheet")!;
+  const skip = page.getByRole("button", { name: "Skip this question" });
+  await expect.poll(() => sheet.scrollHeight).toBeGreaterThan(600);
+  await expect
+    .poll(() => skip.element().getBoundingClientRect().bottom)
+    .toBeLessThanOrEqual(sheet.getBoundingClientRect().bottom);
 });
