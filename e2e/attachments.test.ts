@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
+import { say } from "./open-chat.ts";
 
 const samples = join(import.meta.dirname, "../packages/samples/files");
 
@@ -47,13 +48,15 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await expect(panel.getByRole("button", { name: "Select sage-cup.webp" })).toBeVisible();
 });
 
-test("an upload that fails says why, and is tried again", async () => {
+test("an upload that fails says why, and is tried again, also while a question waits", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
   const { page, cloud } = zumo;
   await page.getByText("Tidewater Studio").click();
   await expect(page.getByRole("log", { name: "Messages" })).toBeVisible();
   const full = { code: "resource_exhausted", message: "QUOTA_EXHAUSTED: the organization’s storage is full" };
   cloud.setFaults({ "FileService/BeginUploads": full });
+  await say(page, "Ask me something");
+  await expect(page.getByRole("button", { name: "Skip this question" })).toBeVisible();
 
   const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
   await field.focus();

@@ -26,6 +26,7 @@ import { MessageContext } from "./message-context.tsx";
 import { DictateButton, DictationStatus } from "./dictation/dictation-controls.tsx";
 import { useDictatedText } from "./dictation/use-dictated-text.ts";
 import { ComposerNotice, type ComposerNoticeReport, useComposerNotice } from "./composer-notice.tsx";
+import { Notices } from "./notice.tsx";
 import { useExpanded } from "./use-expanded.ts";
 
 export interface ComposerHandle {
@@ -194,6 +195,11 @@ export function Composer({
 
   return (
     <>
+      <Notices>
+        {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
+          <ComposerNotice {...notice} />
+        )}
+      </Notices>
       <form
         ref={box}
         data-expanded={(isExpanded && !dictation.active) || undefined}
@@ -210,9 +216,6 @@ export function Composer({
       >
         {mentions.menu}
         {isTakingFiles && <DropHint />}
-        {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
-          <ComposerNotice {...notice} />
-        )}
         <MessageContext
           quotes={quotes}
           onUnquote={(quote) => {

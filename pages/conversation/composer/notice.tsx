@@ -14,6 +14,15 @@ export function DualTextView({ text: { long, short } }: { readonly text: DualTex
   );
 }
 
+/** Holds what is said over the composer. A question that stands there stays free of it. */
+export function Notices({ children }: { readonly children: ReactNode }) {
+  return (
+    <div data-notices className="work-notices">
+      {children}
+    </div>
+  );
+}
+
 interface QuietNoticeProps {
   readonly icon?: ReactNode;
   readonly text: DualText;

@@ -4,6 +4,7 @@ import { parseStoryboard, type Storyboard } from "~/pages/agent-pages/motion/dat
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { isMotionPiecePath, motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
@@ -16,8 +17,6 @@ interface MentionFile {
 
 /** As long as the addresses of pictures hold. */
 const freshMs = 10 * 60_000;
-/** A motion piece is a page in a folder of its own. */
-const motionPattern = /^((?:.*\/)?motion\/[^/]+)\/index\.html$/i;
 
 /** What a mentioned file is now, and its small picture. Fails when there is no such file. */
 export function mentionFileQuery(
@@ -45,8 +44,8 @@ async function readMentionFile(
   const files = reader({ repository, branchId }, signal);
   const entry = await files.find(path);
   if (entry.kind === NodeKind.DIRECTORY) return { isFolder: true };
-  const [, piece] = motionPattern.exec(path) ?? [];
-  if (piece !== undefined) return { isFolder: false, ...(await pieceFrame(files, piece, signal)) };
+  if (isMotionPiecePath(path))
+    return { isFolder: false, ...(await pieceFrame(files, motionPieceFolder(path), signal)) };
   const kind = mediaKindOfPath(path);
   if (kind === "file") return { isFolder: false };
   const url = await files.thumbnail(entry);

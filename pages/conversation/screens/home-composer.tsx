@@ -31,20 +31,22 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
         )}
       </div>
       <div className="work-input">
-        <Composer
-          value={text}
-          onChange={setText}
-          // The chat that takes the message isn't there yet.
-          onSubmit={() => undefined}
-          disabled
-          attachments={use(AttachmentsContext)}
-          workspaceId={workspaceId}
-          placeholder="Create anything…"
-          label="Send message"
-          // Whoever opens a chat is about to write.
-          // oxlint-disable-next-line jsx-a11y/no-autofocus
-          autoFocus
-        />
+        <div className="relative">
+          <Composer
+            value={text}
+            onChange={setText}
+            // The chat that takes the message isn't there yet.
+            onSubmit={() => undefined}
+            disabled
+            attachments={use(AttachmentsContext)}
+            workspaceId={workspaceId}
+            placeholder="Create anything…"
+            label="Send message"
+            // Whoever opens a chat is about to write.
+            // oxlint-disable-next-line jsx-a11y/no-autofocus
+            autoFocus
+          />
+        </div>
       </div>
     </div>
   );

@@ -17,13 +17,13 @@ export function watchOverlays(input: HTMLElement, listener: () => void): () => v
   const sizes = new ResizeObserver(listener);
   const collect = () => {
     sizes.disconnect();
+    for (const place of input.querySelectorAll(":scope > form, :scope > [data-notices]"))
+      changes.observe(place, { childList: true });
     for (const overlay of overlaysOf(input)) sizes.observe(overlay);
     listener();
   };
   const changes = new MutationObserver(collect);
   changes.observe(input, { childList: true });
-  for (const place of input.querySelectorAll(":scope > form, :scope > [data-notices]"))
-    changes.observe(place, { childList: true });
   collect();
   return () => {
     sizes.disconnect();

@@ -12,6 +12,7 @@ import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
 import type { ComposerHandle } from "../composer/composer.tsx";
+import { Notices } from "../composer/notice.tsx";
 import { isTurnBusy } from "../live/model/turns.ts";
 import { keepText } from "../live/sending/composer-texts.ts";
 import { namedFiles } from "./named-files.ts";
@@ -79,10 +80,10 @@ export function ThreadInput(props: ThreadInputProps) {
             <AsksSheet
               asks={asks}
               focus={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
-              quiet={!!error || !!removed}
+              quiet={!!error || !!removed || notice?.kind === "failure"}
               list={list}
             />
-            <div data-notices className="work-notices">
+            <Notices>
               {error && <SendErrorNotice error={error} />}
               {removed && (
                 <UndoNotice
@@ -98,7 +99,7 @@ export function ThreadInput(props: ThreadInputProps) {
                   onDismiss={() => removed.dismiss()}
                 />
               )}
-            </div>
+            </Notices>
             {shownBuilding && <BuildingPageChip title={shownBuilding.title} onOpen={shownBuilding.open} />}
             {isFree && !notice && !shownBuilding && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>
@@ -118,7 +119,8 @@ export function ThreadInput(props: ThreadInputProps) {
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
           stopping={sending.stopping}
-          covered={isFree ? shownBuilding && "standing" : "all"}
+          // What didn't upload or wasn't understood can be tried again, whatever else waits.
+          covered={covered ? "all" : isFree && !shownBuilding ? undefined : "standing"}
           onNotice={(next) => {
             setNotice(next);
             if (next?.kind === "failure") sending.clearError();

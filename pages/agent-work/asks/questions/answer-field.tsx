@@ -1,10 +1,11 @@
-import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
+import { type FormEvent, type ReactNode, use, useEffect, useRef } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { MessageEditor, type MessageEditorHandle } from "~/pages/conversation/editor/message-editor.tsx";
 import { useMentionMenu } from "~/pages/conversation/editor/use-mention-menu.tsx";
 import { answerTextLimit } from "~/pages/conversation/live/log/answer-text.ts";
+import { AskPlaceContext } from "../sheet/sheet-head.tsx";
 
 interface AnswerFieldProps {
   readonly workspaceId: string;
@@ -38,6 +39,7 @@ export function AnswerField(props: AnswerFieldProps) {
     failure,
     children,
   } = props;
+  const place = use(AskPlaceContext);
   const form = useRef<HTMLFormElement>(null);
   const editor = useRef<MessageEditorHandle>(null);
   const mentions = useMentionMenu({
@@ -59,7 +61,9 @@ export function AnswerField(props: AnswerFieldProps) {
   useShortcuts("answer", form, {
     "answer.cancel": () => {
       if (mentions.open) mentions.dismiss();
-      else leave(form.current);
+      // From the sheet, keys choose among the options again.
+      else if (place.kind === "sheet") place.head.onFocus();
+      else (document.activeElement as HTMLElement | null)?.blur();
     },
     "answer.send": {
       when: ({ target }) => target instanceof HTMLElement && target.isContentEditable,
@@ -97,11 +101,4 @@ export function AnswerField(props: AnswerFieldProps) {
       {children}
     </form>
   );
-}
-
-/** From the sheet, keys choose among the options again. */
-function leave(form: HTMLFormElement | null): void {
-  const sheet = form?.closest<HTMLElement>(".work-ask-sheet");
-  if (sheet) sheet.focus({ preventScroll: true });
-  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

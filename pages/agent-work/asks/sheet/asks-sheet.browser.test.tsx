@@ -54,7 +54,7 @@ test("a question with many options keeps its buttons in view, also when it has j
   const options = Array.from({ length: 30 }, (_, index) => `Option ${index}`);
   const question = create(QuestionSchema, { id: "long", text: "Which?", options, createdAt: { seconds } });
   const node = <QuestionCard workspaceId="" question={question} onDone={() => undefined} />;
-  function Chat() {
+  function Asked() {
     const list = useRef<HTMLDivElement>(null);
     return (
       <>
@@ -65,7 +65,7 @@ test("a question with many options keeps its buttons in view, also when it has j
   }
   render(
     <QueryClientProvider client={new QueryClient()}>
-      <Chat />
+      <Asked />
     </QueryClientProvider>,
   );
   const sheet = document.querySelector<HTMLElement>(".work-ask-sheet")!;

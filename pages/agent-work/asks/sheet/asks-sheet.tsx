@@ -50,12 +50,13 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   if (top && top !== last) setLast(top);
   const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
 
+  const takeFocus = (): void => sheet.current?.focus({ preventScroll: true });
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;
     setState({ ...state, current: ask.key, index: place });
     setSettled(arrivals);
-    sheet.current?.focus({ preventScroll: true });
+    takeFocus();
   };
   const collapse = useCallback(() => setState((now) => ({ ...now, collapsed: true })), []);
   const isFree = ({ defaultPrevented }: KeyboardEvent): boolean => !defaultPrevented;
@@ -93,6 +94,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
                     shown: isShown,
                     onShow: show,
                     onCollapse: collapse,
+                    onFocus: takeFocus,
                   },
                 }}
               >
@@ -106,7 +108,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
         <FloatingPillButton
           onClick={() => {
             setState({ ...state, collapsed: false });
-            requestAnimationFrame(() => sheet.current?.focus({ preventScroll: true }));
+            requestAnimationFrame(takeFocus);
           }}
         >
           <StateGlyph state="needs" label={false} />

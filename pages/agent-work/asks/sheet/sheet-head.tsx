@@ -18,6 +18,8 @@ interface SheetPlace {
   readonly shown: boolean;
   readonly onShow: (place: number) => void;
   readonly onCollapse: () => void;
+  /** Takes the keys, which choose among the options there. */
+  readonly onFocus: () => void;
 }
 
 /** Where a card of the agent's asks stands. */
