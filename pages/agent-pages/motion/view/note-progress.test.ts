@@ -21,6 +21,9 @@ test("a change counts as done when its picture is on screen, not when the agent 
   expect(
     watch(["queued", first], ["done", first], ["done", second], ["done", { ...second, ready: "b" }]),
   ).toEqual(["queued", "working", "working", "done"]);
+  // The notes are read again only after the new version is known.
+  const seen = { ...second, ready: "b" };
+  expect(watch(["queued", first], ["working", first], ["working", seen], ["done", seen]).at(-1)).toBe("done");
   // The page changed, and was never presented.
   const changed = { last: "a", followed: "x", newest: "x", ready: "a" };
   expect(watch(["working", first], ["done", changed], ["done", { ...changed, ready: "x" }])).toEqual([

@@ -1,18 +1,20 @@
 import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
 
-type Revisions = Readonly<Record<string, string>>;
-
 /**
  * What this view has seen of the notes that the agent works on. A change counts as done once the picture that carries
  * it is on screen, not when the agent says so.
  */
 export interface NoteProgress {
-  /** The notes seen queued or under way. */
-  readonly watched: readonly string[];
-  /** The last version as the note was seen to be finished. */
-  readonly finishedAt: Revisions;
-  /** The revision that carries the note's change. */
-  readonly settled: Revisions;
+  /** By note, how it was last taken up. */
+  readonly watched: Readonly<Record<string, TakenUp>>;
+  /** By note, the revision that carries its change. */
+  readonly settled: Readonly<Record<string, string>>;
+}
+
+interface TakenUp {
+  readonly status: MotionNote["status"];
+  /** The last version at that moment, which lacks the change. */
+  readonly before: string;
 }
 
 /** What the piece's versions are at the moment. */
@@ -26,7 +28,7 @@ export interface PieceState {
   readonly ready: string;
 }
 
-export const noProgress: NoteProgress = { watched: [], finishedAt: {}, settled: {} };
+export const noProgress: NoteProgress = { watched: {}, settled: {} };
 
 /** Takes in what the notes and the versions tell now. Gives the same progress when that is nothing new. */
 export function followNotes(
@@ -34,26 +36,23 @@ export function followNotes(
   { notes }: Pick<DrawableNotes, "notes">,
   { last, followed }: PieceState,
 ): NoteProgress {
-  const newlyWatched = notes
-    .filter((note) => isApplying(note) && !progress.watched.includes(note.id))
-    .map(({ id }) => id);
-  const watched = newlyWatched.length > 0 ? [...progress.watched, ...newlyWatched] : progress.watched;
-  // Sent again, a note begins anew.
-  const again = notes.filter((note) => !isFinished(note) && note.id in progress.finishedAt);
-  const finishedAt = { ...without(progress.finishedAt, again) };
-  const settled = { ...without(progress.settled, again) };
-  let isChanged = newlyWatched.length > 0 || again.length > 0;
-  for (const { id, status } of unsettledNotes({ watched, finishedAt, settled }, notes)) {
-    if (!(id in finishedAt)) {
-      finishedAt[id] = last;
-      isChanged = true;
-    }
-    const revision = status === "failed" ? last : followed || (last === finishedAt[id] ? "" : last);
+  const watched = { ...progress.watched };
+  const settled = { ...progress.settled };
+  let isChanged = false;
+  for (const { id, status } of notes) {
+    const isAgain = id in settled && !isFinished({ status });
+    if (isAgain) delete settled[id];
+    const isTakenUp = isApplying({ status }) && (isAgain || watched[id]?.status !== status);
+    if (isTakenUp) watched[id] = { status, before: last };
+    isChanged ||= isAgain || isTakenUp;
+  }
+  for (const { id, status } of unsettledNotes({ watched, settled }, notes)) {
+    const revision = status === "failed" ? last : followed || (last === watched[id]!.before ? "" : last);
     if (!revision) continue;
     settled[id] = revision;
     isChanged = true;
   }
-  return isChanged ? { watched, finishedAt, settled } : progress;
+  return isChanged ? { watched, settled } : progress;
 }
 
 /** Finished notes whose picture hasn't come. */
@@ -61,7 +60,7 @@ export function unsettledNotes(
   { watched, settled }: NoteProgress,
   notes: readonly MotionNote[],
 ): readonly MotionNote[] {
-  return notes.filter((note) => isFinished(note) && watched.includes(note.id) && !(note.id in settled));
+  return notes.filter((note) => isFinished(note) && note.id in watched && !(note.id in settled));
 }
 
 /** Waits no longer for pictures: the last version has to do. */
@@ -76,7 +75,7 @@ export function shownStatus(
   note: MotionNote,
   { newest, ready }: PieceState,
 ): MotionNote["status"] {
-  if (!isFinished(note) || !watched.includes(note.id)) return note.status;
+  if (!isFinished(note) || !(note.id in watched)) return note.status;
   const revision = settled[note.id];
   const isSeen = revision !== undefined && (ready === revision || ready === newest);
   return isSeen ? note.status : "working";
@@ -88,10 +87,4 @@ export function isApplying({ status }: Pick<MotionNote, "status">): boolean {
 
 export function isFinished({ status }: Pick<MotionNote, "status">): boolean {
   return status === "done" || status === "failed";
-}
-
-function without(revisions: Revisions, notes: readonly MotionNote[]): Revisions {
-  if (notes.length === 0) return revisions;
-  const ids = new Set(notes.map(({ id }) => id));
-  return Object.fromEntries(Object.entries(revisions).filter(([id]) => !ids.has(id)));
 }
