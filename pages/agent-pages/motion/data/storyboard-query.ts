@@ -30,11 +30,7 @@ export function storyboardQuery(
   return queryOptions({
     queryKey: queryKeys.motionStoryboard(source?.repository.workspaceId, path, revision),
     enabled: source !== undefined && revision !== "" && duration !== 0,
-    queryFn: ({ signal }) =>
-      fetchStoryboard(source!, path, revision, duration, signal).catch(() => {
-        signal.throwIfAborted();
-        return null;
-      }),
+    queryFn: ({ signal }) => fetchStoryboard(source!, path, revision, duration, signal),
     staleTime: freshMs,
     retry: false,
   });

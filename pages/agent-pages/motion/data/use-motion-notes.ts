@@ -26,6 +26,8 @@ export interface MotionNotes {
   readonly isLoaded: boolean;
   /** Why there is nothing to show, and the way to read again. */
   readonly failure: NotesFailure | undefined;
+  /** Reads them again: others write them too. */
+  readonly refresh: () => void;
   readonly source: RepositorySource | undefined;
   /** The piece's files, to be changed; throws while they aren't known, and when they aren't the chat's. */
   readonly needSource: () => RepositorySource;
@@ -116,6 +118,7 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
           retrying: reading.isFetching,
         }
       : undefined,
+    refresh: () => void cache.invalidateQueries({ queryKey: every }, { cancelRefetch: false }),
     source,
     needSource,
     change,

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useFirstName } from "~/pages/base/people.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
@@ -68,6 +68,11 @@ export function MotionView(props: MotionViewProps) {
   const file = useMotionNotes(workspaceId, path, revisionId);
   const sessions = usePieceSessions(workspaceId, sessionId);
   const tracked = useNoteProgress(file.document);
+  // Somebody else may have asked the agent for what it does now.
+  const refresh = useEffectEvent(file.refresh);
+  useEffect(() => {
+    if (sessions.isBusy) refresh();
+  }, [sessions.isBusy]);
 
   const video = useExport({ piece: asked, notes: file, sessions, author });
   const view = usePieceView({

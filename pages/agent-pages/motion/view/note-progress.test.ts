@@ -12,7 +12,7 @@ function watch(...moments: readonly (readonly [MotionNote["status"], PieceState]
   let progress = noProgress;
   return moments.map(([status, piece]) => {
     progress = followNotes(progress, { notes: [note(status)] }, piece);
-    return shownStatus(progress, note(status), piece);
+    return shownStatus(progress, note(status));
   });
 }
 
@@ -24,6 +24,10 @@ test("a change counts as done when its picture is on screen, not when the agent 
   // The notes are read again only after the new version is known.
   const seen = { ...second, ready: "b" };
   expect(watch(["queued", first], ["working", first], ["working", seen], ["done", seen]).at(-1)).toBe("done");
+  // Once seen, it stays done while the version after it loads.
+  const third = { last: "c", followed: "", newest: "c", ready: "x" };
+  const followed = { last: "b", followed: "x", newest: "x", ready: "x" };
+  expect(watch(["working", first], ["done", followed], ["done", third]).at(-1)).toBe("done");
   // The page changed, and was never presented.
   const changed = { last: "a", followed: "x", newest: "x", ready: "a" };
   expect(watch(["working", first], ["done", changed], ["done", { ...changed, ready: "x" }])).toEqual([
@@ -40,11 +44,13 @@ test("a change counts as done when its picture is on screen, not when the agent 
 test("a picture that never comes is waited for no longer, and a second round begins anew", () => {
   const notes = [note("done")];
   let progress = followNotes(noProgress, { notes: [note("working")] }, first);
+  expect(shownStatus(progress, notes[0]!)).toBe("working");
   progress = settleAll(followNotes(progress, { notes }, first), notes, "a");
-  expect(shownStatus(progress, notes[0]!, first)).toBe("done");
+  progress = followNotes(progress, { notes }, first);
+  expect(shownStatus(progress, notes[0]!)).toBe("done");
   progress = followNotes(progress, { notes: [note("queued")] }, first);
   progress = followNotes(progress, { notes }, first);
-  expect(shownStatus(progress, notes[0]!, first)).toBe("working");
+  expect(shownStatus(progress, notes[0]!)).toBe("working");
   expect(followNotes(progress, { notes }, first)).toBe(progress);
 });
 
@@ -57,7 +63,7 @@ test("notes of earlier rounds, and from before a restore, lose their numbers", (
     note("removed", { id: "gone" }),
     note("pending", { id: "new" }),
   ];
-  const shown = showNotes({ notes, restores: [restore], renders: [] }, noProgress, first);
+  const shown = showNotes({ notes, restores: [restore], renders: [] }, noProgress);
   expect(shown.earlier.map(({ id }) => id)).toEqual(["old", "undone"]);
   expect(shown.current.map(({ id, number }) => [id, number])).toEqual([
     ["last", 1],

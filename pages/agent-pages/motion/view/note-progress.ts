@@ -5,7 +5,7 @@ import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
  * it is on screen, not when the agent says so.
  */
 export interface NoteProgress {
-  /** By note, how it was last taken up. */
+  /** By note whose change hasn't been seen, how it was last taken up. */
   readonly watched: Readonly<Record<string, TakenUp>>;
   /** By note, the revision that carries its change. */
   readonly settled: Readonly<Record<string, string>>;
@@ -34,7 +34,7 @@ export const noProgress: NoteProgress = { watched: {}, settled: {} };
 export function followNotes(
   progress: NoteProgress,
   { notes }: Pick<DrawableNotes, "notes">,
-  { last, followed }: PieceState,
+  { last, followed, newest, ready }: PieceState,
 ): NoteProgress {
   const watched = { ...progress.watched };
   const settled = { ...progress.settled };
@@ -50,6 +50,13 @@ export function followNotes(
     const revision = status === "failed" ? last : followed || (last === watched[id]!.before ? "" : last);
     if (!revision) continue;
     settled[id] = revision;
+    isChanged = true;
+  }
+  // What has been seen stays so, whatever version comes next.
+  for (const [id, revision] of Object.entries(settled)) {
+    if (ready !== revision && ready !== newest) continue;
+    delete settled[id];
+    delete watched[id];
     isChanged = true;
   }
   return isChanged ? { watched, settled } : progress;
@@ -70,15 +77,8 @@ export function settleAll(progress: NoteProgress, notes: readonly MotionNote[], 
 }
 
 /** How a note stands for somebody who looks at the picture. */
-export function shownStatus(
-  { watched, settled }: NoteProgress,
-  note: MotionNote,
-  { newest, ready }: PieceState,
-): MotionNote["status"] {
-  if (!isFinished(note) || !(note.id in watched)) return note.status;
-  const revision = settled[note.id];
-  const isSeen = revision !== undefined && (ready === revision || ready === newest);
-  return isSeen ? note.status : "working";
+export function shownStatus({ watched }: NoteProgress, note: MotionNote): MotionNote["status"] {
+  return isFinished(note) && note.id in watched ? "working" : note.status;
 }
 
 export function isApplying({ status }: Pick<MotionNote, "status">): boolean {

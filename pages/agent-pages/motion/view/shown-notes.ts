@@ -1,5 +1,5 @@
 import type { MotionNote, DrawableNotes } from "../data/notes-document.ts";
-import { isApplying, isFinished, type NoteProgress, type PieceState, shownStatus } from "./note-progress.ts";
+import { isApplying, isFinished, type NoteProgress, shownStatus } from "./note-progress.ts";
 
 export type ShownNote = MotionNote & {
   /** Counts the current notes from 1; absent for those of earlier rounds. */
@@ -16,13 +16,9 @@ export interface ShownNotes {
 }
 
 /** The notes as the person sees them, each with its status on screen. */
-export function showNotes(
-  { notes, restores }: DrawableNotes,
-  progress: NoteProgress,
-  piece: PieceState,
-): ShownNotes {
+export function showNotes({ notes, restores }: DrawableNotes, progress: NoteProgress): ShownNotes {
   const shown = notes
-    .map((note) => ({ ...note, status: shownStatus(progress, note, piece) }))
+    .map((note) => ({ ...note, status: shownStatus(progress, note) }))
     .filter(({ status }) => status !== "removed");
   const lastBatch = Math.max(0, ...shown.filter(isFinished).map(batchOf));
   const restoredAt = restores.at(-1)?.at ?? "";

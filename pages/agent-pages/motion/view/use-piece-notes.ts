@@ -36,7 +36,7 @@ export function usePieceNotes(options: PieceNotesOptions) {
     ready: view.older ? view.newestRevision : (ready?.revision ?? ""),
   };
   useSettling(tracked, file.document, state);
-  const shown = showNotes(file.document, tracked.progress, state);
+  const shown = showNotes(file.document, tracked.progress);
   const { sign, add, remove, retry } = useNoteWriting(file, author);
   const music = useMusicLevel(file, ready?.design?.music?.level ?? 0, sign);
   const applying = useApplyNotes({

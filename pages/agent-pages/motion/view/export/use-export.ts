@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isAlreadyExists } from "~/pages/api/errors.ts";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
 import { runningRenderCall, useRenderFrames } from "~/pages/conversation/live/processes/render-frames.tsx";
@@ -55,7 +56,10 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       const signal = AbortSignal.timeout(snapshotLimitMs);
       const page = new TextDecoder().decode(await readPiecePage(source, path, revision, signal));
       const snapshot = `/${snapshotPathOf(motionPieceFolder(path), number)}`;
-      await writeTextFile(source, snapshot, page, undefined, signal);
+      await writeTextFile(source, snapshot, page, undefined, signal).catch((error: unknown) => {
+        // Somebody else has just put the same page there.
+        if (!isAlreadyExists(error)) throw error;
+      });
       const at = new Date().toISOString();
       const render: MotionRender = { v: number, revision, by: author, at, state: "queued" };
       const { renders: all } = await notes.change((document) =>
