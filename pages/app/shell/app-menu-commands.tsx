@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { lazy, Suspense, useState } from "react";
+import { lazy, Suspense, useEffect, useRef, useState } from "react";
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
@@ -17,10 +17,26 @@ const FeedbackDialog = lazy(async () => ({
   default: (await import("./about/feedback-dialog.tsx")).FeedbackDialog,
 }));
 
+/** Installs the update, and tells of a failure here, too: its button may be hidden with the sidebar. */
+function useToldInstall(): () => void {
+  const { update, failed, install } = useAppUpdate();
+  const isRestarting = update?.restarting ?? false;
+  const isAsked = useRef(false);
+  useEffect(() => {
+    if (isAsked.current && failed) toast.error(failed);
+    // Once the app restarts, what covers the window tells.
+    if (failed || isRestarting) isAsked.current = false;
+  }, [failed, isRestarting]);
+  return () => {
+    isAsked.current = true;
+    install();
+  };
+}
+
 /** Answers the application menu's commands. */
 export function AppMenuCommands() {
   const { data: info } = useQuery({ ...appInfoQuery, enabled: isDesktopApp() });
-  const { install } = useAppUpdate();
+  const install = useToldInstall();
   const userId = useUserId();
   // Without a value, a dialog was never opened.
   const [isAboutOpen, setAboutOpen] = useState<boolean>();

@@ -7,7 +7,9 @@ import { userEvent } from "vitest/browser";
 import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { runMenuCommand, useMenuCommand, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
+import { Toaster } from "~/pages/ui/toast.tsx";
 import { UpdateButton } from "../shell/account/update-button.tsx";
+import { AppMenuCommands } from "../shell/app-menu-commands.tsx";
 import { UpdateGate } from "./update-gate.tsx";
 import "~/pages/ui/styles.css";
 
@@ -96,4 +98,19 @@ test("an update covers the app only once it restarts, and then nothing behind it
   await userEvent.keyboard("s");
   expect(name).toHaveProperty("value", "Kilns");
   expect(engine.streams).toBe(1);
+});
+
+test("whoever updates from the menu hears of a failure without the sidebar", async () => {
+  become({ phase: READY });
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <AppMenuCommands />
+      <Toaster />
+    </QueryClientProvider>,
+  );
+  expect(runMenuCommand("app.update")).toBe(true);
+  await screen.findByText("Installing Zumo 1.1.0…");
+  become({ phase: INSTALLING, note: "Ejecting the drive…" });
+  become({ phase: READY, error: "Zumo couldn’t verify the update, so this version keeps running." });
+  await screen.findAllByText(/^Zumo couldn’t verify/);
 });
