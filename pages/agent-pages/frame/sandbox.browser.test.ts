@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { openPage } from "../testing/open-page.ts";
-import { pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
+import { edit, pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
 function open(...args: Parameters<typeof openPage>) {
@@ -127,6 +127,20 @@ test.each([
   const loaded = `await new Promise((done) => addEventListener("load", done)); return window.length`;
   const page = open(`${running(loaded)}<div>${html}</div>`);
   expect(await page.saved).toBe(0);
+});
+
+test("no embedded document gets in with what the person pastes", async () => {
+  const page = open(`<body style="margin: 0"><div contenteditable style="height: 300px">Text</div><script>
+    addEventListener("copy", (event) => {
+      event.clipboardData.setData("text/html", "<b>Bold</b><iframe></iframe>");
+      event.preventDefault();
+    });
+    addEventListener("input", () => zumo.save([document.body.firstChild.innerHTML, window.length]), true);
+  </script></body>`);
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  for (const command of ["selectAll", "copy", "paste"] as const) await edit(command);
+  expect(await page.saved).toEqual(["<b>Bold</b>", 0]);
 });
 
 test("the page can't get at the port behind the bridge", async () => {

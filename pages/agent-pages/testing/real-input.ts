@@ -33,3 +33,11 @@ export async function pressKey(key: string, text = ""): Promise<void> {
   await cdp().send("Input.dispatchKeyEvent", { type: "keyDown", key, text });
   await cdp().send("Input.dispatchKeyEvent", { type: "keyUp", key });
 }
+
+/** Has the browser do what a shortcut for editing does. */
+export async function edit(command: "selectAll" | "copy" | "paste"): Promise<void> {
+  const key = { selectAll: "a", copy: "c", paste: "v" }[command];
+  const event = { key, windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0), modifiers: 2 };
+  await cdp().send("Input.dispatchKeyEvent", { type: "rawKeyDown", ...event, commands: [command] });
+  await cdp().send("Input.dispatchKeyEvent", { type: "keyUp", ...event });
+}

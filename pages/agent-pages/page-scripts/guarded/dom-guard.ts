@@ -34,6 +34,8 @@ const rootElementOf = getterOf(Document.prototype, "documentElement");
 const wholeMarkupOf = getterOf(Element.prototype, "outerHTML");
 const parse = methodOf(DOMParser.prototype, "parseFromString");
 const commonPlaceOf = getterOf(Range.prototype, "commonAncestorContainer");
+const listen = methodOf(EventTarget.prototype, "addEventListener");
+const inputTypeOf = getterOf(InputEvent.prototype, "inputType");
 const { console } = window;
 const inform = methodOf(console, "info");
 const NewRange = Range;
@@ -221,6 +223,19 @@ replaceNative(Document.prototype, "execCommand", (target, args, native) => {
     name === "inserthtml" ? cleanMarkup(toText(args[2]), null) : args[2],
   ]);
 });
+
+// What the person pastes or drops comes in past all of these, so it is cleaned before the page hears of it.
+listen(window, "input", (event: Event) => isFromOutside(event) && removeUnsafe(document), { capture: true });
+
+function isFromOutside(event: Event): boolean {
+  try {
+    const type = inputTypeOf(event);
+    return type === "insertFromPaste" || type === "insertFromDrop";
+  } catch {
+    // Sliders and the like tell of their input without a type.
+    return false;
+  }
+}
 
 // Written markup goes where the writing script stands. The platform's own way begins the document anew when it is
 // called late, and every guard would be gone.
