@@ -109,7 +109,8 @@ async function findWindow() {
       (response) => response.json(),
       () => [],
     );
-    const page = pages.find(({ url }) => url.startsWith("http://zumo.localhost"));
+    // It opens on an empty document first.
+    const page = pages.find(({ url }) => url.startsWith(renderer ?? "http://zumo.localhost"));
     if (page) return `http://${address}/devtools/inspector.html?ws=${address}/devtools/page/${page.id}`;
     await wait(lookAgainMs);
   }

@@ -43,9 +43,8 @@ function draftIdea(workspaceId: string, { prompt }: Idea): void {
   const before = readDraft(key);
   setDraft(key, prompt);
   const isReplaced = before.trim() !== "" && before !== prompt;
-  toast(isReplaced ? "Replaced your draft" : "Ready to send", {
+  toast(isReplaced ? "Replaced the draft in your own chat" : "Written into your own chat", {
     id: "idea",
-    detail: "In your own chat",
     action: isReplaced ? { label: "Undo", onClick: () => setDraft(key, before) } : undefined,
   });
 }
@@ -61,7 +60,7 @@ function IdeaCard({ idea, onPick }: { readonly idea: Idea; readonly onPick: () =
       onPointerLeave={() => setPointedAt(false)}
       className="group/idea flex min-w-0 flex-col gap-2 text-start"
     >
-      <span className="relative aspect-square overflow-hidden rounded-xl bg-fill">
+      <span className="relative aspect-square overflow-hidden rounded-xl bg-fill after:pointer-events-none after:absolute after:inset-0 after:rounded-xl after:shadow-ui-edge">
         <img src={idea.poster} alt="" loading="lazy" className="size-full object-cover" />
         {isPointedAt && !prefersReducedMotion() && (
           <video
