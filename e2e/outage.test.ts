@@ -20,6 +20,8 @@ test("maintenance comes and goes: one call asks whether it is over, and then eve
   });
   await cutStreams(cloud.origin);
   await expect(strip).toBeVisible();
+  // Calls that were sent before the first refusal may still arrive.
+  for (let seen = 0; seen !== cloud.callsOf("*"); await page.waitForTimeout(1000)) seen = cloud.callsOf("*");
   const [before, since] = [cloud.callsOf("*"), Date.now()];
   await expect.poll(() => cloud.callsOf("*") - before).toBeGreaterThanOrEqual(3);
   // The page alone has several streams and queries that wait.
@@ -74,8 +76,6 @@ test("after sleep the streams are opened anew at once", async () => {
     powerMonitor.emit("suspend");
     powerMonitor.emit("resume");
   });
-  // Without word of the sleep they would notice only after 25 s of silence.
-  await expect
-    .poll(() => opened().every((count, index) => count > before[index]!), { timeout: 20_000 })
-    .toBe(true);
+  // The service speaks on them, so without word of the sleep they would stay open.
+  await expect.poll(() => streams.filter((_, index) => opened()[index]! <= before[index]!)).toEqual([]);
 });
