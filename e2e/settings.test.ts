@@ -64,6 +64,20 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await expect(log).toBeVisible();
 });
 
+test("a bigger plan is chosen once, though the answer gets lost", async () => {
+  const { page, relay, cloud } = await openChat({ relayed: true });
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Billing" }).click();
+  await page.getByRole("button", { name: "Change plan" }).click();
+  relay!.break("BillingService/ChangePlan", "answer lost");
+  await page.getByRole("dialog").getByRole("button", { name: "Upgrade" }).click();
+  const invoice = page.getByRole("dialog").getByRole("link", { name: "Confirm payment" });
+  await fetch((await invoice.getAttribute("href"))!, { method: "POST" });
+  await expect(page.getByRole("heading", { name: /^You’re on Max/ })).toBeVisible();
+  expect(cloud.callsOf("BillingService/ChangePlan")).toBe(1);
+});
+
 test("a look that can't be saved says why and stays chosen, and a new name leaves the editor alone", async () => {
   const { page, cloud } = await openChat();
   const method = "WorkspaceService/UpdateWorkspaceAgent";

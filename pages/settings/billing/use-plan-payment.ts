@@ -2,9 +2,10 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { OfferingPlacement, PurchaseOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import type { ChangePlanResponse, Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery } from "~/pages/api/credits.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
 import { paymentPollMs } from "./payment-waiting.tsx";
@@ -71,7 +72,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     const isUpgrade = plan.creditMicros > (current?.creditMicros ?? 0n);
     const { pendingUntil } = await recorded(
       { product, plan, paywall: isUpgrade ? paywall.current : undefined },
-      billingClient.changePlan({ organizationId, product, placement }),
+      changePlan(organizationId, { plan, product }),
       ({ invoiceUrl }) => (invoiceUrl ? PurchaseOutcome.REDIRECTED : PurchaseOutcome.COMPLETED),
     );
     if (isUpgrade) {
@@ -112,4 +113,19 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     /** The last checkout closed before its plan came. */
     hasClosed,
   };
+}
+
+/** When the answer got lost, the organization's billing tells whether the change was made. */
+async function changePlan(
+  organizationId: string,
+  { plan, product }: Choice,
+): Promise<Pick<ChangePlanResponse, "invoiceUrl" | "pendingUntil">> {
+  try {
+    return await billingClient.changePlan({ organizationId, product, placement });
+  } catch (error) {
+    if (!isConnectionLost(error)) throw error;
+    const billing = await billingClient.getBilling({ organizationId });
+    if ((billing.pendingPlan || billing.nextPlan || billing.plan) !== plan.id) throw error;
+    return { invoiceUrl: billing.pendingInvoiceUrl };
+  }
 }
