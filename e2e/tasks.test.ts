@@ -1,6 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
-import { openChat, say } from "./open-chat.ts";
+import { field, openChat, say } from "./open-chat.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
   const { page, log: chat } = await openChat();
@@ -29,6 +29,26 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
   await expect(chat).toContainText("Started by Zumo from Chat");
   await expect(chat).toContainText(/Made 3 files · 120.credits/);
   await expect(chat.getByText("Done", { exact: true })).toBeVisible();
+});
+
+test("a skill that a task wrote is tried at once and says what it does, and a reply to the task is called off", async () => {
+  const { page, log } = await openChat();
+  await say(page, "Write a skill");
+  await log.getByRole("button", { name: "Try skill" }).click();
+  await expect(field(page)).toContainText("studio-captions");
+  await field(page).press("End");
+  await page.keyboard.type(" Thank you");
+  await page.keyboard.press("Enter");
+  await log.locator("[data-request]").getByText("studio-captions").hover();
+  await expect(page.getByRole("tooltip")).toContainText("Words captions the way the studio does.");
+
+  const task = log.locator("[data-task]", { hasText: "A skill for captions" });
+  await task.getByRole("button", { name: "A skill for captions" }).click();
+  await task.getByRole("button", { name: "Reply to this task" }).click();
+  const addressee = page.getByText("Replying to A skill for captions");
+  await expect(addressee).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(addressee).toHaveCount(0);
 });
 
 test("a Space's task works in the files of the Space, and in none while nobody knows where these are", async () => {

@@ -131,13 +131,13 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   }, [failure]);
 
   const failed = failure?.recording;
-  const hasSpoken = phase !== "idle" || failed !== undefined;
-  useEffect(() => (hasSpoken ? holdUnsavedWork() : undefined), [hasSpoken]);
+  const isActive = phase !== "idle";
+  useEffect(() => (isActive ? holdUnsavedWork() : undefined), [isActive]);
   return {
     supported: dictationFormat !== undefined && workspaceId !== "",
     recording: phase === "recording",
     /** Recording, or waiting for the words. */
-    active: phase !== "idle",
+    active: isActive,
     /** The live microphone. */
     stream,
     failure,
