@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { anyErrorMessage } from "~/pages/api/errors.ts";
+import { errorMessageOr } from "~/pages/api/errors.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -99,7 +99,7 @@ export function NotesList(props: NotesListProps) {
 function NotesFailure({ error, retry, retrying }: NonNullable<MotionNotes["failure"]>) {
   return (
     <ErrorNotice retry={retry} retrying={retrying} className="p-2">
-      {anyErrorMessage(error)}
+      {errorMessageOr(error, "The notes couldn’t be read.")}
     </ErrorNotice>
   );
 }
