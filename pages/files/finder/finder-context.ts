@@ -11,6 +11,7 @@ import type { FinderChange, FinderState } from "./finder-state.ts";
 import type { SelectEvent } from "./selection.ts";
 import type { useFileCommands } from "./use-file-commands.ts";
 import type { useFileDrags } from "./use-file-drags.ts";
+import type { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
 import type { useSaveSelection } from "./use-save-selection.ts";
 
@@ -51,13 +52,10 @@ export interface Finder {
   readonly isReadOnly: boolean;
   /** Something that changes files is under way. */
   readonly isBusy: boolean;
-  readonly isUploading: boolean;
-  /** What an upload is doing right now, in words. */
-  readonly uploadProgress: string;
-  readonly cancelUpload: () => void;
   readonly canAdd: boolean;
   readonly canManage: (file: FileEntry) => boolean;
   readonly commands: ReturnType<typeof useFileCommands>;
+  readonly uploads: ReturnType<typeof useFileUpload>;
   readonly saves: ReturnType<typeof useSaveSelection>;
   readonly drags: ReturnType<typeof useFileDrags>;
 

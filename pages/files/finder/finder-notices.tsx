@@ -17,14 +17,13 @@ export function FinderNotices() {
     commands,
     notice,
     saves,
-    isUploading,
-    uploadProgress,
+    uploads,
     retry,
     tell,
   } = useFinder((whole) => whole);
   const error = changeError ?? shown.error;
   // What is over in a moment moves nothing.
-  const isLong = useDebouncedValue(isUploading, longUploadMs, false);
+  const isLong = useDebouncedValue(uploads.busy, longUploadMs, false);
   return (
     <>
       {(error || failure) && !commands.dialog ? (
@@ -38,7 +37,7 @@ export function FinderNotices() {
         </ErrorNotice>
       ) : null}
       {notice && <Notice onDismiss={() => tell("")}>{notice}</Notice>}
-      {isUploading && isLong && <Notice>{uploadProgress}</Notice>}
+      {uploads.busy && isLong && <Notice>{uploads.progress}</Notice>}
       <SavingNotice saves={saves.saves} />
     </>
   );

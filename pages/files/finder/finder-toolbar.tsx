@@ -59,11 +59,11 @@ export function FinderToolbar({ steps, search, children }: FinderToolbarProps) {
 
 export function AddMenu() {
   const canAdd = useFinder((finder) => finder.canAdd);
-  const isUploading = useFinder((finder) => finder.isUploading);
+  const isUploading = useFinder(({ uploads }) => uploads.busy);
   const now = useFinderNow();
   if (isUploading)
     return (
-      <Button variant="ghost" size="sm" onClick={() => now().cancelUpload()}>
+      <Button variant="ghost" size="sm" onClick={() => now().uploads.cancel()}>
         <Spinner />
         Cancel upload
       </Button>

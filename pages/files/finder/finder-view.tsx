@@ -55,6 +55,7 @@ export function FinderView(props: FinderViewProps) {
   const { state, shown, query, drags, change } = finder;
   const { folder } = state;
 
+  // A new folder is looked for nowhere else: it is on its way into the list.
   useRevealElsewhere(props.reveal && finder.reveal, shown, {
     onStart: props.onRevealed,
     onFound: (file) => finder.open({ id: file.id, file }, false),

@@ -172,12 +172,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     openTab: onOpenTab,
     isReadOnly,
     isBusy,
-    isUploading: uploads.busy,
-    uploadProgress: uploads.progress,
-    cancelUpload: uploads.cancel,
     canAdd,
     canManage: (file) => canEdit && isEditableEntry(file),
     commands,
+    uploads,
     saves,
     drags,
     press(item, event) {
