@@ -32,21 +32,27 @@ test("a pending button keeps its width and focus, says it is busy and swallows c
   expect([onClick.mock.calls.length, onSubmit.mock.calls.length]).toEqual([0, 0]);
 });
 
-test("a leading icon makes room for itself, and the spinner takes its place", () => {
-  const { getByRole } = render(
-    <Button pending>
+test.each([
+  ["as wide as its words", "", 20],
+  ["across the page", "w-full", expect.any(Number)],
+])("the spinner takes the place of a leading icon in a button %s", (_, className, place) => {
+  const draw = (pending: boolean) => (
+    <Button pending={pending} className={className}>
       <AddIcon />
       Add
-    </Button>,
+    </Button>
   );
+  const { getByRole, rerender } = render(draw(false));
   const button = getByRole("button");
-  const icon = button.querySelector(".lucide")!;
-  const spinner = button.querySelector(".spinner")!;
-  const left = (element: Element) =>
-    element.getBoundingClientRect().left - button.getBoundingClientRect().left;
-  expect(left(icon)).toBe(12);
-  expect(left(spinner)).toBe(14);
-  expect(getComputedStyle(icon).visibility).toBe("hidden");
+  const middle = (selector: string) => {
+    const { left, width } = button.querySelector(selector)!.getBoundingClientRect();
+    return left - button.getBoundingClientRect().left + width / 2;
+  };
+  const icon = middle(".lucide");
+  expect(icon).toEqual(place);
+  rerender(draw(true));
+  expect(middle(".spinner")).toBe(icon);
+  expect(button.querySelector(".lucide")!.getClientRects()).toHaveLength(0);
 });
 
 test("a group makes its buttons round, except where words wrap or the button says otherwise", () => {

@@ -104,16 +104,16 @@ export type ButtonProps = Omit<ComponentProps<typeof HeadlessButton>, "className
   readonly className?: string | undefined;
 };
 
-/** Where a leading icon stands, and with it the spinner that takes its place. */
-const leadingSlots: Readonly<Record<ButtonSize, readonly [padding: string, slot: string]>> = {
-  "2xs": ["ps-1.5", "start-1.5 w-3"],
-  xs: ["ps-2", "start-2 w-3.5"],
-  sm: ["ps-2", "start-2 w-4"],
-  row: ["ps-2", "start-2 w-4"],
-  body: ["ps-2", "start-2 w-4"],
-  md: ["ps-3", "start-3 w-4"],
-  lg: ["ps-4", "start-4 w-5"],
-  multiline: ["ps-3", "start-3 w-4"],
+/** The room of a leading icon, and of the spinner that takes its place. */
+const leadingSlots: Readonly<Record<ButtonSize, readonly [padding: string, width: string]>> = {
+  "2xs": ["ps-1.5", "w-3"],
+  xs: ["ps-2", "w-3.5"],
+  sm: ["ps-2", "w-4"],
+  row: ["ps-2", "w-4"],
+  body: ["ps-2", "w-4"],
+  md: ["ps-3", "w-4"],
+  lg: ["ps-4", "w-5"],
+  multiline: ["ps-3", "w-4"],
 };
 
 export function Button({
@@ -130,7 +130,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const grouped = useContext(ButtonGroupContext);
-  const [, slot] = leadingSlots[size];
+  const [, slotWidth] = leadingSlots[size];
   const led = !iconOnly && variant !== "link" && startsWithIcon(children);
   const isRound = round ?? (grouped && size !== "multiline" && variant !== "link");
   const look = lookOf(variant, size, iconOnly, isRound, led);
@@ -139,14 +139,14 @@ export function Button({
       children
     ) : (
       <>
-        <span className={cn("contents", pending && (led ? "[&>:first-child]:invisible" : hiddenText))}>
-          {children}
-        </span>
         {pending && (
-          <span className={cn("absolute inset-y-0 grid place-items-center", led ? slot : "inset-x-0")}>
+          <span className={cn("grid place-items-center", led ? slotWidth : "absolute inset-0")}>
             <Spinner size="sm" className="animate-fade" />
           </span>
         )}
+        <span className={cn("contents", pending && (led ? "[&>:first-child]:hidden" : hiddenText))}>
+          {children}
+        </span>
       </>
     );
   const props = {
