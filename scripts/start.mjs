@@ -65,6 +65,8 @@ async function build() {
 
 /** Builds what runs outside the pages, and serves the pages from their source. */
 async function serveSources() {
+  // The builds would leave the setting of what ships behind, which the server then goes by.
+  process.env.NODE_ENV = "development";
   const vite = await import("vite");
   const options = { root, mode: "development", logLevel: "error" };
   const builder = await vite.createBuilder(options);
