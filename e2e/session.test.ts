@@ -21,7 +21,7 @@ test("a session found in the clear is sealed, and its token lies nowhere else", 
 test("whoever signs in next finds nothing of what the last person was writing and attaching", async () => {
   const zumo = await openChat();
   const { cloud } = zumo;
-  const composer = () => zumo.page.locator(".work-composer");
+  const failure = () => zumo.page.getByRole("alert").filter({ hasText: "Upload again" });
   const signOut = async (): Promise<void> => {
     await zumo.page.getByRole("button", { name: "Account menu" }).click();
     await zumo.page.getByRole("menuitem", { name: "Sign out" }).click();
@@ -34,14 +34,14 @@ test("whoever signs in next finds nothing of what the last person was writing an
   const picker = zumo.page.waitForEvent("filechooser");
   await zumo.page.getByRole("button", { name: "Attach files" }).click();
   await (await picker).setFiles({ name: "plan.txt", mimeType: "text/plain", buffer: Buffer.from("Glaze") });
-  await expect(composer().getByRole("alert")).toBeVisible();
+  await expect(failure()).toBeVisible();
   cloud.setFaults({});
 
   await signOut();
   await signInByCode(zumo, "jonas@tidewater.example");
   await expect(field(zumo.page)).toBeFocused();
-  await expect(composer().getByRole("alert")).toHaveCount(0);
-  await expect(composer().getByRole("listitem")).toHaveCount(0);
+  await expect(failure()).toHaveCount(0);
+  await expect(zumo.page.getByRole("list", { name: "Attachments" })).toHaveCount(0);
   await expect(field(zumo.page)).toHaveText("");
   await zumo.page.keyboard.type("Jonas’s own words");
 

@@ -61,7 +61,7 @@ export function useKeptFocus(
     /** A dialog or menu that a row has opened gives the focus back. */
     const isOver = (target: EventTarget | null): boolean =>
       target instanceof Element && target.closest("[role=dialog], [role=menu]") !== null;
-    const note = ({ target }: FocusEvent): void => {
+    const note = ({ target }: Event): void => {
       const element = list.current;
       const isInside = target instanceof Node && element?.contains(target) === true;
       const index = isInside ? indexAt(target) : undefined;
@@ -69,14 +69,16 @@ export function useKeptFocus(
       else if (!isOver(target) && !(element && target === latest.current.holderOf(element)))
         kept.current = undefined;
     };
-    const forget = ({ target }: PointerEvent): void => {
-      if (!isOver(target)) kept.current = undefined;
+    const press = (event: PointerEvent): void => {
+      if (!isOver(event.target)) kept.current = undefined;
+      // The row that has the focus already gets no other word of it.
+      if (document.activeElement?.contains(event.target as Node)) note(event);
     };
     document.addEventListener("focusin", note);
-    document.addEventListener("pointerdown", forget, true);
+    document.addEventListener("pointerdown", press, true);
     return () => {
       document.removeEventListener("focusin", note);
-      document.removeEventListener("pointerdown", forget, true);
+      document.removeEventListener("pointerdown", press, true);
     };
   }, [list]);
 
