@@ -1,23 +1,33 @@
 // Brings a fresh clone to where everything else can run. Plain Node, since nothing is installed yet.
-import { execFileSync } from "node:child_process";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { accessSync, constants, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
-const run = (command, args, output = "inherit") =>
-  execFileSync(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] });
 const writtenAt = (path) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-export function setUp() {
+export async function setUp() {
+  const missing = [];
   if (writtenAt("node_modules/.package-lock.json") < writtenAt("package-lock.json"))
-    step("Installing the packages", () =>
-      run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"], "ignore"),
-    );
-  const generate = () => run(process.execPath, ["scripts/generate.mjs"]);
-  if (writtenAt("packages/api/gen")) generate();
-  else step("Generating the code of the API", generate);
-  if (process.platform !== "darwin") findChromium();
+    missing.push(["the packages", () => run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"])]);
+  if (needsChromium()) missing.push(["Chromium", installChromium]);
+  const names = missing.map(([name]) => name).join(" and ");
+  // Each takes half a minute, and neither waits for the other.
+  if (names) await step(`Installing ${names}`, () => Promise.all(missing.map(([, install]) => install())));
+
+  const generate = () => run(process.execPath, ["scripts/generate.mjs"], "inherit");
+  if (writtenAt("packages/api/gen")) await generate();
+  else await step("Generating the code of the API", generate);
+}
+
+async function run(command, args, output = "ignore") {
+  const [code] = await once(
+    spawn(command, args, { cwd: root, stdio: ["inherit", output, "inherit"] }),
+    "exit",
+  );
+  if (code !== 0) throw new Error(`“${command} ${args.join(" ")}” failed.`);
 }
 
 /** Says what begins, and then how long it took. Gives what the work gives, a promise too. */
@@ -31,17 +41,20 @@ export function step(name, work) {
   return result;
 }
 
-function findChromium() {
-  if (process.env.CHROMIUM || onPath("chromium")) return;
-  if (process.getuid?.() === 0 && onPath("apt-get")) {
-    step("Installing Chromium", () => {
-      run("apt-get", ["update", "-qq"], "ignore");
-      run("apt-get", ["install", "-y", "-qq", "chromium"], "ignore");
-    });
-    return;
+function needsChromium() {
+  if (process.platform === "darwin" || process.env.CHROMIUM || onPath("chromium")) return false;
+  if (process.getuid?.() !== 0 || !onPath("apt-get")) {
+    console.error(
+      "Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.",
+    );
+    process.exit(1);
   }
-  console.error("Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.");
-  process.exit(1);
+  return true;
+}
+
+async function installChromium() {
+  await run("apt-get", ["update", "-qq"]);
+  await run("apt-get", ["install", "-y", "-qq", "chromium"]);
 }
 
 function onPath(name) {
@@ -55,4 +68,4 @@ function onPath(name) {
   });
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) setUp();
+if (process.argv[1] === fileURLToPath(import.meta.url)) await setUp();

@@ -18,7 +18,7 @@ const isMac = process.platform === "darwin";
 const endMs = 5000;
 const lookAgainMs = 100;
 
-setUp();
+await setUp();
 // Who starts for the first time wants to know what takes so long.
 const firstTime = existsSync(join(data, "cloud")) ? (_, work) => work() : step;
 mkdirSync(data, { recursive: true });

@@ -6,7 +6,7 @@ import { tmpdir } from "node:os";
 import { join, relative } from "node:path";
 import { setUp } from "./setup.mjs";
 
-setUp();
+await setUp();
 const startedAt = Date.now();
 const reports = mkdtempSync(join(tmpdir(), "zumo-tests-"));
 const failures = [run("check"), runVitest("unit"), runVitest("browser"), runBuiltApp()].flat();
