@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
+import { comeToRest } from "./row-moves.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
   const { page, log: chat } = await openChat();
@@ -39,6 +40,9 @@ test("a skill that a task wrote is tried at once and says what it does, and a re
   await field(page).press("End");
   await page.keyboard.type(" Thank you");
   await page.keyboard.press("Enter");
+  // What scrolls away from under the pointer tells nothing.
+  await expect(log).toContainText("I’ll be here when the next idea comes.");
+  await comeToRest(page);
   await log.locator("[data-request]").getByText("studio-captions").hover();
   await expect(page.getByRole("tooltip")).toContainText("Words captions the way the studio does.");
 
