@@ -24,6 +24,8 @@ const unwanted = [
   "WebUIOmniboxAimPopup",
   // Scripts that load in the background are compiled anew at every start, past what was kept of them.
   "BackgroundResourceFetch",
+  // A process held ready for the next site, while the app stays on its own.
+  "SpareRendererForSitePerProcess",
 ];
 
 interface ChromiumOptions {
