@@ -287,7 +287,9 @@ const footerAreas = cn(
   "group-data-expanded:gap-y-1 group-data-expanded:[grid-template-areas:'text_text_text_text'_'attach_._dictate_send']",
 );
 
-const openPopupSelector = '[role="dialog"], [role="alertdialog"], [role="menu"]';
+/** A menu that has just opened has the focus a moment later than its button. */
+const openPopupSelector =
+  '[role="dialog"], [role="alertdialog"], [role="menu"], [aria-haspopup][aria-expanded="true"]';
 
 function isInEditor(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(".work-composer-editor") !== null;
