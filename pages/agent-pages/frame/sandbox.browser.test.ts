@@ -233,6 +233,8 @@ test("what the platform gave to a page can't send its message again", async () =
   );
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   await pressOn(page.frame);
+  // The next press would take this one's place.
+  await expect.poll(() => page.calls.length).toBe(1);
   const field = document.body.appendChild(document.createElement("input"));
   await pressOn(field);
   await typeText("abc");
