@@ -10,6 +10,7 @@ test("a question is answered in a page, and stays in the log as it was answered"
   const tone = agentPage(page, "Tone of the film");
   await page.getByRole("button", { name: "Answer in words instead" }).click();
   await expect(page.getByRole("textbox", { name: /^Answer to/ })).toBeFocused();
+  await isReady(tone.getByRole("button", { name: "Playful" }));
   await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
   await tone.getByRole("button", { name: "Use this tone" }).click();
@@ -28,6 +29,7 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await brief.getByLabel("What is it called?").fill("Morning at the kiln");
   await page.getByRole("button", { name: "Close Film brief" }).click();
   await log.getByRole("button", { name: "Film brief" }).click();
+  await isReady(brief.getByLabel("What is it called?"));
   await expect(brief.getByLabel("What is it called?")).toHaveValue("Morning at the kiln");
   await brief.getByLabel("Newcomers").check();
   await brief.getByRole("button", { name: "Send brief" }).click();
@@ -43,7 +45,7 @@ test("an app is checked before the person gets it, and can be named in a message
   await expect(stage).toHaveText("Check");
   cloud.cloud.heldCalls.clear();
   await expect(stage).toHaveText("Ready");
-  await expect(agentPage(page, "Studio supplies").getByText("clay.example/stoneware")).toBeVisible();
+  await isReady(agentPage(page, "Studio supplies").getByText("clay.example/stoneware"));
   await log.getByRole("button", { name: "Studio supplies" }).dragTo(field(page));
   await expect(field(page)).toHaveText("Studio supplies");
 });

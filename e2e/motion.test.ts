@@ -1,5 +1,5 @@
 import { expect, type Page } from "@playwright/test";
-import { agentPage } from "./agent-page.ts";
+import { agentPage, isReady } from "./agent-page.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
@@ -53,13 +53,13 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
   // The change counts once it can be seen.
   await expect(piece).toContainText("Now it says “Quiet mornings”");
-  await expect(picture.getByText("Quiet mornings")).toBeVisible();
+  await isReady(picture.getByText("Quiet mornings"));
   await expect(piece).toContainText("Not done: I found no way to do that in this piece.");
 
   await piece.getByRole("button", { name: "Done" }).click();
   await piece.getByRole("button", { name: "Versions, showing v2" }).click();
   await page.getByRole("menuitemradio", { name: /^v1/ }).click();
-  await expect(picture.getByText("Slow mornings")).toBeVisible();
+  await isReady(picture.getByText("Slow mornings"));
   await piece.getByRole("button", { name: "Restore" }).click();
   await expect(piece.getByRole("button", { name: "Versions, showing v3" })).toBeVisible();
 
@@ -68,7 +68,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(piece).toContainText("Video of v3 is ready");
   // The picture followed the render to its end, and is back where it was.
-  await expect(picture.getByText("Slow mornings")).toBeVisible();
+  await isReady(picture.getByText("Slow mornings"));
   await piece.getByRole("button", { name: "Play", exact: true }).last().click();
   // Its still lies over it until it plays.
   const video = piece.locator("video").first();
