@@ -2,7 +2,7 @@ import type { ConnectError, Interceptor, Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
 import { abortableFetch } from "./abortable-fetch.ts";
 import type { ErrorBody } from "./port-messages.ts";
-import { holding, type Clock } from "./retry-hold.ts";
+import { holding } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 
 interface ApiOptions {
@@ -27,7 +27,7 @@ const longCalls: ReadonlySet<string> = new Set([
 ]);
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
-export function apiTransport(options: ApiOptions, clock?: Clock): Transport {
+export function apiTransport(options: ApiOptions): Transport {
   const json = createConnectTransport({ ...options, fetch: abortableFetch });
   const short = createConnectTransport({
     ...options,
@@ -35,17 +35,14 @@ export function apiTransport(options: ApiOptions, clock?: Clock): Transport {
     defaultTimeoutMs: silenceMs,
   });
   const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
-  return holding(
-    {
-      // Dictated audio would grow by a third as JSON.
-      unary: (method, ...call) => {
-        if (method.name === "TranscribeDictation") return binary.unary(method, ...call);
-        return (longCalls.has(method.name) ? json : short).unary(method, ...call);
-      },
-      stream: json.stream.bind(json),
+  return holding({
+    // Dictated audio would grow by a third as JSON.
+    unary: (method, ...call) => {
+      if (method.name === "TranscribeDictation") return binary.unary(method, ...call);
+      return (longCalls.has(method.name) ? json : short).unary(method, ...call);
     },
-    clock,
-  );
+    stream: json.stream.bind(json),
+  });
 }
 
 /** Sends each call where its service lives: to the engine itself or to the API. */

@@ -3,7 +3,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository } from "~/pages/files/client/branches.ts";
 
 /** A state of the files in which somebody watches a motion piece. */
-export interface PresentedRevision {
+interface PresentedRevision {
   readonly repository: Repository;
   readonly revisionId: string;
 }

@@ -1,6 +1,6 @@
 import type { CallMethod, FrameMode } from "./messages.ts";
 
-export interface CallRules {
+interface CallRules {
   /** The only kind of page that may call it. */
   readonly mode?: FrameMode;
   /** Changes something, so that only a live page may call it. */

@@ -11,7 +11,7 @@ export interface SceneKit {
   readonly RoomEnvironment: typeof RoomEnvironment;
 }
 
-export interface PageFiles {
+interface PageFiles {
   readonly fileBytes: (path: string) => Promise<ArrayBuffer>;
   /** An address that the page may show; null for a file that can't be read. */
   readonly fileURL: (path: string) => Promise<string | null>;
@@ -21,7 +21,7 @@ export interface PageFiles {
 export const pageFilesKey = Symbol.for("zumo.files");
 
 /** What the kits use of the object through which a page reaches the app. */
-export interface PageBridge {
+interface PageBridge {
   readonly read: (path: string) => Promise<PageReadResult>;
   readonly fonts: () => Promise<void>;
   readonly signal: (method: string, params: object) => void;

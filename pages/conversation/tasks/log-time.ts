@@ -7,7 +7,7 @@ const timeBefore = new Intl.DateTimeFormat(undefined, {
 });
 
 /** When something in a log happened; today goes without saying. */
-export function logTimeText(at: number, now = Date.now()): string {
-  const isToday = new Date(at).toDateString() === new Date(now).toDateString();
+export function logTimeText(at: number): string {
+  const isToday = new Date(at).toDateString() === new Date().toDateString();
   return (isToday ? timeToday : timeBefore).format(at);
 }

@@ -51,7 +51,6 @@ export async function putUploadPart(
 async function fetchWithStatusRetry(
   request: () => Promise<Response>,
   signal: AbortSignal,
-  pause: typeof wait = wait,
 ): Promise<Response> {
   for (let attempt = 1; ; attempt++) {
     try {
@@ -61,6 +60,6 @@ async function fetchWithStatusRetry(
     } catch (error) {
       if (!(error instanceof TypeError) || signal.aborted || attempt >= mostAttempts) throw error;
     }
-    await pause(firstDelayMs * 2 ** (attempt - 1) * (1 + Math.random()), signal);
+    await wait(firstDelayMs * 2 ** (attempt - 1) * (1 + Math.random()), signal);
   }
 }

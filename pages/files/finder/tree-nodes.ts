@@ -75,7 +75,7 @@ function entryKey({ repositoryId }: FinderPlace, { path }: FileEntry): string {
 }
 
 /** Kits are shown as one thing, with what lies in them. */
-export function isFolderLike(entry: FileEntry): boolean {
+function isFolderLike(entry: FileEntry): boolean {
   return isPlainFolder(entry) || entry.skill === true;
 }
 

@@ -22,7 +22,7 @@ type FileCommand =
   | { readonly type: "delete"; readonly files: readonly FileEntry[] };
 
 /** What a command has changed. */
-export type FileChange =
+type FileChange =
   | { readonly type: "created"; readonly path: string }
   | { readonly type: "renamed" | "moved"; readonly moves: readonly Move[] }
   | { readonly type: "deleted"; readonly path: string };

@@ -25,7 +25,7 @@ interface KitUse {
   readonly note: string;
 }
 
-export interface ParsedKit {
+interface ParsedKit {
   readonly manifest: KitManifest;
   /** What is wrong with the file, for people to read; empty when it is fine. */
   readonly problem: string;

@@ -7,7 +7,7 @@ interface ScheduledJob {
 }
 
 /** What the list looks like with something in it: no service keeps schedules yet. */
-export const scheduledSamples: Readonly<Record<string, readonly ScheduledJob[]>> = {
+const scheduledSamples: Readonly<Record<string, readonly ScheduledJob[]>> = {
   main: [
     { name: "Morning brief", when: "Every weekday at 8:00", next: "Tomorrow, 8:00" },
     { name: "Tidy my downloads", when: "Fridays at 17:00", next: "Friday, 17:00" },

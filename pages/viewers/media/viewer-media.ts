@@ -35,7 +35,7 @@ interface ViewerSound extends MediaBase {
 
 export type PlayedMedia = ViewerVideo | ViewerSound;
 
-export interface ViewerModel {
+interface ViewerModel {
   readonly kind: "model";
   readonly model: ModelFile;
 }

@@ -15,7 +15,7 @@ import {
 import { meshesOf } from "./model-resources.ts";
 
 /** What of a file's camera stays the same in any viewport. */
-export interface CameraBasis {
+interface CameraBasis {
   readonly isOrthographic: boolean;
   readonly aspect: number;
   /** Vertical, in degrees. */

@@ -4,13 +4,13 @@ let opened = { path: "", at: -Infinity };
 const listeners = new Set<(path: string) => void>();
 
 /** A person has just opened a file from the chat: a sound in it may start by itself. */
-export function signalOpenedPath(path: string, now = Date.now()): void {
-  opened = { path: withoutSlash(path), at: now };
+export function signalOpenedPath(path: string): void {
+  opened = { path: withoutSlash(path), at: Date.now() };
   for (const listener of listeners) listener(opened.path);
 }
 
-export function isFreshlyOpened({ path }: { readonly path: string }, now = Date.now()): boolean {
-  return withoutSlash(path) === opened.path && now - opened.at < freshMs;
+export function isFreshlyOpened({ path }: { readonly path: string }): boolean {
+  return withoutSlash(path) === opened.path && Date.now() - opened.at < freshMs;
 }
 
 /** Calls back each time this file is opened from the chat. */

@@ -11,7 +11,7 @@ export interface SequencePlan {
   readonly parts: readonly SequencePart[];
 }
 
-export interface SequenceShot {
+interface SequenceShot {
   readonly id: string;
   /** Its number, from 1. */
   readonly index: number;

@@ -49,14 +49,14 @@ export type Step = () => Promise<void> | void;
 const turnMs = 8;
 
 /** A step that leaves the page no longer than a few milliseconds without a turn. */
-export function yieldEvery(now: () => number = () => performance.now()): Step {
-  let last = now();
+export function yieldEvery(): Step {
+  let last = performance.now();
   return async () => {
-    if (now() - last < turnMs) return;
+    if (performance.now() - last < turnMs) return;
     await new Promise((resolve) => {
       setTimeout(resolve, 0);
     });
-    last = now();
+    last = performance.now();
   };
 }
 

@@ -3,7 +3,8 @@ const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });
 const shortDay = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
 
 /** "just now", "5 min ago", "2:05 PM", "Jan 31"; empty for what is no time. */
-export function sinceText(iso: string, now = Date.now()): string {
+export function sinceText(iso: string): string {
+  const now = Date.now();
   const time = new Date(iso);
   const minutes = Math.round((now - time.getTime()) / minuteMs);
   if (Number.isNaN(minutes)) return "";

@@ -38,8 +38,8 @@ export function notificationDate({ createdAt }: Notification): Date {
 }
 
 /** The time of today, and the day of anything earlier. */
-export function notificationTimeLabel(date: Date, now = new Date()): string {
-  return date.toDateString() === now.toDateString()
+export function notificationTimeLabel(date: Date): string {
+  return date.toDateString() === new Date().toDateString()
     ? date.toLocaleTimeString("en", { hour: "numeric", minute: "2-digit" })
     : date.toLocaleDateString("en", { month: "short", day: "numeric" });
 }

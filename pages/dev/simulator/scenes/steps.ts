@@ -33,13 +33,9 @@ export function readingSteps(count: number, running = 0): readonly Line[] {
 }
 
 /** What a process left behind. */
-export function processResult(
-  id: string,
-  state: CommandRunState,
-  output: string,
-  exitCode = state === CommandRunState.COMPLETED ? 0 : 1,
-): Line {
+export function processResult(id: string, state: CommandRunState, output: string): Line {
   const isError = state !== CommandRunState.COMPLETED;
+  const exitCode = isError ? 1 : 0;
   const value = { callId: id, text: output, error: isError, process: { id, state, exitCode, output } };
   return { body: { case: "toolResult", value } };
 }
