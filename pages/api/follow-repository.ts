@@ -100,7 +100,7 @@ function runFeed(
         unregister(key, feed);
         tell((follower) => follower.rejected?.(error));
       },
-      // A feed that has to start afresh may be told so with a code that ends others.
+      // The service may ask for a fresh start with a code that is final otherwise.
       isFinal: (error) => !isResync(error) && isFinalWatchError(error),
     },
     async (signal, heard) => {

@@ -49,7 +49,7 @@ export function useInstantSetting<Data, Value>({
   const id = JSON.stringify(mutationKey);
   const queues = queuesOf.get(queries) ?? new Map<string, Queue>();
   queuesOf.set(queries, queues);
-  // A change still counts while its own callbacks run.
+  // The change whose callback asks this is still counted itself.
   const isOnlyChange = (key: QueryKey) => queries.isMutating({ mutationKey: key }) === 1;
   const show = (value: unknown) =>
     value !== undefined && queries.setQueryData<Data>(queryKey, (data) => data && set(data, value as Value));
@@ -63,7 +63,8 @@ export function useInstantSetting<Data, Value>({
       const { confirmed } = queues.get(id) ?? { confirmed: data && get(data) };
       queues.set(id, { confirmed, chosen: value });
       show(value);
-      // An answer on its way would undo the choice on the screen, and stopping it brings back what stood before it.
+      // A read that is under way would bring the old value back. Cancelling it does so too, hence the choice is shown
+      // again.
       await queries.cancelQueries({ queryKey });
       show(queues.get(id)?.chosen);
     },

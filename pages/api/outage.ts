@@ -85,7 +85,7 @@ function failed(method: DescMethod, error: unknown): void {
   }
   const isSignedOut =
     error instanceof ConnectError && error.code === Code.Unauthenticated && isFromService(error);
-  // The session itself says what is wrong with it; asking for it again would never end.
+  // The listeners ask for the session again. If that very call told them to, this would never end.
   if ((isSignedOut || code === "account_restricted") && method !== AuthService.method.getSession) {
     for (const listener of restrictionListeners) listener();
   }

@@ -66,7 +66,8 @@ export function sessionRefetchInterval(state: QueryState<GetSessionResponse>): n
   if (held !== undefined) return held;
   if (!state.data || !isTransientError(state.error)) return ordinaryIntervalMs;
   const failures = Math.max(state.errorUpdateCount - errorsAtLastSuccess, 1);
-  // Spread by the time of the failure, as this is asked again on every render and must not change its mind.
+  // Keeps many apps from asking at once. Not by chance, but by the time of the failure: this runs on every render, and
+  // must give the same interval each time.
   const spread = 0.8 + (state.errorUpdatedAt % 1000) / 2500;
   return Math.min(firstBackoffMs * 2 ** (failures - 1), longestBackoffMs) * spread;
 }

@@ -43,7 +43,8 @@ export function useAttachmentDrops(box: RefObject<HTMLElement | null>, drops: Dr
       live.current.canAttach
         ? zoneOf(event, live.current.attachments.repositoryId, box.current!.contains(event.target as Node))
         : undefined;
-    // A file dragged out of the chat is shown where it may go from the start.
+    // What shows while the pointer is over no zone: a file of this chat that is being dragged sees its goal from the
+    // start.
     let resting: DropZone | undefined;
     const over = (event: DragEvent): void => {
       const next = zoneAt(event);
@@ -77,7 +78,7 @@ export function useAttachmentDrops(box: RefObject<HTMLElement | null>, drops: Dr
       "dragstart",
       (event) => {
         resting = live.current.canAttach && isOwnFile(event) ? "area" : undefined;
-        // A page that changes during this event ends the drag.
+        // Later, as the browser ends a drag when the page changes during this event.
         setTimeout(() => setZone(resting));
       },
       { signal },

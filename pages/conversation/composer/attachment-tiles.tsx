@@ -24,7 +24,7 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
   const [noted, setNoted] = useState<FileEntry>();
   if (tiles.length + waiting.length === 0)
     return (
-      // Until the first of them has a picture, their place stays open.
+      // An empty tile keeps the place of files that are held over the chat, or that upload and have no picture yet.
       <Fold shown={awaited || progress !== ""}>
         <div aria-hidden className="work-attachments">
           <span className="size-20 rounded-xl bg-fill" />

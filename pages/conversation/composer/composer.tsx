@@ -128,7 +128,7 @@ export function Composer({
 
   const stop = useCallback(() => {
     onStop?.();
-    // The next words are on their way, unless that means opening the keyboard on the screen.
+    // Whoever stops the agent mostly writes next. On a touch screen, the focus would open a keyboard over the chat.
     if (!isCoarse) focus();
   }, [onStop, isCoarse, focus]);
   const mentions = useMentionMenu({
@@ -151,13 +151,13 @@ export function Composer({
   });
   useShortcuts("reply", box, {
     "reply.cancel": {
-      // An open menu closes first.
+      // While the mention menu is open, the key closes only that.
       when: () => replyingTo !== undefined && !mentions.open,
       run: () => onUnreply?.(),
     },
   });
   useImperativeHandle(editorRef, () => ({ focus }), [focus]);
-  // At once: another composer may have stood here, into which the person is typing.
+  // Before the next letter: this composer may take the place of another, in which the person is typing.
   useLayoutEffect(() => {
     if (autoFocus && !isCoarse && !document.activeElement?.closest(openPopupSelector)) {
       editor.current?.focus(true);
@@ -180,7 +180,7 @@ export function Composer({
   );
   const paste = (data: DataTransfer, selectedLength: number): boolean => {
     const text = data.getData("text/plain");
-    // A paste can't show beforehand that it would be refused, so it also joins an upload that is under way.
+    // While files upload, the button for more is disabled. A paste can't be, so what it brings joins that upload.
     const isTaken = attachments.ready && !isRestricted && !closed;
     if (data.files.length > 0 && text === "") {
       if (isTaken) attachments.add(dataTransferEntries(data));
@@ -287,7 +287,7 @@ const footerAreas = cn(
   "group-data-expanded:gap-y-1 group-data-expanded:[grid-template-areas:'text_text_text_text'_'attach_._dictate_send']",
 );
 
-/** A menu that has just opened has the focus a moment later than its button. */
+/** What keeps the focus. The last part finds the button of a menu that has just opened and has no focus yet. */
 const openPopupSelector =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [aria-haspopup][aria-expanded="true"]';
 

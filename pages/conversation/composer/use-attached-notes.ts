@@ -107,7 +107,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
           return [[id, before?.file === image.file ? before : image] as const];
         }),
       );
-      // What was removed while it was written is among the notes no more, but its image is still here.
+      // Images of other files' notes stay. All others were this file's, also those of notes that were removed again.
       const others = new Set(Object.keys(notes).flatMap((name) => (name === file ? [] : idsOf(name))));
       const replaced = [...known].filter(
         ([id, image]) => !others.has(id) && image.file !== next.get(id)?.file,

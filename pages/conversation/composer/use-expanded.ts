@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from "react";
 
 /**
- * Whether the text has outgrown one line. It keeps its room until it is emptied, so that nothing flips back.
- * The check is for the moment after a change, before it is painted.
+ * Whether the text has outgrown one line. That holds until the text is emptied: in the wider field it may fit on one
+ * line again, and the layout would flip back and forth. `check` belongs right after each change of the text.
  */
 export function useExpanded(
   box: { readonly current: HTMLElement | null },

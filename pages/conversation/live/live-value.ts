@@ -20,7 +20,7 @@ export function readLive<Value>(cache: QueryClient, { queryKey, initial }: LiveV
   return cache.getQueryData<Value>(queryKey) ?? initial;
 }
 
-/** The same value again tells nobody. */
+/** Readers hear of it only when it is another value than before. */
 export function writeLive<Value>(cache: QueryClient, live: LiveValue<Value>, value: Value): void {
   if (cache.getQueryData<Value>(live.queryKey) === value) return;
   cache.setQueryDefaults(live.queryKey.slice(0, 1), options);

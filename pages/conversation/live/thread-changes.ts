@@ -44,7 +44,7 @@ export function applyDeltas(
     const { messageId, attempt, seq } = delta;
     if (messageId && !memory.firstSeen.has(messageId)) memory.firstSeen.set(messageId, memory.firstSeen.size);
     if (seq) {
-      // The service tells an attempt from its start after a new connection: a chance to fill the gap.
+      // After a new connection, the service sends an attempt from its first piece on, which fills the gap.
       if (seq === 1n && next.broken.has(attempt)) {
         next = withoutAttempt(next, attempt);
         memory.lastSeqs.delete(attempt);
@@ -148,7 +148,7 @@ function applyEntry(
   if (body.case !== "message" || state.inputs.size === 0) return state;
   const message = body.value;
   const order = firstSeen.get(message.messageId);
-  // The messages of a turn are logged in order, so what came before this one never will be.
+  // A turn's messages are logged in order: an earlier one that isn't in the log by now was given up.
   const isPassedOver = (draft: ToolInputDraft): boolean =>
     order !== undefined &&
     draft.turnId === turnId &&
@@ -176,7 +176,10 @@ function withFinalInputs(state: ThreadLiveState, message: Message): ThreadLiveSt
   return { ...state, inputs, sawInput };
 }
 
-/** A turn that is over takes everything unfinished along; one that waits keeps what it asks. */
+/**
+ * Once a turn is over, nothing unfinished of it is left. One that waits for the person keeps the question it is
+ * writing.
+ */
 export function applyView(state: ThreadLiveState, view: View, memory: StreamMemory): ThreadLiveState {
   const turn = view.session?.turn;
   if (isTurnActive(turn?.state)) return { ...state, view, inputs: withoutAsked(state.inputs, view) };

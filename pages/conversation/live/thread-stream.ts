@@ -58,7 +58,10 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
       if (deltas.length) writeLive(cache, live, applyDeltas(readState(), deltas, memory));
     };
 
-    /** The pieces of a long log that nobody sees before its last one. Each alone would have all of it read again. */
+    /**
+     * Parts of a long log that is still loading. They go in together: with each part alone, views would read the whole
+     * log again.
+     */
     let gathered: readonly Entry[] = [];
     const addToLog = (entries: readonly Entry[]): void => {
       const added = gathered.length > 0 ? [...gathered, ...entries] : entries;
@@ -103,7 +106,8 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
           pending.push(delta);
           cancelFlush ??= onNextFrame(flush);
         },
-        // In one batch, so that the views draw once for what moves from the reply being written into the log.
+        // A finished reply leaves the texts being written and joins the log: one batch, so that views draw it as one
+        // change.
         entries: ({ entries, hasEarlier, caughtUp }) =>
           notifyManager.batch(() => {
             flush();

@@ -181,7 +181,7 @@ interface LeftThread {
 function letGoLater(thread: LeftThread, left: ThreadLiveState): void {
   const { cache, workspaceId, sessionId } = thread;
   setTimeout(() => {
-    // Whoever came back since has left or will leave by themselves.
+    // Somebody has opened the session since. Once they leave it, a timer of its own follows.
     if (readLive(cache, liveStateValue(workspaceId, sessionId)) !== left) return;
     const { main = false, spaceId } = left.view?.session ?? {};
     const draftKey = main ? chatDraftKey(workspaceId, spaceId) : taskDraftKey(workspaceId, sessionId);

@@ -18,7 +18,7 @@ export function askedFilesOpener(place: AskedFilesPlace, askerId: string): OpenF
   const { sessionId, tasks, onOpenResult, onOpenFile } = place;
   if (!onOpenFile) return undefined;
   return (path, element) => {
-    // A sound starts by itself.
+    // So that a sound starts by itself once it is open.
     signalOpenedPath(path);
     const runs = [...tasks.reported.values(), ...tasks.waiting.values()].flat();
     const maker = runs.findLast(({ finished }) =>

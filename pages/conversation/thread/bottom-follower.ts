@@ -149,7 +149,7 @@ export class BottomFollower {
     const isSettled =
       Math.abs(this.#placeOf(end) - this.#content) < 0.5 && Math.abs(list.clientHeight - this.#view) < 1;
     this.#scrollTop = list.scrollTop;
-    // Whoever scrolls up a little at a time isn't pulled back on the way.
+    // Asked first: a small step up ends near the end of the list too, and must not count as a return to it.
     if (this.#scrollTop < before - 0.5) {
       if (isSettled) this.#letGo();
     } else if (this.#largest() - this.#scrollTop <= bottomReachPx) this.isSticking = true;
@@ -166,7 +166,7 @@ export class BottomFollower {
       this.#heights.delete(section);
     }
     this.#take(list.children);
-    // The browser keeps what is read in its place, except at the very top.
+    // When rows come in above, the browser keeps what is read in its place, but not at the very top of the list.
     if (this.#isPositioned && !this.isSticking && list.scrollTop < 1) this.#keepReading();
     const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
     this.#added = [...this.#added, ...added.filter((row) => row instanceof Element)];
@@ -271,7 +271,7 @@ export class BottomFollower {
     const { list } = this.#parts;
     const move = this.#placeOf(this.#reading.row) - list.scrollTop - this.#reading.top;
     if (Math.abs(move) < 1) return;
-    // A turn of the wheel that still moves the view would go on to where it was heading.
+    // Without this, a smooth scroll that is still under way would go on to its old goal.
     list.style.overflowY = "hidden";
     list.scrollTop += move;
     requestAnimationFrame(() => {
@@ -364,7 +364,7 @@ export class BottomFollower {
     const height = `${Math.round((top + room + notice) * 100) / 100}px`;
     if (end.style.height !== height) end.style.height = height;
     this.#overflow = this.#overflowNow();
-    // A shorter end takes the view along, which nobody should take for the person scrolling up.
+    // When the end gets shorter, the browser moves the view up. That must not count as the person scrolling.
     if (this.isSticking) this.#scrollTop = Math.min(this.#scrollTop, this.#largest());
     if (position === undefined) return;
     if (Math.abs(position - this.#scrollTop) >= 0.5) list.scrollTop = position;

@@ -29,7 +29,7 @@ export function followGrowth(
   { growthAbove, room }: { readonly growthAbove: number; readonly room: number },
 ): Followed {
   const shrink = Math.max(0, reachOf(before.overflow) - reachOf(now.overflow));
-  // The browser has moved the view up already when the content got shorter than what it showed.
+  // When the content ends above where the view did, the browser has already moved the view up.
   const base = shrink > 0 ? Math.max(now.scrollTop, before.scrollTop) : now.scrollTop;
   const lastBefore = before.last?.row === now.last?.row ? before.last : undefined;
   const move = lastBefore && now.last ? now.last.top - lastBefore.top - growthAbove : 0;

@@ -18,7 +18,7 @@ export function namedFiles(view: View | undefined, tree: readonly Session[]): re
   for (const file of [...pages, ...files]) {
     const path = file.path.replace(/^\//, "");
     if (/^apps\/[^/]+\//.test(path)) continue;
-    // Named again, it counts as new.
+    // Taken out first, so that a file that was named again moves to the end, among the newest.
     byPath.delete(path);
     byPath.set(path, { ...file, path, title: file.title || (path.split("/").at(-1) ?? path) });
   }

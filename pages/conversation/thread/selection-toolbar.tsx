@@ -94,7 +94,7 @@ function usePlace(list: RefObject<HTMLElement | null>, toolbar: RefObject<HTMLEl
       if (target instanceof Node && toolbar.current?.contains(target)) return;
       isPressed = true;
       setPlace(undefined);
-      // Where no text can be selected, the browser leaves the old selection as it is.
+      // A press on something without text, such as a button, leaves the selection as it is unless it is cleared here.
       if (list.current && placeOfSelection(list.current) && !list.current.contains(target as Node))
         document.getSelection()?.removeAllRanges();
     };

@@ -51,7 +51,7 @@ export function ThreadInput(props: ThreadInputProps) {
     useCallback(
       (typed) => {
         keepText(draftKey, typed);
-        // Whoever was typing goes on there.
+        // The field that the person was typing in may be gone. They go on in the composer.
         const focused = document.activeElement ?? document.body;
         if (focused === document.body || focused.closest("[inert]")) composer.current?.focus();
       },
@@ -67,7 +67,7 @@ export function ThreadInput(props: ThreadInputProps) {
   const hasStreamError = thread.error !== "" && !hasStatus;
   const covered = hasStreamError || !!error || !!removed;
   const isFree = !covered && asks.length === 0;
-  // A notice that stands for long leaves its place to a page while that is being made.
+  // A page that is being made is worth more than a standing notice, but less than a failure.
   const shownBuilding = isFree && notice?.kind !== "failure" ? building : undefined;
   return (
     <div className="work-input">

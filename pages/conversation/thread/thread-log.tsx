@@ -65,7 +65,7 @@ export function ThreadLog(props: ThreadLogProps) {
   useImperativeHandle(ref, () => ({
     follow() {
       scroll.follow();
-      // What the person writes now goes to the chat, not to the task before their eyes.
+      // The message went to the chat. Below an unfolded task that still runs, it would look as if it had gone there.
       if (tree.some(({ id, turn }) => id === unfolded && turn?.state !== "terminal")) unfolding.unfold("");
     },
     unfold: unfolding.unfold,

@@ -66,7 +66,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   );
   const [answered, setAnswered] = useState("");
   const answer = useCallback((taskId: string) => {
-    // An ask that was put away can be asked for again.
+    // First to none: the same task may be pressed again after its question was put away, which is no change otherwise.
     setAnswered("");
     requestAnimationFrame(() => setAnswered(taskId));
   }, []);

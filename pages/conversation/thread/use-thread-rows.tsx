@@ -133,7 +133,8 @@ function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
   let next = 0;
   return log.joined.flatMap((entry) => {
     const [own, ...offers] = rowsOf(entry);
-    // Of a message that was cut, only the last part is among the joined ones.
+    // A message that was cut has several entries, and the joined one has the number of the last: tasks may belong to
+    // any.
     const from = next;
     while (next < entries.length && entries[next]!.seq <= entry.seq) next++;
     const tasks = entries.slice(from, next).flatMap((one) => log.tasks.at(one));
@@ -278,7 +279,7 @@ function UnloggedRow(props: UnloggedRowProps) {
       ui={message.submission?.draft ? undefined : message.submission?.ui}
       note={failure}
       waits={queued || label !== undefined}
-      // What is read next can't be put off any more.
+      // The agent is about to read the first of the queue: it can't be changed any more.
       unread={label && { id, label, queued: queued && !label.isNext, busy: asked?.pending === true }}
       receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
     />
@@ -286,7 +287,7 @@ function UnloggedRow(props: UnloggedRowProps) {
 }
 
 function statusRow({ session, sending, facts, status, waits, taskLog }: Chat): ThreadRow {
-  // The steps of the present block tell it in their own place.
+  // The steps that the log shows at this moment say the same already.
   const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
   return {
     id: `activity-${session.turn?.id ?? ""}`,

@@ -31,7 +31,7 @@ export function useThreadScroll(sessionId: string, shown: boolean, { list, input
     return () => {
       saveScrollAnchor(sessionId, parts.list, current.isSticking);
       current.close();
-      // The cache may keep a function of the closed view, and with it all that this leads to: the whole list.
+      // The query cache keeps callbacks of a closed view for a while. Through this one, they would keep the whole list.
       follower.current = undefined;
     };
   }, [sessionId, list, input]);

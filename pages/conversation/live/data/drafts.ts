@@ -4,10 +4,13 @@ import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
-/** What the storage holds too, unless it refused: a draft outlives the screen, and on the disk also the window. */
+/**
+ * By key. Each is also written to the session's storage, where it outlives a reload, and to the disk, where it outlives
+ * the window.
+ */
 const drafts = new Map<string, string>();
 const keep = keepOnDisk("draft", (key, text) => {
-  // A window that knows the draft knows better, also that it is empty by now.
+  // The disk is read late: a draft that this window knows by now is newer, even when it is empty.
   if (findDraft(key) === undefined) setDraft(key, text);
 });
 
@@ -26,7 +29,7 @@ export function useDraft(
     () => readDraft(key),
     () => "",
   );
-  // Somebody may have begun to write before it was known whose chat this is.
+  // What was written before the chat was known lies under `from`, and moves to the chat's own key.
   useEffect(() => {
     const earlier = from === undefined ? "" : readDraft(from);
     if (from === undefined || !earlier) return;

@@ -102,7 +102,7 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
     },
   });
 
-  // The agent may have read one before it could be taken back.
+  // One that is in the log after all was read before it could be taken back, so there is nothing to undo.
   const newest = removed.findLast(({ submission }) => !logged.has(submission.requestId));
   const isOwnError = putBack.variables?.requestId === newest?.requestId;
   return {

@@ -95,10 +95,10 @@ export function settleOutbox(all: readonly SentMessage[], { logged, held, isCurr
     const isHeld = held.has(requestId);
     if (isHeld || logged.has(requestId)) {
       if (state !== "held") arrived.push(message);
-      // What waits in a task is shown there.
+      // A reply that waits in a task is shown there, and needs no record here.
       if (isHeld && !message.taskId) left.push(state === "held" ? message : { ...message, state: "held" });
     } else if (state === "failed" || ours.has(requestId) || !isCurrent) {
-      // Whoever took a held message back has seen to it.
+      // The service had a held one already. If it shows no more, somebody took it back.
       if (state !== "held") left.push(message);
     } else if (state === "sending") {
       lost.push(message);

@@ -11,7 +11,7 @@ import type { SendingPlace } from "./requests.ts";
 import { readReply, setReply } from "./quotes.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
-/** What takes the files out of the composer, by the message that this page sent with them. */
+/** The messages that this very page has sent, by request id, each with what takes its files out of the composer. */
 const sentHere = new Map<string, () => void>();
 
 interface Shown {
@@ -62,7 +62,7 @@ function useSettledOutbox(
     for (const message of arrived) {
       if (message.state === "failed") {
         takeOut({ draftKey, ...message });
-        // What the person writes next may be for another task by now.
+        // Unless the person has begun the next message, which may be for another task.
         if (!readDraft(draftKey) && readReply(draftKey) === message.taskId) setReply(draftKey, "");
         toast.close(failedReplyToast(message.requestId));
       }
@@ -101,7 +101,7 @@ export function hasTaken(draftKey: string, requestId: string): void {
   );
 }
 
-/** Tells whether it did fail, as far as anybody can see: the thread may show a message whose answer got lost. */
+/** The call failed. Gives false when only its answer got lost, and the thread shows the message all the same. */
 export function hasFailed(draftKey: string, requestId: string): boolean {
   let isUnseen = false;
   changeOutbox(draftKey, (all) =>
@@ -122,7 +122,7 @@ export function isOnItsWay({ requestId, state }: SentMessage): boolean {
   return state === "sending" && sentHere.has(requestId);
 }
 
-/** Nobody hears any more what became of it. */
+/** It failed, or the page that sent it is gone, so that no answer to it will come. */
 export function isUnsettled(message: SentMessage): boolean {
   return message.state === "failed" || (message.state === "sending" && !isOnItsWay(message));
 }
@@ -139,6 +139,6 @@ function dropFiles(draftKey: string, { requestId, attachments }: SentMessage): v
       draftKey,
       attachments.map((path) => `/${path}`),
     );
-  // What the person attaches from now on belongs to the next message.
+  // Only once: what the person attaches from now on belongs to the next message.
   if (clear) sentHere.set(requestId, () => undefined);
 }
