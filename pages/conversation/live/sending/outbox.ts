@@ -1,5 +1,8 @@
 import { fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
-import { FileAnnotationsSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import {
+  type FileAnnotations,
+  FileAnnotationsSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { readDraft, setDraft } from "../data/drafts.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
@@ -41,7 +44,7 @@ export function changeOutbox(
     setDraft(outboxKey(draftKey), after.length ? JSON.stringify(after.map(toStored)) : "");
 }
 
-/** Whatever is damaged is left out: it must never keep a chat from opening. */
+/** A message that is damaged is left out: it must neither keep the chat from opening, nor take the others along. */
 export function parseOutbox(text: string): readonly SentMessage[] {
   if (!text) return [];
   try {
@@ -57,13 +60,22 @@ function toStored(message: SentMessage): unknown {
 }
 
 function fromStored(stored: Readonly<Record<string, unknown>>): readonly SentMessage[] {
-  const { requestId, text, typed, taskId, attachments, annotations, quotes } = stored;
+  const { requestId, text, typed, taskId, state, attachments, annotations, quotes } = stored;
   const isWhole =
-    [requestId, text, typed, taskId].every((value) => typeof value === "string") &&
+    [requestId, text, typed, taskId, state].every((value) => typeof value === "string") &&
     [attachments, annotations, quotes].every(Array.isArray);
   if (!isWhole) return [];
-  const notes = (annotations as readonly JsonValue[]).map((one) => fromJson(FileAnnotationsSchema, one));
+  const notes = (annotations as readonly JsonValue[]).flatMap(notesFrom);
   return [{ ...(stored as unknown as SentMessage), annotations: notes }];
+}
+
+/** Another version of the app may have stored them. What this one can't read goes, and the message itself stays. */
+function notesFrom(stored: JsonValue): readonly FileAnnotations[] {
+  try {
+    return [fromJson(FileAnnotationsSchema, stored, { ignoreUnknownFields: true })];
+  } catch {
+    return [];
+  }
 }
 
 interface Seen {
