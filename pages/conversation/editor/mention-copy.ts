@@ -33,12 +33,12 @@ export function textOfRangeWithMentions(range: Range): string {
   for (const mention of copy.querySelectorAll<HTMLElement>(mentionSelector)) {
     mention.replaceWith(mention.dataset["mention"] ?? "");
   }
-  // The globe's word joiner would make another address of the one behind it.
+  // The icon before a web address holds an invisible character, which would become part of the copied address.
   for (const icon of copy.querySelectorAll(".work-link-icon")) icon.remove();
   copy.style.position = "fixed";
   copy.style.left = "-10000px";
   if (nearest) copy.style.whiteSpace = getComputedStyle(nearest).whiteSpace;
-  // Only text that is laid out has its line breaks.
+  // `innerText` has line breaks only for elements that are laid out in the page.
   document.body.append(copy);
   const text = copy.innerText;
   copy.remove();

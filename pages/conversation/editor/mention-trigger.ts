@@ -23,7 +23,7 @@ export function mentionTrigger({ selection }: EditorState): MentionTrigger | und
   const start = Math.max(0, $from.parentOffset - lookBack);
   const before = $from.parent.textBetween(start, $from.parentOffset, undefined, objectCharacter);
   const match = triggerPattern.exec(before);
-  // What stands before the text that was looked at could be a letter.
+  // The match begins where the text was cut off. Before that there may be a letter, as in an e-mail address.
   if (!match || (match.index === 0 && !match[1] && start > 0)) return undefined;
   const query = match[3]!;
   return { char: match[2] as MentionTrigger["char"], query, from: to - query.length - 1, to };

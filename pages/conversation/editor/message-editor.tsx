@@ -74,7 +74,7 @@ export function MessageEditor(props: MessageEditorProps) {
     };
   }, []);
 
-  // Before the next key press can come, or its letter would be taken back.
+  // In the same task as the render. Any later, a letter typed in between would be overwritten by the older value.
   useLayoutEffect(() => editor.current?.follow(value), [value]);
   useLayoutEffect(() => {
     editor.current?.view.setProps({

@@ -105,7 +105,7 @@ export function useMentionMenu(settings: MentionMenuSettings): MentionMenu {
   }, [waiting]);
 
   const onTrigger = (found: MentionTrigger | undefined, view: EditorView) => {
-    // A text that is put in from outside asks for nothing.
+    // The menu opens only for what the person types, not for a text that is put into the field.
     const next = view.hasFocus() ? found : undefined;
     if (!next) dismissedAt.current = undefined;
     const shown = next?.from === dismissedAt.current ? undefined : next;

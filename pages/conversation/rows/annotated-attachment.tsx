@@ -21,7 +21,7 @@ export function AnnotatedAttachment(props: AnnotatedAttachmentProps) {
   const isPlaced = annotations.some(
     ({ at, span, page, passage, cells }) => at !== undefined || span || page || passage || cells,
   );
-  // The picture of a document is its first page.
+  // The picture of a document shows only its first page, so only marks on that page can be drawn.
   const marks = numberedNoteAreas(annotations).filter(({ note }) => !isPlaced || note.page === 1);
   return (
     <div data-marked={(marked && marks.length > 0) || undefined} className="work-file-notes">

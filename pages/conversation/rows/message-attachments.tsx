@@ -113,7 +113,7 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
       <span className="relative block">
         <LayeredPicture
           {...picture}
-          // Marks need the whole picture.
+          // Without the shapes that crop it: the marks of notes belong to places in the whole picture.
           {...(!hasNotes && { shapes })}
           name={name}
           alt={open ? undefined : name}

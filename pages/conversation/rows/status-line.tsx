@@ -23,7 +23,7 @@ export function StatusLine({ status, live, sent, way }: StatusLineProps) {
   const [last, setLast] = useState(status);
   if (status && (phase === "new" || (phase === "quiet" && sent))) setPhase("said");
   if (!status && phase === "said") setPhase("quiet");
-  // Between two steps the words go and come back at once.
+  // Between two steps there is no status for a moment. Words that come back that soon must not flicker.
   const isBack = phase === "quiet" && status !== "";
   useEffect(() => {
     if (!isBack) return undefined;

@@ -109,7 +109,7 @@ function useBrowser(
     () =>
       hasFinder && (
         <FinderPage
-          // Where a person was in one Space leads nowhere in the next.
+          // Each Space starts its Finder anew: the folders opened in one don't exist in the next.
           key={finder === "space" ? browse.project : finder}
           browsed={withBrowseDefaults(browse)}
           onBrowse={(to) => change({ type: "browse", change: (before) => to(withBrowseDefaults(before)) })}
@@ -136,7 +136,7 @@ function paneOf(props: DrawnPanelProps): ReactNode {
   if (active?.kind === "page")
     return (
       <PagePane
-        // Somebody else may make its next version, and it stays the same page.
+        // By its path alone. Its next version may come from another session, and is still the same page.
         key={normalizeWorkspacePath(active.path)}
         workspaceId={workspaceId}
         page={{ ...active, revisionId: active.revisionId ?? "" }}

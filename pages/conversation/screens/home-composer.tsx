@@ -22,7 +22,8 @@ export function HomeComposer({ workspaceId, draftKey, error, retry, retrying }: 
     <div className="work-chat flex h-full flex-col">
       <div className="work-thread min-h-0 flex-1">
         {error ? (
-          // As wide as the composer: what lies in the thread itself reaches a little past it.
+          // The box around it makes the notice as wide as the composer. Direct children of the thread are a little
+          // wider.
           <div>
             <ErrorNotice variant="banner" error={error} retry={retry} retrying={retrying} />
           </div>

@@ -47,7 +47,8 @@ export function useKeptPanel<Search>(
         );
         return now.write(next, before);
       };
-      // The way back leads through the results that were looked at, unless they cover the chat.
+      // Each result that is picked is a step in the history, to which Back returns. Not so while the panel covers the
+      // chat.
       setSearch(apply, { push: !now.isWide && changes.some(({ type }) => type === "pick") });
       now.kept = next;
       setState({ id: now.id, panel: next });

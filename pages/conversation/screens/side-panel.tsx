@@ -100,7 +100,7 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
   useLayoutEffect(() => {
     live.current = findFiles;
   });
-  // Nothing else has files that could be opened: those of another repository may go by the same names.
+  // While the chat's repository isn't known, no file opens: another repository may have one of the same name.
   const isKnown = useRepository(workspaceId).state === "known";
   const openers = useMemo(
     () => ({
@@ -174,7 +174,7 @@ function useReturnToChat(
     if (!left || (shown && tabKey(shown) === tabKey(left))) return;
     requestAnimationFrame(() => {
       const { activeElement, body } = document;
-      // A panel that slides out still has the button that closed it.
+      // While the panel slides out, the button that closed it is still there and has the focus.
       const isInPanel =
         !shown &&
         !chat.current?.contains(activeElement) &&
@@ -182,7 +182,7 @@ function useReturnToChat(
       if (activeElement !== body && !isInPanel) return;
       if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
       else if (left.kind === "page") focusPageCard(left.path);
-      // What was open before the chat was there left nothing to return to but the composer, the last of its fields.
+      // When nothing in the chat opened it, as after a reload, the keys go to the composer: the last text field there.
       else [...(chat.current?.querySelectorAll<HTMLElement>("[role=textbox]") ?? [])].at(-1)?.focus();
     });
   }, [shown, chat, opener]);

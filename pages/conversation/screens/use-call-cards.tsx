@@ -19,7 +19,7 @@ export function useCallCards({ place, results, shown, onOpen }: CallCards): Rend
     () => ({ workspaceId, repositoryId, sessionId }),
     [workspaceId, repositoryId, sessionId],
   );
-  // A later call may write the same file; what the first one made stays under the reader's eyes.
+  // A later call may write the same file, which then counts as its result. The earlier card stays where people saw it.
   const [seen, setSeen] = useState({ results, all: results });
   if (results !== seen.results) setSeen({ results, all: withSeen(results, seen.all) });
   const { all } = seen;

@@ -32,7 +32,7 @@ export function useSpacePanel(home: HomeView, isUnsaved: TabTest, spaceId: strin
     (...changes: readonly PanelChange[]): void => {
       const away = changes.find((one) => leadsOutOf(spaceId, one));
       if (!away) changeHere(...changes);
-      // The folder is in no place of this Space, so the way leads out of it.
+      // The Space doesn't have this folder, so it opens beside the main chat.
       else
         setSearch(
           (search) => ({

@@ -77,7 +77,7 @@ function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; read
       return <LookLine look={look} live={isLive(row)} />;
     }
     case "page":
-      // While it waits for its answer, it stands above the composer.
+      // While the question waits for its answer, its page shows above the composer and not here.
       if (!log.answers.has(row.key) && isLive(row)) return null;
       return <AskedPage workspaceId={workspaceId} taskId={taskId} question={row} />;
     case "work":

@@ -50,7 +50,7 @@ export function useDrawnSections(
 /** Where drawing begins: so that the newest rows are there, and the one at which the person left the log. */
 function firstSection(rows: readonly TaskLogRow[], left: string | undefined): number {
   const count = Math.ceil(rows.length / sectionRows);
-  // The last one may have just begun.
+  // One more, since the last section may hold only a row or two.
   const newest = Math.max(0, count - 1 - sectionsAtFirst);
   const row = left === undefined ? -1 : rows.findLastIndex((one) => rowIdOf(one) === left);
   const wanted = Math.floor(row / sectionRows) - 1;

@@ -31,10 +31,10 @@ export function useUnfoldedTask(unfolding: Unfolding) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  // A task that something else than its line unfolded may be anywhere in the chat.
+  // The task whose line has to be found and scrolled to. When a press on its line unfolded it, that isn't needed.
   const sought = useRef("");
   const last = useRef("");
-  // What was asked for here comes true some renders later.
+  // The task that was unfolded from here. `unfolded` names it only some renders later.
   const asked = useRef<string>(undefined);
   useEffect(() => {
     if (last.current !== unfolded) {

@@ -40,7 +40,7 @@ export async function putUploadPart(
     throw error;
   }
   if (status >= 200 && status < 300) return "stored";
-  // With its headers, the store answers so for a part that it has.
+  // The headers forbid writing a part twice: the store refuses the second time, since it has the part.
   if (status === 412 && Object.keys(uploadHeaders).length > 0) return "stored";
   if (status === 403) return "refused";
   if (status === 504) return "slow";

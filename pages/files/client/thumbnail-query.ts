@@ -22,7 +22,7 @@ export function thumbnailQuery({ workspaceId = "", repoId = "" }: Repository, co
 export function thumbnailContentId(file: FileEntry): string {
   const { content, kit } = file;
   if (content?.thumbhash) return content.id;
-  // Of what was only found, nobody has said yet whether there is a picture.
+  // Search results don't say whether there is a picture, so it is asked for.
   if (content && !rawEntryOf(file) && /^(?:image|video)\//.test(content.mimeType)) return content.id;
   return kit && kit.coverThumbhash.length > 0 ? kit.coverContentId : "";
 }

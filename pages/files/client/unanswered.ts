@@ -61,7 +61,7 @@ export async function commitNoted(
   try {
     const result = await commitEdits(source, write.message, write.edits, signal, write.request);
     unanswered.delete(key);
-    // From here on the files are different, and the same wish is a new one.
+    // The files have changed. Whoever asks for an earlier, broken-off write again means it anew, not the old request.
     for (const [other, { isUnique }] of unanswered) if (!isUnique) unanswered.delete(other);
     return result;
   } catch (error) {

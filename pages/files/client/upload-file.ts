@@ -29,7 +29,7 @@ export async function uploadFile(
   const { name } = file;
   const path = joinPath(folder, name);
   const wanted = `write ${path} ${observed}`;
-  // A save whose answer got lost may have made the version that the person would now be told to reload.
+  // When the answer to an earlier save got lost, the newest version may be that save. It isn't somebody else's change.
   const earlier = observed === undefined ? undefined : await finishUnanswered(source, wanted, signal);
   const seen = earlier?.admitted[0]?.admissionId ?? observed;
   const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, seen), signal);
@@ -70,7 +70,7 @@ export async function uploadAttachment(
     name,
     signal,
     progress,
-    // Begun anew, it would leave a second file under the next free name.
+    // Repeated as the same request: a new one would leave a second file under the next free name.
     commit: (content, request) =>
       uploadPatiently(
         () => fileClient.createAttachment({ repository, request, name, content }, { signal }),

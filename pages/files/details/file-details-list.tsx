@@ -33,7 +33,7 @@ export function FileDetailsList(props: FileDetailsListProps) {
   const node = rawEntryOf(file);
   const isConflicted = node?.conflicted ?? false;
   const [hasConflict, setHasConflict] = useState(isConflicted);
-  // What was chosen stays to be read after the conflict has gone.
+  // The panel with the versions stays after the conflict is resolved: it says what was chosen.
   if (isConflicted && !hasConflict) setHasConflict(true);
   const { imageWidth: width = 0, imageHeight: height = 0 } = content ?? {};
   const isMedia = /^(?:image|video)\//.test(content?.mimeType ?? "");

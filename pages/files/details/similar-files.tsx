@@ -98,7 +98,7 @@ function similarQuery(
           const request = { workspaceId, repositoryIds: [repositoryId], query, pageSize: foundAtOnce };
           const { results } = await contextClient.searchRepositoryMedia(request, { signal });
           const paths = results.map((one) => withAbsolutePath(one).path);
-          // A video is found once for each of its moments.
+          // A video may be among the results several times, once for each moment that fits. It is listed once.
           return results.flatMap(({ contentId }, index) => {
             const found = paths[index]!;
             const isNew = found !== path && paths.indexOf(found) === index;

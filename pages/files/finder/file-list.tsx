@@ -178,7 +178,7 @@ function useReveal(list: RefObject<HTMLElement | null>, windowed: WindowedRows):
   const reveal = useFinder((finder) => finder.reveal);
   const now = useFinderNow();
   const at = reveal ? items.findIndex((item) => "file" in item && item.file.path === reveal) : -1;
-  // The address still names the file for a moment after it was told.
+  // The file that was scrolled to last: the address goes on naming it for a moment.
   const told = useRef("");
   useEffect(() => {
     if (!reveal) told.current = "";

@@ -37,7 +37,7 @@ export function FileMenuArea({
         }}
         onContextMenu={(event) => {
           const { target, currentTarget } = event;
-          // What floats over the page is inside only in the eyes of React.
+          // React also sends events of dialogs and menus here, which lie elsewhere in the page.
           const isInside = target instanceof Element && currentTarget.contains(target);
           const next = isInside ? targetAt(target) : undefined;
           if (next) setShown(next);

@@ -12,7 +12,7 @@ import { startMarquee } from "./marquee.ts";
 /** Where the files lie, or what was found of them. */
 export const FinderFiles = memo(function FinderFiles() {
   const path = useFinder(({ place, state }) => (place ? state.folder : undefined));
-  // A folder begins at its top.
+  // Drawn anew for each folder, so that none opens where the last one was scrolled to.
   return <FolderFiles key={path} path={path} />;
 });
 
@@ -23,7 +23,7 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
-  // An opened folder takes away the item that had the focus.
+  // When a folder is opened, the item that had the focus is gone.
   useKeysInFinder();
   return (
     <div
@@ -68,7 +68,7 @@ function FolderContent() {
         action={{ label: "Return to Finder", onClick: () => now().goToTop() }}
       />
     );
-  // What was read before stays, though it couldn't be read again.
+  // Only for a folder that was never read. What was read before stays when a later read fails.
   if (isLoading) return hasFailed ? null : <output className="sr-only">Loading files</output>;
   return (
     <>

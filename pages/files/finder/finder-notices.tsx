@@ -22,7 +22,7 @@ export function FinderNotices() {
     tell,
   } = useFinder((whole) => whole);
   const error = changeError ?? shown.error;
-  // What is over in a moment moves nothing.
+  // An upload that is over in a moment shows no notice, which would move the files down and up again.
   const isLong = useDebouncedValue(uploads.busy, longUploadMs, false);
   return (
     <>

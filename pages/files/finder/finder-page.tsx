@@ -101,7 +101,7 @@ export function FinderPage({
       steps={steps}
       listOnly={listOnly}
       onOpenTab={(entry, repositoryId) => {
-        // A folder that opens as what it is shows at once.
+        // A kit or a skill is a folder that opens in a tab. It is known here, so the tab needn't read it first.
         if (entry.directory && rawEntryOf(entry))
           cache.setQueryData(fileQueryKey({ workspaceId, repoId: repositoryId }, entry.path), entry);
         onOpenFile(keyOf(entry.path, repositoryId));

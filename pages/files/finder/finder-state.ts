@@ -80,14 +80,14 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
       return select(selection.ids.size > 0 ? emptySelection : selection);
     case "renamed": {
       const followed = follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id);
-      // The keys go on with what has just got its name, though it was renamed from its menu without being selected.
+      // What was renamed from its menu may not be selected. Now it is, so that the arrow keys go on from there.
       const isNew = followed === selection && !isUnder(state.folder, change.from);
       return select(isNew ? only(repositoryId, change.to) : followed);
     }
     case "deleted":
       return select(keep(selection, (id) => !isUnder(id, change.path)));
     case "seen":
-      // What is selected in another place is only seen in the tree, and no command reaches it.
+      // A selection in another place shows only in the tree, and no command applies to it: it may stay.
       return selection.repositoryId === repositoryId ? select(keep(selection, change.isSeen)) : state;
     default:
       return change satisfies never;

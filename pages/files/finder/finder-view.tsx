@@ -55,20 +55,20 @@ export function FinderView(props: FinderViewProps) {
   const { state, shown, query, drags, change } = finder;
   const { folder } = state;
 
-  // A new folder is looked for nowhere else: it is on its way into the list.
+  // Only for a file that the address names. A folder that was just created is sure to appear in the list.
   useRevealElsewhere(props.reveal && finder.reveal, shown, {
     onStart: props.onRevealed,
     onFound: (file) => finder.open({ id: file.id, file }, false),
     onMissing: finder.tell,
   });
   useEffect(() => {
-    // A folder that is gone leads to the one around it. Where a file has its name now, that is told instead.
+    // From a folder that is gone, go to the one around it. When a file has taken its name, the page says so instead.
     const isFile = shown.entry?.directory === false;
     if (shown.isGone && !isFile && folder !== "/")
       finder.navigate({ project: place?.id, folder: parentPath(folder) });
   });
   useEffect(() => {
-    // What stood over it has gone, and with it what had the focus: the keys go on here.
+    // When the Finder shows again, what stood in its place is gone, and the focus with it: the Finder takes it.
     const observer = new IntersectionObserver((changes) => {
       if (changes.at(-1)?.isIntersecting) takeFreeFocus(root.current);
     });

@@ -23,7 +23,7 @@ export async function listAtOnce(
   const movedTo = (path: string, node: ZmfsNode, from: string): ZmfsNode | undefined => {
     const isRenamed = parentPath(path) === parentPath(from);
     const parentNodeId = isRenamed ? node.parentNodeId : nodeAt(parentPath(path))?.nodeId;
-    // Where it has gone isn't listed yet, or is read again soon.
+    // Without the folder's id it only leaves the old listing: the new one isn't on screen, or will be read anew.
     return parentNodeId === undefined ? undefined : { ...node, parentNodeId, name: baseName(path) };
   };
   const nodes = changes.flatMap(({ from, to }) => {

@@ -75,7 +75,7 @@ function EntryRow(props: TreeRowProps<FolderNode | FileNode>) {
       title={isPlace ? label : entry?.path}
       onClick={(event) => actions.select(node, event)}
       onDoubleClick={() => {
-        // A skill has opened with the first press.
+        // The first of the two presses has already opened a skill.
         if (!entry?.skill) actions.open(node);
       }}
       className={cn(

@@ -63,7 +63,7 @@ export async function uploadDroppedEntries(
         const own = await entryFile(file);
         return keepsAll ? underFreeName(source, target, own, signal) : own;
       };
-      // Its name is chosen once: after an answer got lost, the file itself would have taken it.
+      // The free name is chosen only once. After a lost answer, the file itself may have taken it already.
       let named: File | undefined;
       await attempt(file.name, async () => {
         const own = (named = named ?? (await given()));

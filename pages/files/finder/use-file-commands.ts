@@ -39,7 +39,7 @@ interface CommandOptions {
 export function useFileCommands({ source, refresh, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
-  // The person may have gone on by the time that a command is done.
+  // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
   const changed = useRef(onChanged);
   useLayoutEffect(() => {
     changed.current = onChanged;

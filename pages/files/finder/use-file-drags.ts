@@ -125,7 +125,7 @@ function useWindowGuard(onEnd: () => void): void {
   useEffect(() => {
     const end = new AbortController();
     const { signal } = end;
-    // Whoever takes the drop still has to know what was dragged.
+    // After the event: those who take the drop read what is being dragged.
     const over = (): void => void setTimeout(() => latest.current());
     refuseStrayFiles(signal);
     window.addEventListener("drop", over, { capture: true, signal });

@@ -189,7 +189,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     targetsOf: ({ id }) => targets(id),
     selected: () => targets(),
     act(action, paths) {
-      // The file may soon be elsewhere.
+      // Closes a preview, since its file may get another name or go.
       lookAt(undefined);
       uploads.clearError();
       if (action === "rename") commands.ask({ type: "rename", file: fileAt(paths[0]!) });

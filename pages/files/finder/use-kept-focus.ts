@@ -51,7 +51,7 @@ export function useKeptFocus(
       focusRow(row);
       return;
     }
-    // It has the focus once it is drawn.
+    // The row isn't drawn yet. The effect above gives it the focus as soon as it is.
     kept.current = { id: options.ids[index] ?? "", index };
     if (list.current) options.holderOf(list.current)?.focus({ preventScroll: true });
     options.show(index);
@@ -71,7 +71,7 @@ export function useKeptFocus(
     };
     const press = (event: PointerEvent): void => {
       if (!isOver(event.target)) kept.current = undefined;
-      // The row that has the focus already gets no other word of it.
+      // A press in the row that has the focus already causes no focus event.
       if (document.activeElement?.contains(event.target as Node)) note(event);
     };
     document.addEventListener("focusin", note);

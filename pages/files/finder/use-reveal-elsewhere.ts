@@ -31,7 +31,7 @@ export function useRevealElsewhere(
   const seek = useEffectEvent(async (from: RepositorySource) => {
     onStart();
     try {
-      // A kit shows what lies in it.
+      // A file in a kit has no listing of its own: its kit opens instead.
       const file = await fetchFileEntry(from, kitOfPath(path)?.kit ?? path);
       if (isShown.current) found(file);
     } catch (error) {

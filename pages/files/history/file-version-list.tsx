@@ -95,7 +95,7 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
                     </Button>
                     {canRestore && !isAsked && (
                       <IconButton
-                        // It comes back when its question is answered, and with it the focus.
+                        // While its question shows, this button is gone. When it is back, it takes the focus again.
                         ref={wasAsked ? takeFreeFocus : undefined}
                         label="Restore this version"
                         size="xs"

@@ -65,7 +65,7 @@ export function ResizeHandle({
   const measure = () => tell(width());
   const measureFirst = useEffectEvent(measure);
   useEffect(() => {
-    // The width is known once the page is laid out, and not worth a layout of its own.
+    // In the next frame, when the page is laid out anyway: asking now would force a layout.
     const frame = requestAnimationFrame(() => measureFirst());
     return () => cancelAnimationFrame(frame);
   }, []);

@@ -60,7 +60,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
     if (signal.aborted) return;
 
     const reached = carried ?? aim;
-    // Readings that were left running may be older than these.
+    // Reads of an earlier pass are still running and may have begun before this news, so they are repeated for it.
     if (carried !== undefined && (taken.thumbnails || taken.nodes.size > 0 || taken.caughtUp))
       tell({ ...taken, changed: false, full: taken.caughtUp });
     carried = isInTime ? undefined : reached;
@@ -140,7 +140,7 @@ async function readAgain(sync: Sync, pass: Pass, signal: AbortSignal): Promise<b
     sync.lookUp,
   ).catch((): TouchedReads => ({}));
   if (signal.aborted) return false;
-  // What was read there would name places that are no more.
+  // Of folders that were moved or deleted, forget what isn't on screen: it names paths that are no more.
   const { left = [], nodes } = touched;
   cache.removeQueries({
     type: "inactive",
@@ -187,7 +187,7 @@ function refreshSearches(
 function isStaleRead(read: NonNullable<ReturnType<typeof cachedReadOf>>, stale: TouchedReads): boolean {
   switch (read.kind) {
     case "file":
-      // A kit is read with all that lies in it.
+      // The entry of a kit also tells of the files in it, so a change of any of them counts.
       return read.own && (!stale.files || [...stale.files].some((path) => isUnder(path, read.path)));
     case "entry":
       return stale.folders === undefined;

@@ -77,12 +77,12 @@ export async function findTouchedReads(
       };
     const placed = new Map<string, ZmfsNode>();
     for (const { nodeId, after } of diff) {
-      // Only its own listing tells that versions of a file wait for somebody to choose.
+      // The diff doesn't say whether a file has conflicting versions, so what is known of that stays.
       const conflicted = known.byId.get(nodeId)?.conflicted ?? false;
       nodes.set(nodeId, after && { ...after, conflicted });
       if (!after) unsure.delete(nodeId);
       else if (unsure.has(nodeId)) unsure.set(nodeId, after.parentNodeId);
-      // A kit tells of what lies in it, and only when it is asked for itself.
+      // The entry of a kit tells of the files in it: when one changes, the kit has to be read too.
       const kit = known.byId.get(after?.parentNodeId ?? "");
       if (kit?.kit) unsure.set(kit.nodeId, kit.parentNodeId);
       if (after?.kind !== NodeKind.DIRECTORY) continue;

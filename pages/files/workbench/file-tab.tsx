@@ -78,7 +78,8 @@ export function FileTab(props: FileTabProps) {
     repositoryId,
     path,
     source,
-    // What somebody has typed stays, and can be saved in the old place.
+    // The tab of a file that is gone closes, unless there is unsaved text in it: that can still be saved to the old
+    // path.
     isOver: isGone && !isUnsaved,
     onMoved: props.onMoved,
     onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
@@ -99,7 +100,7 @@ export function FileTab(props: FileTabProps) {
       const saved = await cache.fetchQuery({ ...fileQuery(source, path), staleTime: 0 });
       if (source) cache.setQueryData(previewTextQuery(source, saved).queryKey, text);
     } catch {
-      // It is read again with everything else.
+      // What is invalidated below is read again anyway.
     }
     void cache.invalidateQueries({ queryKey: queryKeys.files(workspaceId) });
   };
@@ -124,7 +125,7 @@ export function FileTab(props: FileTabProps) {
     if (!file || !source) return <Opening name={label} />;
     return (
       <FileContent
-        // What a person has opened in one kit is nothing of another.
+        // Each file starts with a view of its own: what was opened inside one kit is not in another.
         key={path}
         file={file}
         source={source}

@@ -20,7 +20,7 @@ export function slidePanel(panel: HTMLElement, isWide: boolean, isEntering: bool
   const { width } = panel.getBoundingClientRect();
   const isSliding = panel.hasAttribute(slidingMark);
   const from = isEntering && !isSliding ? `${-width}px` : getComputedStyle(panel).marginRight;
-  // What it holds keeps its width while there is less and less room.
+  // A fixed width, so that the content isn't squeezed while the panel slides out of view.
   panel.style.flex = `0 0 ${width}px`;
   panel.setAttribute(slidingMark, "");
   const animation = panel.animate(

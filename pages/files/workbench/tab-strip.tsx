@@ -34,7 +34,7 @@ export function TabStrip(props: TabStripProps) {
   const select = useCallback((key: string) => latest.current.onSelect(key), []);
   const close = useCallback((key: string) => latest.current.onClose(key), []);
   const pick = (key: string): void => {
-    // It takes the last place that shows, so that the others stay where they are.
+    // The picked tab moves to the last place that is in view, and the other tabs in view stay where they are.
     const others = tabs.filter((other) => other !== key);
     onReorder?.(others.toSpliced(Math.max(0, tabs.length - hidden.length - 1), 0, key));
     select(key);

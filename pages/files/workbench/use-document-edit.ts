@@ -53,7 +53,7 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
   const text = unsaved?.text ?? saved?.text ?? "";
   const isSaved = saved?.pending === false && text === saved.text;
   useEffect(() => {
-    // Somebody else may have saved the very same.
+    // Also when somebody else has saved the very same text: then there is nothing left to save.
     if (isSaved) dropUnsavedEdit(key);
   }, [isSaved, key]);
 
@@ -66,7 +66,7 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
   }, []);
   const save = useMutation({
     mutationFn: async () => {
-      // Where nothing is left there is nothing to write over.
+      // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved && (unsaved?.admissionId ?? saved.admissionId);
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + text : text;
@@ -75,7 +75,7 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
     },
     onMutate: () => setStatus(""),
     onSuccess: async (next) => {
-      // The edit goes last: until then it keeps a tab whose file was gone.
+      // The edit is dropped last: while the file isn't there, it is what keeps the tab open.
       await onSaved(next.text);
       cache.setQueryData(queryKey, next);
       setReplaces(false);

@@ -22,7 +22,7 @@ export function usePersonalRepository(workspaceId: string): PersonalRepository {
   const chat = useQuery({
     ...useMainSessionQuery(workspaceId),
     enabled: isMissing,
-    // The chat changes all the time, and with the id at hand none of that matters here.
+    // Once the id is known, changes of the chat don't matter here, and must not draw anything anew.
     ...(isMissing ? {} : { notifyOnChangeProps: [] }),
   });
   const chatArrivedAt = isMissing ? chat.dataUpdatedAt : 0;
@@ -46,7 +46,8 @@ function useListAfter(chatArrivedAt: number): unknown {
     let isCurrent = true;
     const refresh = async (): Promise<void> => {
       const { queryKey } = workspacesQuery;
-      // A reading already under way may have been answered before the service set the files up.
+      // The answer to a read that is already under way may be older than the files. It is awaited, then the list is
+      // read anew.
       if (cache.isFetching({ queryKey, exact: true }))
         await cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false });
       await cache.invalidateQueries({ queryKey, exact: true }, { cancelRefetch: false });

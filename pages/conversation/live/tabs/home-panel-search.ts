@@ -21,7 +21,8 @@ export function useHomePanelSearch(): HomePanelSearch {
   });
   return useMemo(() => {
     if (!isNarrow) return panel ?? nothing;
-    // Elsewhere, an address without a panel would bring back the last one as it was.
+    // On other pages, a link without any panel would restore the last one, open over the chat. So the link names it,
+    // closed.
     const { files, file, browse } = panel ?? (place && rememberedView(place)) ?? nothing;
     return pickHomeView({ files, file, browse });
   }, [isNarrow, place, panel]);

@@ -50,7 +50,7 @@ function useRestored(place: ViewPlace | undefined, isSet: boolean): HomePanelSea
     },
   );
   if (key !== opened.key) setOpened({ key, view: isSet || !place ? undefined : rememberedView(place) });
-  // From then on the address rules, also when the person has emptied the panel.
+  // Once the address has a panel it decides alone, also when the person closes all of it later.
   else if (isSet && opened.view) setOpened({ key });
   return isSet || key !== opened.key ? undefined : opened.view;
 }

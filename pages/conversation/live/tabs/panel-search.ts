@@ -75,7 +75,7 @@ export function mainSearchOf({ tabs, active, isOpen, isWide, browse }: SidePanel
 export function spacePanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: TabTest): SidePanel {
   const panel = {
     ...kept,
-    // An open panel has something to show.
+    // A panel without tabs shows the Finder, so that none opens empty.
     ...(kept.tabs.length === 0 && { tabs: [finderTab], active: finderTab }),
     isOpen: search.side === "open",
     isWide: search.wide ?? false,

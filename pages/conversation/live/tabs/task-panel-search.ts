@@ -32,7 +32,7 @@ export function taskPanelOf(
   const page: Tab | undefined = ui ? { kind: "page", sessionId: taskId, path: ui } : undefined;
   const hasTab = hasResults && showsResultsTab(search);
   const made: Tab = { kind: "results", taskId, pick: { output, turn, result } };
-  // Which version of a page shows, and who made it, is left out of the address.
+  // The address doesn't say which version of the page shows, nor who made it. The tab that was kept knows.
   const shownPage = page && (kept.tabs.find((tab) => isSameTab(tab, page)) ?? page);
   const tabs = [hasTab ? made : [], shownPage ?? []].flat();
   const showsResults = hasTab && (!page || (results === "open" && show === "results"));
@@ -53,7 +53,7 @@ export function taskSearchOf(
   const { tabs, active, isOpen, isWide } = panel;
   if (!isOpen) return { ...nothingShown, results: "closed" };
   const made = tabs.find((tab) => tab.kind === "results");
-  // There is room for one.
+  // The address has room for one page.
   const page = active?.kind === "page" ? active : tabs.find((tab) => tab.kind === "page");
   const wasClosed = !made && hasResults && showsResultsTab(before);
   return {

@@ -167,7 +167,7 @@ function runItems({ works, turns }: WorkLog, files: FilesByTurn): readonly MadeI
         modelName,
         resolution,
         durationSeconds > 0 ? formatDuration(durationSeconds) : "",
-        // A file that says where it comes from also has a line for what it cost.
+        // For a file with a `relation`, the price stands in a line of its own.
         !relation && usd > 0 ? formatCreditPrice(usd) : "",
       ].filter(Boolean),
       ...(width > 0 && height > 0 && { width, height }),

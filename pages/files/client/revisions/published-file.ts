@@ -101,7 +101,7 @@ export function publishedFileQuery(workspaceId: string, published: PublishedAs |
           path,
           signal,
         );
-        // It comes together with its small picture, so that nothing jumps. It may have to do without.
+        // Waits for the file's small picture, so that both show at once. Without one, the file shows alone.
         if (hasPicture(file, published))
           await client.ensureQueryData(thumbnailQuery(repository, file.contentId)).catch(() => undefined);
         return { ...file, revisionId, current };
