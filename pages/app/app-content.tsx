@@ -91,7 +91,7 @@ function useScreenAnalytics(): void {
 /** The path of the deepest matched route, or the address's own when no route knows it. */
 function useCurrentPath(): { readonly path: string; readonly isKnown: boolean } {
   const address = useLocation({ select: ({ pathname }) => pathname });
-  // Only the root matches what leads nowhere.
+  // An address that no route knows matches the root alone.
   const known = useMatches({
     select: (matches) => (matches.length > 1 ? matches.at(-1)?.pathname : undefined),
   });

@@ -19,9 +19,9 @@ function start(): void {
   const router = createAppRouter();
   if (isPortalSurface()) document.documentElement.dataset["surface"] = "portal";
   if (isAppPath(window.location.pathname, isPortalSurface())) {
-    // The port is handed over while the first screen renders.
+    // Asked for now, so that the port to the engine is there once the first screen needs it.
     startEngineConnection();
-    // The window's frame loads together with the page in it. Who shows it hears of a failure.
+    // The window's frame loads together with the page in it. If that fails, it fails again where the frame is rendered.
     void (isPortalSurface() ? PortalShell : WorkShell).preload?.();
   } else if (isDesktopApp() && window.location.pathname === "/login") {
     startEngineConnection();

@@ -33,7 +33,7 @@ export function createAppRouter(history?: RouterHistory) {
   return createRouter({
     routeTree,
     ...(history && { history }),
-    // A conversation keeps its own place, to the row.
+    // Conversations remember by themselves where they were scrolled to, by row and not by pixel.
     scrollRestoration: ({ location: { pathname } }) => !/^\/(?:sessions\/.+)?$/.test(pathname),
     defaultPreload: "intent",
     defaultErrorComponent: RouteErrorPage,

@@ -5,7 +5,7 @@ import { createSiteRouter } from "./site-router.ts";
 
 loadFonts();
 const router = createSiteRouter();
-// The page's module has to be there first, or the delivered text would give way to an empty page.
+// Without the page's module, the first render would replace the delivered text with an empty page.
 await router.load();
 // The first render takes over what was delivered, and loads nothing anew.
 router.ssr = { manifest: undefined };

@@ -49,7 +49,7 @@ export function shareAudio(open: () => AudioContext | undefined): SharedAudio {
   const rest = async (running: AudioContext) => {
     try {
       await running.suspend();
-      // Somebody may have come while the context was going to sleep.
+      // A new sound may have asked for the context while it was being suspended.
       if (holders > 0) await running.resume();
     } catch {
       // A context that can't be suspended keeps running.

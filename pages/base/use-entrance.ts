@@ -12,7 +12,7 @@ export function useEntrance(isChoosing: boolean): (target: Target, wasOpen?: boo
   const queries = useQueryClient();
   const navigate = useNavigate();
   return async (target, wasOpen = false) => {
-    // Coming from inside the app, everything starts again in the other organization.
+    // From inside the app, another organization starts with a new document, so that nothing of the last one is left.
     if (isChoosing) return loadDocument(target);
     if (!wasOpen) {
       // Only the session decides where to go. Everything else is read anew behind the page that opens.

@@ -28,13 +28,13 @@ export function FramedPage(props: AgentFrameProps) {
   const [isClosed, setClosed] = useState(false);
   const [confirmation, setConfirmation] = useState<Confirmation>();
 
-  // Whoever waits for the page to show itself gets to see why it can't.
+  // A page that failed counts as loaded: what stands in its place until then makes room for the reason.
   const hasFailed = failure !== undefined && !parts;
   useEffect(() => {
     if (hasFailed) onLoaded?.();
   }, [hasFailed, onLoaded]);
 
-  // In a panel there is nothing more to say, then.
+  // A panel then shows nothing but the failure.
   const isMissing = hasFailed && place === "panel";
   const title = agentPageTitle(ui, html);
   const question = shown.kind === "question" ? shown : undefined;

@@ -41,7 +41,7 @@ export function PageFrame(props: PageFrameProps) {
   const { height, isExpanded, reportHeight } = usePageHeight();
   useEffect(spendPressOnReturn, []);
 
-  // A page that loads behind another tells its height before anybody asks for it.
+  // A new version loads hidden behind the old one. `sized` may come only after the page has told its height.
   const lastHeight = useRef(0);
   const sized = scroll?.sized;
   useEffect(() => {
@@ -57,7 +57,7 @@ export function PageFrame(props: PageFrameProps) {
     setting: { theme, live, place, ...(answer !== undefined && { value: answer }) },
     expanded: isExpanded,
     typed: building?.streamed ? building.html : undefined,
-    // A page keeps its document: news of it come in by the port, and a new version is a new frame.
+    // Called once. Later changes reach the page through its port, and a new version gets a frame of its own.
     buildDocument: (setting) => {
       const top = scroll?.at();
       const draft = shown.kind === "question" ? undefined : readUiDraft(draftKey)?.value;

@@ -73,7 +73,7 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
   };
   const answer = (id: CallId, outcome: object, transfer: Transferable[] = []) =>
     port.postMessage({ jsonrpc: "2.0", id, ...outcome }, transfer);
-  // While the agent makes a page, only somebody who is in it needs to hear of its slips.
+  // A page that the agent is still making may well do something wrong. Only a person who is using it needs to know.
   const isQuiet = (): boolean => {
     const { building, focused } = hostNow().situation();
     return building && !focused;
@@ -157,10 +157,10 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
 
   let isPressed = false;
   port.addEventListener("message", ({ data }: MessageEvent<unknown>) => {
-    // A press belongs to the message right behind it.
+    // The frame's host reports a press right before the one message that it allows.
     const wasPressed = isPressed;
     isPressed = false;
-    // What only the frame's host can say.
+    // The host sends these itself. It lets none of the page's own messages through under these names.
     const said = data as { readonly method?: unknown; readonly params: unknown } | null;
     switch (said?.method) {
       case "frame/pressed":

@@ -3,8 +3,8 @@ import { spendPress } from "../frame/spend-press.ts";
 const textFields = "input:not([type=file], [type=color]), textarea, [contenteditable]";
 
 /**
- * For some seconds after a press in it, a page could take the focus again, and with it what the person goes on to type.
- * So whoever comes back from a page leaves no press behind. Gives what ends this.
+ * After a press in an agent's page, the browser lets that page take the focus for some seconds, and so read what the
+ * person goes on to type in the app. Using the press up when the person comes back prevents that. Gives what ends this.
  */
 export function spendPressOnReturn(): () => void {
   const ending = new AbortController();
@@ -24,14 +24,14 @@ export function spendPressOnReturn(): () => void {
   };
   const release = (): void => {
     isPressing = false;
-    // The click that follows may have to open a dialog for files, which takes a press.
+    // After the click that follows: it may open a dialog for files, for which the browser wants an unused press.
     if (isBack) setTimeout(spend);
   };
   window.addEventListener(
     "pointerdown",
     ({ target }) => {
       isPressing = true;
-      // Once the focus has moved, the page could be quicker. To write takes no press.
+      // For a text field at once, before it has the focus that the page could take. Typing needs no press of its own.
       if (document.activeElement instanceof HTMLIFrameElement && (target as Element).closest(textFields))
         spendPress();
     },

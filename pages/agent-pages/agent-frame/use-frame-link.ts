@@ -48,7 +48,7 @@ export function useFrameLink(page: LinkedFrame) {
 
   const hasLoaded = useRef(false);
   const onLoad: ReactEventHandler<HTMLIFrameElement> = ({ currentTarget: frame }) => {
-    // A frame loads once. After that it has gone somewhere else.
+    // A frame loads only once by itself. A second time, its page has led it to another address.
     if (hasLoaded.current) {
       link?.close();
       page.host.onLeft();

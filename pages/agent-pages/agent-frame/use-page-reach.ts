@@ -18,7 +18,7 @@ export function usePageReach({ workspaceId, sessionId, ui }: PageOfAgent, branch
     client: use(SessionClientContext),
     repository: { workspaceId, repoId: useRepositoryId(workspaceId) },
     cache: useQueryClient(),
-    // The composer takes along what a page of its chat has kept.
+    // What the person left unsent in the page is kept here, and goes along with their next message.
     draftKey: chatRepositoryId && uiDraftKey(chatRepositoryId, ui),
     openFile: use(AgentPagePanelContext)?.openFile,
   };

@@ -70,7 +70,7 @@ export function usePageText({ workspaceId, ui, shown, exact = false }: WantedPag
 
   const failed = [...(building ? [] : [branch, page]), ...kits].filter(({ error }) => error !== null);
   const isKit = kits.some(({ error }) => error !== null);
-  // A page that was given up before anything of it was written has no file to wait for.
+  // The agent gave the page up before it wrote any of it: there is no file, and the note says why.
   const unwritten =
     shown.kind === "live" && !shown.revisionId && isNotFound(page.error) ? shown.note : undefined;
   return {
@@ -108,7 +108,7 @@ function useKeptPage(hash: string): void {
   const client = useQueryClient();
   useEffect(() => {
     touchPageQuery(client, hash);
-    // Once more when nobody watches it: the page just closed is the one most likely to come back.
+    // Once more after the page has closed: of all closed pages, this one is now the most likely to come back.
     return () => void setTimeout(() => touchPageQuery(client, hash));
   }, [client, hash]);
 }

@@ -17,7 +17,7 @@ export function useAppOfPage({ workspaceId, repositoryId, path, revisionId }: Ap
   const isInApps = page.startsWith("apps/");
   const { data: apps } = useApps(workspaceId, repositoryId, isInApps);
   const app = apps?.find(({ archivedAt, folder }) => !archivedAt && page.startsWith(`${folder}/`));
-  // The app may be newer than the list, and a new version may bring another icon.
+  // The list is read again when the app isn't in it yet, and with each new version, which may bring another icon.
   const client = useQueryClient();
   const isMissing = apps !== undefined && !app;
   const known = useRef({ revisionId, wasMissing: false });

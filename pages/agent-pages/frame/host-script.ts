@@ -28,7 +28,7 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
   let page: MessagePort | undefined;
   const tellApp = (method: string, params = {}): void => app.postMessage({ jsonrpc: "2.0", method, params });
   const passOn = ({ data }: MessageEvent<unknown>): void => {
-    // Judged here too, as reading something large would keep the app from the person.
+    // Checked in this process already. The app checks again, but reading something huge there would freeze it.
     const message = validateFrameMessage(data);
     if (message.kind === "refusal") {
       tellApp("frame/refused", message);
@@ -49,7 +49,7 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
   };
   frame.addEventListener("load", () => {
     if (page) {
-      // It went elsewhere. Closing the app's port here could lose the message that says so.
+      // The page left for another address. The app closes its port: closed here, the message below could get lost.
       frame.remove();
       page.close();
       app.removeEventListener("message", relay);
@@ -86,7 +86,7 @@ function changeUnsafe(root: Document | DocumentFragment): boolean {
   const unsafe = [...root.querySelectorAll(unsafeFrameElements)];
   for (const element of unsafe) element.remove();
   const templates = [...root.querySelectorAll("template")];
-  // In an open root, links stay in sight of the page's guard.
+  // The guard against links that lead away can't see into closed shadow roots.
   const closed = templates.filter(
     (template) => template.getAttribute("shadowrootmode")?.toLowerCase() === "closed",
   );

@@ -74,7 +74,7 @@ function buildingPage({ typed, isTypedInVain, file }: PageSources): BuildingPage
   const text = typed && (typed.append && file ? `${file.html}\n${typed.text}` : typed.text);
   const html = text === undefined || isTypedInVain ? "" : showablePage(text);
   if (typed && html && (!file || (typed.at > file.at && file.html.trimEnd() !== typed.text.trimEnd())))
-    // Other kits need another document.
+    // When the page begins to use another kit, it needs a new document with that kit's scripts.
     return { key: `typing:${typed.callId}:${detectAgentKits(html).join()}`, html, streamed: true };
   return file && { key: `building:${pageContentKey(file.html)}`, html: file.html, streamed: false };
 }

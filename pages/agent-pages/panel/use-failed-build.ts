@@ -15,7 +15,7 @@ export function useFailedBuild(turn: Turn | undefined, path: string): FailedBuil
   const [last, setLast] = useState({ turnId: "", failed: false, withoutComputer: "" });
   const { id: turnId = "", state, outcome, failureCode } = turn ?? {};
   const wasSeen = turnId === last.turnId;
-  // One that ended before this page was loaded still names what it was making.
+  // A turn that ended before anybody looked still names the page that it was making.
   const wasMaking = wasSeen || (!!turn?.building && isSamePage(turn.building, path));
   const hasEnded = state === "terminal" && wasMaking;
   const failed = hasEnded ? outcome !== "completed" : last.failed;

@@ -37,7 +37,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
   const { file: latest, reason } = useFileAtPath(workspaceId, repositoryId, path);
-  // Notes are on the file as it was when they were begun, and a new address would load a video anew.
+  // The first answer stays: notes are about the file as it was then, and with a new address a video would start anew.
   const [stored, setStored] = useState(latest);
   if (!stored && latest) setStored(latest);
   const rendition = useNotesRendition(path, { workspaceId, repositoryId });
@@ -89,7 +89,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     case "video":
       return <VideoNotesDialog {...inputs} />;
     case undefined:
-      // The tiles of such files open nothing.
+      // Files of no known kind can't be noted on, and their tiles don't open this.
       return null;
     default:
       return kind satisfies never;

@@ -30,7 +30,7 @@ export function locatePassages(
     const found = annotation.passage && find(annotation.passage, hint, texts, known);
     const index = found?.index ?? hint;
     const before = located.at(-1);
-    // What is lost stays behind the note that it was listed after.
+    // A passage that isn't in the text any more keeps its place in the list, right after the note before it.
     const start = found?.start ?? (before?.index === index ? before.start : -1);
     located.push({ annotation, found, index, start });
   }

@@ -39,11 +39,11 @@ export function NotePopover(props: NotePopoverProps) {
         side={side}
         align="start"
         distance={distancePx}
-        // "Done" and the other notes take one press, also while a note is written.
+        // A press outside the popover also does what it is for, such as "Done" or opening another note.
         passThrough
-        // Asked again whenever it is placed: marks are drawn anew as their page is.
+        // Looked up each time: when its page is drawn anew, the note's mark is another element.
         anchor={{ getBoundingClientRect: () => placeOf(anchor(note.id)) }}
-        // The dialog around takes the keys back.
+        // The dialog around sees to the focus itself.
         finalFocus={false}
         className="w-80 p-3"
       >

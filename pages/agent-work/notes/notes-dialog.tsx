@@ -95,9 +95,9 @@ export function NotesDialog(props: NotesDialogProps) {
   const isWriting = opened !== undefined;
   useEffect(() => {
     if (isWriting || !keys.current) return;
-    // Of a document, what scrolls by keys.
+    // In a document, the element that scrolls, so that the arrow keys work.
     const scroller = keys.current.querySelector<HTMLElement>("[role=document]");
-    // At once, not only when the popover has gone.
+    // Not left to the popover, which gives the focus back only after it has faded.
     (scroller ?? keys.current).focus({ preventScroll: true });
   }, [isWriting, keys]);
   const openFromList = async (note: NoteDraft) => {

@@ -35,7 +35,7 @@ export function useNotes(
   const open = useCallback((id: string) => setPlace({ id, isFresh: false }), []);
   const release = (image: NoteImage | undefined): void => {
     const picture = image?.picture;
-    // Whoever gave the notes lets go of the pictures that came with them.
+    // Pictures that came with the given notes belong to whoever gave them.
     if (picture && !initial.some((note) => note.image?.picture === picture)) releaseLocalPicture(picture);
   };
   const remove = (id: string): void => {

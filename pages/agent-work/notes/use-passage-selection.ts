@@ -32,7 +32,7 @@ export function usePassageSelection(
       ({ pointerType, button, target }) => {
         if (pointerType === "touch" || button !== 0 || (target as Element).closest("button")) return;
         isSelecting = true;
-        // Numbers in the text must not stop the pointer.
+        // Lets the pointer pass through the numbers of notes in the text, which would interrupt the selection.
         view.dataset["selecting"] = "";
         setWaiting(false);
         start();
@@ -52,7 +52,7 @@ export function usePassageSelection(
       },
       { signal },
     );
-    // A selection that is dragged away never lets go of the pointer.
+    // When a selected text is dragged, the browser cancels the pointer, and there is no "pointerup".
     window.addEventListener("pointercancel", stop, { signal });
     document.addEventListener(
       "selectionchange",

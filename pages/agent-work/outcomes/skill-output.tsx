@@ -25,7 +25,7 @@ export function SkillOutput({ workspaceId, repositoryId, folder, name, onOpen }:
   const ownRepositoryId = useRepositoryId(workspaceId);
   const draftKey = use(DraftKeyContext);
   const library = skillLibraryQuery(workspaceId, repositoryId || ownRepositoryId);
-  // What is listed may be older than the skill.
+  // The list may have been read before the task wrote this skill.
   const { data } = useQuery({ ...library, staleTime: 0 });
   const skill = data?.skills.find((one) => one.name.toLowerCase() === name.toLowerCase());
   return (

@@ -27,7 +27,7 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
   const url = made.file?.url;
   const [failedUrl, setFailedUrl] = useState<string>();
   const [src, setSrc] = useState(url);
-  // Another address for the same sound would start it anew, so only one that failed is given up.
+  // A new address for the same sound would start it anew, so it is taken only once the old one has failed.
   if (url && url !== src && (!src || src === failedUrl)) setSrc(url);
   const name = output.title || baseName(output.path);
   const isFailed = made.isMissing || (src !== undefined && src === failedUrl);

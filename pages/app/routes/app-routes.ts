@@ -69,7 +69,7 @@ export const LoginRoute = createRoute({
     error: is.oneOf("canceled", "google", "apple", "plus", "linked", "untrusted", "suspended"),
     email: is.string,
   }),
-  // It comes with the app, since whoever is signed out waits for it.
+  // Part of the app's first script, not loaded on demand: it is the first thing that signed-out people wait for.
   component: LoginPage,
 });
 

@@ -24,7 +24,7 @@ function useToldInstall(): () => void {
   const isAsked = useRef(false);
   useEffect(() => {
     if (isAsked.current && failed) toast.error(failed);
-    // Once the app restarts, what covers the window tells.
+    // While the app restarts, a cover over the whole window says how it goes.
     if (failed || isRestarting) isAsked.current = false;
   }, [failed, isRestarting]);
   return () => {
@@ -38,14 +38,14 @@ export function AppMenuCommands() {
   const { data: info } = useQuery({ ...appInfoQuery, enabled: isDesktopApp() });
   const install = useToldInstall();
   const userId = useUserId();
-  // Without a value, a dialog was never opened.
+  // Undefined until a dialog is opened for the first time: its code is loaded only then.
   const [isAboutOpen, setAboutOpen] = useState<boolean>();
   const [isFeedbackOpen, setFeedbackOpen] = useState<boolean>();
   const [chat, setChat] = useState("");
   useMenuCommand("app.about", () => setAboutOpen(true));
   const update = async (): Promise<void> => {
     const name = info?.name ?? "Zumo";
-    // The command itself may have opened the window, which then knows nothing yet.
+    // The command may have opened this window, which then has to ask first how the update stands.
     const known = await firstAppUpdate();
     if (known?.phase === AppUpdatePhase.READY) {
       install();
@@ -64,7 +64,7 @@ export function AppMenuCommands() {
       )}
       {isFeedbackOpen !== undefined && (
         <FeedbackDialog
-          // What one person has written is nothing for the next.
+          // A new dialog for each person, so that nobody finds what another has written.
           key={userId}
           open={isFeedbackOpen}
           onOpenChange={setFeedbackOpen}

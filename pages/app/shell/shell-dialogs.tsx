@@ -35,7 +35,7 @@ interface ShellDialogsProps {
 export function ShellDialogs({ children, ...rest }: ShellDialogsProps) {
   const [opening, setOpening] = useState<Opening>({ isOpen: false, count: 0 });
   const close = useCallback(() => setOpening((last) => ({ ...last, isOpen: false })), []);
-  // What is typed in an open dialog isn't lost to a shortcut.
+  // While a dialog is open, no shortcut opens another in its place: what was typed there would be lost.
   const open = useCallback(
     (next: ShellDialog) =>
       setOpening((last) => (last.isOpen ? last : { dialog: next, isOpen: true, count: last.count + 1 })),

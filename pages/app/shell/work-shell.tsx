@@ -85,7 +85,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
       <ShellDialogs
         workspaceId={workspaceId}
         isSignedIn={isSignedIn}
-        // Without a sidebar on the screen, the bar's link leads to the same chat.
+        // Takes the focus after a dialog about a Space that is gone: the chat in the sidebar, or the narrow bar's link.
         home={() => botEntry.current ?? chatLink.current}
       >
         <ShellCommands
@@ -207,7 +207,7 @@ function ChatRailLink({ link }: { readonly link: Ref<HTMLAnchorElement> }) {
       ref={link}
       label="Chat"
       to="/"
-      // At home it uncovers the chat that is open.
+      // On the home page, it only closes what covers the chat, and keeps the Space that is open.
       search={isHome ? ({ space, steps }) => ({ ...panel, space, steps }) : {}}
       preload="viewport"
       isCurrent={isHome}
@@ -218,7 +218,7 @@ function ChatRailLink({ link }: { readonly link: Ref<HTMLAnchorElement> }) {
         <img
           src={image}
           alt=""
-          // It may have failed before React listened.
+          // When it failed before React attached `onError`, only its size tells.
           ref={(picture) => {
             if (picture?.complete && picture.naturalWidth === 0) setFailed(image);
           }}

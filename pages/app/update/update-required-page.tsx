@@ -11,7 +11,7 @@ import { useAppUpdate } from "./use-app-update.ts";
 /** In place of everything, when the service no longer speaks with this version. */
 export function UpdateRequiredPage() {
   const { refetch } = useQuery({ ...sessionQuery, enabled: false });
-  // A success clears the outage, and with it this page.
+  // Asks the service once more. If it answers this version after all, the outage ends, and this page goes.
   useEffect(() => void refetch(), [refetch]);
   const { update, phase, installing, failed, install } = useAppUpdate();
   const status = statusText(update);

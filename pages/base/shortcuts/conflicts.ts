@@ -134,7 +134,7 @@ function doClash(later: ShortcutCommand, earlier: ShortcutCommand): boolean {
   const isAround = scopeChain(earlier.scope).includes(later.scope);
   const isShadowed =
     later.scope !== earlier.scope && ((isInside && later.shadow) || (isAround && earlier.shadow));
-  // Open files sit beside everything else, so their keys must be theirs alone.
+  // Open files stand beside the other scopes, not inside one of them, so none may share a key with theirs.
   const isBeside = later.scope === "files" || earlier.scope === "files";
   return (isInside || isAround || isBeside) && !isShadowed;
 }

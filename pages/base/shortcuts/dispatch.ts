@@ -211,13 +211,13 @@ function dispatch(event: KeyboardEvent, target: Element): boolean {
   if (isWindowCovered()) return false;
   const newest = registrations.toReversed();
   const held = newest.filter((one) => one.held);
-  // A drag may need a modifier all along, and ends with Escape even so.
+  // Escape ends a drag whatever modifiers are held, since some drags need one.
   if (event.key === "Escape" && held[0]) return tryHandler(held[0].live.handlers["app.cancel"], event, combo);
   const ids = commandsOn(combo);
   if (ids.length === 0) return false;
   const focused = innermostFirst(newest.filter((one) => !one.held && !one.hover && isAround(one, target)));
   const table = currentShortcutTable();
-  // What developers press is for whatever is open, such as a set-up that waits.
+  // Commands for developers also work while a dialog is open.
   const isForPeople = ids.some((id) => !table[id].debug);
   if (isForPeople && held.length === 0 && focused.length === 0 && target.closest(dialogSelector))
     return false;

@@ -57,7 +57,7 @@ function ask(
 ): Promise<unknown> {
   const ui = path.replace(/^\//, "");
   const value = fromJson(ValueSchema, { motion, follow: "the motion skill" });
-  // The notes count as sent already, so the window had better stay.
+  // The notes are marked as sent already. If the window closed now, the agent might never hear of them.
   const letGo = holdUnsavedWork();
   return underOneId(JSON.stringify([sessionId, ui, motion]), (requestId) =>
     repeatWhileOnline(() => client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value })),

@@ -54,7 +54,7 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   const every = queryKeys.motion(workspaceId, path, repositoryId);
   const key = queryKeys.motion(workspaceId, path, repositoryId, newestRevision);
   const reading = useQuery(motionNotesQuery(source, path, key));
-  // It is the same file, whichever version it is read for.
+  // All versions share one notes file: while it is read for a new version, what was read for the last one serves.
   const known = reading.data ?? newestOf(cache, every);
   const readError = known ? undefined : (reading.error ?? files.error);
   const [pending, setPending] = useState<readonly NotesChange[]>([]);
@@ -73,13 +73,13 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     const target = needSource();
     const write = async (): Promise<MotionNotesDocument> => {
       const written = await writeMotionNotes(target, path, apply);
-      // A new version may have come meanwhile, whose reading began before this write.
+      // A read that began before this write would bring the old notes back.
       await cache.cancelQueries({ queryKey: every });
       cache.setQueryData(key, written);
       cache.setQueriesData({ queryKey: every }, written);
       return written;
     };
-    // One after the other: what is sent to the agent has to hold the note that was written just before.
+    // In turn: once the last write is done, all notes are in the file, where the agent reads them.
     const own = writes.current.then(write);
     writes.current = own.catch(() => {});
     try {
@@ -95,7 +95,7 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
     try {
       return await correct(apply);
     } finally {
-      // Those who follow the cache hear of it a moment later.
+      // The cache tells its readers a moment later. Until then, the change has to stay among those on their way.
       setTimeout(() => setPending((all) => all.filter((one) => one !== apply)));
     }
   };

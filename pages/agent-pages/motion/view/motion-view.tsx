@@ -188,7 +188,7 @@ export function MotionView(props: MotionViewProps) {
   const mode = isEditing ? "edit" : "view";
   const lastMode = useRef("");
   useEffect(() => {
-    // What was pressed to open, begin or end is gone, and the piece's own keys would be with it.
+    // The button that changed the mode is gone, and the focus with it. Without it, the keys of the piece wouldn't work.
     if (lastMode.current !== mode) takeFreeFocus(root.current);
     lastMode.current = mode;
   }, [mode]);

@@ -57,7 +57,7 @@ export function usePieceView(options: PieceViewOptions) {
     setView((before) => changeView(before, step, versions, render?.at));
   const versionOf = (number: number | undefined) => versions.find((one) => one.number === number);
 
-  // The panel repeats what it was told, which asks for nothing.
+  // The panel hears which revision was picked and hands it back as `openAt`: only another value is a wish.
   const picked = view.video ? "" : (versionOf(view.version)?.revision ?? "");
   const [told, setTold] = useState("");
   if (picked !== told) setTold(picked);
@@ -66,7 +66,7 @@ export function usePieceView(options: PieceViewOptions) {
   });
   useEffect(() => tell(picked), [picked]);
 
-  // What others ask to see shows once it is known which versions there are.
+  // A link, or a card in the chat, may ask for a version. It waits until the versions are known.
   const [asked, setAsked] = useState("");
   if (file.isLoaded && openAt !== asked) {
     setAsked(openAt);

@@ -23,7 +23,7 @@ export function useRestore(options: RestoreOptions) {
   return useMutation({
     mutationFn: async ({ number: from, revision }: MotionVersion) => {
       const source = notes.needSource();
-      // The page mustn't change when that couldn't be noted down.
+      // A write that changes nothing, to see that the notes can be written: the restored version must be noted there.
       await notes.correct((document) => document);
       if (revision !== newestRevision) await restoreRevision(source, revision, normalizeWorkspacePath(path));
       // By the clock of the service: on a slower one here, the restored page would count as one more version.

@@ -44,7 +44,7 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
       collapsed = false;
     }
   }
-  // Named again after a pause, it comes forward again.
+  // Forgotten in between, so that the same ask comes forward again when it is named a second time.
   if (!focus) focused = "";
   else if (focus !== focused && asks.some(({ key }) => key === focus)) {
     focused = current = focus;

@@ -52,7 +52,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
       onOpenChange(false);
       onCreated(id);
     } catch (error) {
-      // The Space may exist after all.
+      // The answer may have got lost after the Space was created. Then it shows up in the list.
       void refresh();
       if (signal.aborted) return;
       setRunning(undefined);

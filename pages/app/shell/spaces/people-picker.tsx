@@ -87,7 +87,7 @@ export function PeoplePicker({
             aria-describedby={value.length > 0 ? ids.chips : undefined}
             {...fieldHygieneProps}
             onKeyDown={(event) => {
-              // Escape is the dialog's, and what is half typed is no reason to send the form.
+              // Escape closes the dialog, not just the list. Enter must not send the form while a name is half typed.
               if (event.key === "Escape") event.preventBaseUIHandler();
               if (event.key === "Enter" && text.trim() && !highlighted.current) {
                 event.preventDefault();

@@ -41,7 +41,7 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
   const [isLeaving, setLeaving] = useState(false);
   const [removed, setRemoved] = useState<SpaceMember>();
   const [isRemoving, setRemoving] = useState(false);
-  // Measured against the time of the list: the rows change only when it is fetched anew.
+  // An invitation counts as expired if it was when the list was read. So no row changes by itself while people look.
   const { dataUpdatedAt: listedAt } = useQuery({
     queryKey: spacesQuery(workspaceId).queryKey,
     enabled: false,

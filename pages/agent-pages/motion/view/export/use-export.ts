@@ -39,7 +39,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
   const renderCall = queued ? runningRenderCall(entries) : "";
   const installCall = queued ? runningRenderCall(entries, StepKind.RUNTIME) : "";
   const installation = { workspaceId, sessionId: renderSessionId, processId: installCall };
-  // A call that still waits for the person's word has written nothing yet, and installs nothing if they refuse.
+  // Before the person has agreed, the call has no output, and nothing is being installed.
   const isInstalling = useProcessTail(installation) !== "" && !sessions.needsInstall;
   const frames = useRenderFrames({ workspaceId, sessionId: renderSessionId, processId: renderCall });
 
@@ -57,13 +57,13 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       const page = new TextDecoder().decode(await readPiecePage(source, path, revision, signal));
       const snapshot = `/${snapshotPathOf(motionPieceFolder(path), number)}`;
       await writeTextFile(source, snapshot, page, undefined, signal).catch((error: unknown) => {
-        // Somebody else has just put the same page there.
+        // Somebody else has just exported this version, and put the same page there.
         if (!isAlreadyExists(error)) throw error;
       });
       const at = new Date().toISOString();
       const render: MotionRender = { v: number, revision, by: author, at, state: "queued" };
       const { renders: all } = await notes.change((document) =>
-        // Somebody else may have begun an export since, which this one would do over.
+        // When somebody else has begun an export meanwhile, that one goes on and this one doesn't start.
         document.renders.some((one) => one["state"] === "queued" && one["at"] !== at)
           ? document
           : { ...document, renders: withRecord(document.renders, render) },

@@ -38,7 +38,7 @@ export function FormPopover(props: FormPopoverProps) {
   const [side] = useState<"top" | "bottom">(() =>
     above || !hasRoomBelow(anchor, screen) ? "top" : "bottom",
   );
-  // The keys of the piece go on, unless the person has gone elsewhere.
+  // When the form closes, the focus returns to the piece, whose keys then work again.
   useEffect(() => () => takeFreeFocus(screen), [screen]);
   return (
     <Popover
@@ -57,7 +57,7 @@ export function FormPopover(props: FormPopoverProps) {
         anchor={above ? overTimeline(anchor) : anchor}
         within={above ? view : screen}
         sheet={isNarrow}
-        // Whoever is elsewhere by now goes on there.
+        // A form that opens again by itself must not take the focus from where the person is by now.
         initialFocus={
           isReturned ? () => (document.activeElement?.contains(screen) ?? false) && field.current : field
         }
