@@ -51,7 +51,7 @@ export function ConfirmDialog({
   const isBusy = pending || isRunning;
   const mayConfirm = ready && (confirmation === undefined || typed === confirmation);
 
-  // Whoever closed it, what belonged to this time is gone at the next.
+  // A closed dialog forgets what was typed and what failed, also when it wasn't closed from here.
   if (!open && typed) setTyped("");
   if (!open && failure) setFailure(undefined);
 

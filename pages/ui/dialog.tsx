@@ -77,7 +77,7 @@ export function Dialog({
       <Headless.Portal className="relative z-dialog">
         <Headless.Backdrop
           forceRender
-          // The page is dim already when it opens over another dialog, which should still be recognised.
+          // Over another dialog the backdrop is lighter: the page is dim already, and the dialog below stays readable.
           className={cn(dialogBackdropClass, "has-[~[data-nested]]:bg-scrim")}
         />
         <Headless.Popup

@@ -12,7 +12,7 @@ export function dragImageFromPicture(event: DragEvent): void {
 
   const box = picture.getBoundingClientRect();
   const holder = copyOf(picture, box, cornerOf(picture, dragged));
-  // Inside the dragged element a marked picture keeps the styles that reach it there.
+  // The copy of a marked picture goes inside the dragged element, since its styles depend on the elements around it.
   (marked ? dragged : document.body).append(holder);
   const [x, y] = [event.clientX - box.left, event.clientY - box.top];
   const isInside = x >= 0 && y >= 0 && x <= box.width && y <= box.height;

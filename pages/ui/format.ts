@@ -19,7 +19,7 @@ export function countOf(count: number, noun: string): string {
 export function formatCreditPrice(price: number | Range): string {
   if (typeof price !== "number") {
     const [low, high] = price;
-    // Ends that read the same are one price; the high end tells a tiny price from a free one.
+    // Both ends may round to the same number. Of those, the high one also tells "under 1 credit" from "free".
     return creditsOf(low) === creditsOf(high)
       ? formatCreditPrice(high)
       : `${formatCreditAmount(low)} to ${formatCreditPrice(high)}`;

@@ -34,7 +34,7 @@ function followHeight(outer: HTMLElement, inner: HTMLElement, appear: boolean): 
     outer.style.height = "";
   };
   const move = (height: number) => {
-    // Changed its mind on the way: the motion goes on from what is drawn now.
+    // When the height changes again during the motion, it goes on from where it is.
     const from = "moving" in outer.dataset ? outer.offsetHeight : last;
     outer.style.height = `${from}px`;
     outer.dataset["moving"] = "";

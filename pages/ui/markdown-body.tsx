@@ -78,7 +78,7 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
   const leadsOutside = links ? (links.external ?? hasScheme) : isWebOrMail;
   if (leadsOutside(href)) {
     return (
-      // The app's own pages have a scheme of their own, which an address without one would take over.
+      // An address that begins with "//" takes the scheme of the page around it, and that is the app's own.
       <a
         href={href.startsWith("//") ? `https:${href}` : href}
         title={title}

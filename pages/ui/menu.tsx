@@ -41,7 +41,7 @@ export const positionerClass = cn(
 );
 
 export const popupBackdropClass = cn(
-  // Once it closes, the next press is for what lies below.
+  // While it fades, presses already go through to what lies below.
   "fixed inset-0 z-popup transition-opacity duration-base data-closed:pointer-events-none max-sm:bg-scrim",
   "data-ending-style:opacity-0 data-starting-style:opacity-0",
 );

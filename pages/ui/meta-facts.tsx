@@ -20,7 +20,7 @@ export function MetaFacts({ facts, tone, body = false, className, ...rest }: Met
   const texts = kept.map(({ text }) => text);
   return (
     <p
-      // Other facts make another line, which is measured anew.
+      // With other facts, React makes a new element, and the `ref` measures it.
       key={`${tone}\n${texts.join("\n")}`}
       ref={followRoom}
       data-wraps={tone ? "" : undefined}

@@ -32,7 +32,7 @@ export function SearchDialogFrame({
     <Dialog.Root
       open={open}
       onOpenChange={(next, details) => {
-        // Focus that wanders off, into a developer's tools for one, closes nothing.
+        // Stays open when the focus leaves it, as for the developer tools.
         if (!next && details.reason === "focus-out") details.cancel();
         else onOpenChange(next);
       }}

@@ -29,7 +29,7 @@ export function SidebarPortal({ label, children }: SidebarPortalProps) {
   const setContent = slot?.setContent;
   useEffect(() => {
     setContent?.(() => ({ id, label }));
-    // The next page may have come before this one goes.
+    // Removes only its own: the next page may have put its navigation there before this one unmounts.
     return () => setContent?.((content) => (content?.id === id ? undefined : content));
   }, [setContent, id, label]);
   return slot?.target ? createPortal(children(slot.close), slot.target) : null;

@@ -64,7 +64,7 @@ export function scheduleMoment(
   const dry = context.createGain();
   const send = context.createGain();
   send.gain.value = recipe.send;
-  // The room has one sound to answer, whichever side it came from.
+  // Mixed down to one channel: the echo of the room is the same for sounds from either side.
   send.channelCount = 1;
   send.channelCountMode = "explicit";
   dry.connect(context.destination);
@@ -88,7 +88,7 @@ export function expandSoundGrains(event: SoundEvent): readonly (SineEvent | Nois
 
 function drawGrain(event: GrainsEvent): SineEvent | NoiseEvent {
   const grain = {
-    // The root crowds the onsets towards the end of the window.
+    // By the square root, more grains begin late in the window than early.
     t: event.start + (event.end - event.start) * Math.sqrt(Math.random()),
     a: event.a,
     d: between(event.d),
@@ -184,7 +184,7 @@ function roomOf(context: BaseAudioContext, preset: SoundPreset): ConvolverNode {
   let room = known.get(preset);
   if (!room) {
     room = context.createConvolver();
-    // Must stand before the buffer is set, which is when the level is fixed.
+    // Before the buffer, as the level is worked out at the moment that the buffer is set.
     room.normalize = false;
     room.buffer = makeRoomImpulse(context, preset.room);
     room.connect(context.destination);

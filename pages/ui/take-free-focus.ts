@@ -1,7 +1,7 @@
-/** Gives what has just opened the keys when nothing has them, or only the dialog or panel that was opened for it. */
+/** Gives the focus to what has just opened, unless something other than the dialog or panel around it has it. */
 export function takeFreeFocus(opened: HTMLElement | null): void {
   const { activeElement, body } = document;
-  // What has been made inert keeps the focus until the next frame.
+  // An element that has just become inert keeps the focus until the next frame, and counts as none.
   const focused = !activeElement || activeElement.closest("[inert]") ? body : activeElement;
   if (opened && focused !== opened && focused.contains(opened)) opened.focus({ preventScroll: true });
 }

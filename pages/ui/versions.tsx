@@ -162,7 +162,7 @@ function VersionTile({ version, disabled }: { readonly version: Version; readonl
       value={version.value}
       disabled={disabled}
       title={version.label}
-      // A tile without a label stays as tall as its words, beside one that has it.
+      // Not stretched to the height of the tile beside it, which may have one more line.
       className="-m-1 content-start p-1 data-highlighted:bg-state-hover"
     >
       <span

@@ -10,7 +10,7 @@ export function WindowCover({ label, children }: Props) {
     const cover = ref.current;
     if (!cover) return undefined;
     const keep = (event: KeyboardEvent) => {
-      // Dialogs behind listen for Escape everywhere, and it would close this one.
+      // Escape would close this cover, and also a dialog behind it, which listens on the whole document.
       event.stopPropagation();
       if (event.key === "Escape") event.preventDefault();
     };
@@ -18,7 +18,7 @@ export function WindowCover({ label, children }: Props) {
     cover.showModal();
     return () => {
       cover.removeEventListener("keydown", keep);
-      // Gives the keys back to what had them.
+      // The browser then gives the focus back to what had it before.
       cover.close();
     };
   }, []);
@@ -27,7 +27,7 @@ export function WindowCover({ label, children }: Props) {
       ref={ref}
       aria-label={label}
       tabIndex={-1}
-      // Its links would change the place behind it.
+      // A link in it would lead the page behind it elsewhere.
       onClickCapture={(event) => event.preventDefault()}
       className="m-0 size-full max-h-none max-w-none overflow-auto border-0 bg-canvas p-0 text-fg outline-none"
     >

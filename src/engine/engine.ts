@@ -101,7 +101,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     thisMac.resume();
     inbox.changed(ended);
   });
-  // Nobody knows yet whether somebody is signed in: both find out.
+  // Somebody may still be signed in from the last time. Both ask the service.
   thisMac.resume();
   inbox.changed(false);
 

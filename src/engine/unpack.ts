@@ -30,7 +30,7 @@ export async function unpack(
 ): Promise<string> {
   await clearUnpacked(archive);
   await refuseStrayEntries(archive);
-  // The ending keeps the system from registering the bundle, whose drive could then displace the installed one.
+  // macOS registers no app in a folder that ends so. Registered, its drive could take the place of the installed one.
   const folder = join(dirname(archive), `${randomUUID()}.noindex`);
   await mkdir(folder, { mode: 0o700 });
   try {
@@ -45,7 +45,7 @@ export async function unpack(
     await run(codesign, ["--verify", "--deep", "--strict", "-R", `=${requirement}`, bundle], {
       timeoutMs: 300_000,
     });
-    // An old build is signed as well as a new one, whatever the feed calls it.
+    // The signature only proves who built it. An older build with known faults is signed as well.
     const build = await buildOf(bundle, run);
     if (compareVersions(build, runningBuild) <= 0) throw new Error(`the update holds build ${build}`);
     return bundle;

@@ -181,7 +181,7 @@ function LookButtons({ choices, selected, onChoose }: LookButtonsProps) {
           aria-checked={index === selected}
           tabIndex={index === selected ? 0 : -1}
           onClick={() => {
-            // The click that ends a swipe has chosen already.
+            // The browser ends a swipe with a click. The swipe has chosen already.
             if (!swipe.current.isDone) choose(index);
             swipe.current.isDone = false;
           }}

@@ -49,7 +49,7 @@ export function LookPalette({ looks = none, color, onPick, held = false }: LookP
   return (
     <div
       className={cn("flex min-h-0 w-full flex-col items-center", !held && !isWide && "flex-1")}
-      // Their room may shrink, but not to nothing. The last line is the colour's name.
+      // Room for every row at its lowest, and for the line below with the colour's name.
       style={!held && !isWide ? { minHeight: `calc(${rows * lowestRowPx}px + 1.25rem)` } : undefined}
     >
       <div

@@ -68,7 +68,7 @@ class SlidePictures {
     this.#slide = slide;
     this.#dropAsked();
     const picture = this.#drawn.get(slide);
-    // At another size, the old picture is still the best there is.
+    // After a change of size, the old picture of the same slide stays until the new one is drawn.
     const isShown = this.#canvas.dataset["shown"] === String(slide);
     if (picture) this.#paintShown(picture);
     else if (!isShown) this.#paint(thumbnail);

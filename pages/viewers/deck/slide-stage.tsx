@@ -65,7 +65,7 @@ export function SlideStage(props: SlideStageProps) {
               className={cn(
                 "block size-full bg-paper transition-opacity",
                 !isPresenting && "rounded-sm shadow-ui-card",
-                // A moment's wait isn't worth a flicker.
+                // Dims only after a while, so that a short wait doesn't flicker.
                 isWaiting && "opacity-70 delay-150",
               )}
             />

@@ -25,7 +25,7 @@ export function useSpeakerNotes(
     const { url, size } = latest.current;
     const end = new AbortController();
     void readPptxSpeakerNotes(Number(size), rangeReader(url, end.signal)).then((notes) => {
-      // Of other slides than these, they would stand under the wrong ones.
+      // With another number of slides, the notes would stand under the wrong ones.
       if (notes?.length === slideCount && !end.signal.aborted) setRead({ contentId, notes });
     });
     return () => end.abort();
@@ -38,7 +38,7 @@ function rangeReader(url: string, signal: AbortSignal): RangeReader {
     const headers = { range: `bytes=${start}-${end - 1}` };
     const answer = await fetch(url, { headers, credentials: "omit", signal });
     if (answer.status !== 206) {
-      // It would send the whole file.
+      // A server that ignores the range is about to send the whole file.
       await answer.body?.cancel();
       throw new Error("range");
     }

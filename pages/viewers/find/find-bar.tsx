@@ -41,7 +41,7 @@ export function FindBar(props: FindBarProps) {
   const { scope } = shortcutCommands[openShortcut];
   const show = () => {
     onOpen();
-    // When it is open already, the next letter begins a new query all the same.
+    // Selects the last query also when the bar is open already, so that typing replaces it.
     focusText(field.current);
   };
   useShortcuts(scope, keys, {
@@ -56,7 +56,7 @@ export function FindBar(props: FindBarProps) {
   }, [open]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    // A viewer around would play or close with it.
+    // The space belongs to the text. A viewer around the bar would play or close with it.
     if (event.key === " ") event.stopPropagation();
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     event.preventDefault();

@@ -25,7 +25,7 @@ export function MediaViewer({ media, placeholder, drag, ...stage }: MediaViewerP
   );
   const model = useModelStage(media?.kind === "model" ? media.model : undefined, isActive);
   const content = { image: picture, video: player, sound: player, model }[media?.kind ?? "video"].content;
-  // Wherever a drag moves what is shown, it takes nothing out.
+  // Where a drag pans a picture or turns a model, the file can't be dragged out of the viewer.
   const isDraggable =
     media?.kind === "video" || (media?.kind === "image" && !picture.isPannable) || media === undefined;
   return (

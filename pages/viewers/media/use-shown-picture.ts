@@ -56,7 +56,7 @@ export function useShownPicture(media: ViewerImage | undefined): ShownPicture | 
         const next = { src: image.src, item, ...size, standIn };
         setShown((before) => (isBetter(next, before) ? next : before));
       };
-      // A stand-in that is lost leaves the others, and the picture itself.
+      // When one of them can't be loaded, the others are still there.
       image.decode().then(show, () => undefined);
     }
     return () => {

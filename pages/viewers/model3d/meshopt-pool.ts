@@ -42,7 +42,7 @@ export async function startMeshoptPool(): Promise<MeshoptPool | undefined> {
       if ("target" in data) job?.resolve(data.target);
       else job?.reject(new Error(data.error));
     });
-    // One that fails later can't tell which of its jobs is lost.
+    // This error doesn't say which job was lost, so the whole pool stops.
     worker.addEventListener("error", stop);
   }
 

@@ -73,7 +73,7 @@ export class ModelCamera {
   fit(aspect: number): void {
     if (!this.#framing) return;
     const { basis, points } = this.#framing;
-    // A viewport narrower than the file's own picture shows more above and below, and as much to the sides.
+    // In a narrower viewport than the file's camera had, as much shows from left to right, and more above and below.
     const widening = aspect < basis.aspect ? basis.aspect / aspect : 1;
     if (basis.isOrthographic) {
       const halfHeight = basis.halfHeight * widening;
@@ -96,7 +96,7 @@ export class ModelCamera {
     const { lens } = this;
     const controls = this.#controls;
     const { target, radius, phi, theta, zoom } = view;
-    // What is left of a drag's swing must not add to the view.
+    // After a drag, the controls go on turning for a moment. That is cut off, or it would shift the view.
     const { enableDamping } = controls;
     controls.enableDamping = false;
     controls.update();
@@ -179,7 +179,7 @@ export class ModelCamera {
       this.#motion = undefined;
       controls.enableDamping = !prefersReducedMotion();
     });
-    // Set before the controls hear of the same event.
+    // In the capture phase, so that the speed is set before the controls handle the same event.
     const early = { signal, capture: true, passive: true };
     canvas.addEventListener("wheel", () => (controls.zoomSpeed = 2), early);
     canvas.addEventListener(

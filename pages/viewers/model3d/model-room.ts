@@ -59,7 +59,7 @@ export class ModelRoom {
     this.#sun.position.copy(center).add(new Vector3(-3.5, 7, 4.5).setLength(6 * radius));
     this.#sun.target.position.copy(center);
     const { shadow } = this.#sun;
-    // Flat tops would otherwise be streaked by shadows of their own.
+    // Without an offset, flat surfaces cast streaks of shadow on themselves.
     shadow.normalBias = 0.012 * radius;
     const { camera } = shadow;
     [camera.left, camera.bottom] = [-3 * radius, -3 * radius];

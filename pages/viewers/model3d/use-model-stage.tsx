@@ -70,7 +70,7 @@ export function useModelStage(model: ModelFile | undefined, isActive: boolean) {
     toolbar: (isReady || status === "loading") && (
       <ModelToolbar view={view} isReady={isReady} onReset={reset} />
     ),
-    // Said anew each time.
+    // With a key, the words are a new element each time, and screen readers say them again.
     said: resets > 0 && <span key={resets}>View reset</span>,
   };
   return {

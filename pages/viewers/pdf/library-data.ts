@@ -1,4 +1,4 @@
-// Each file stays one of its own: addresses that hold the data are refused by the pages' content policy.
+// Never inlined as `data:` addresses, which the content policy of the pages refuses.
 const files = import.meta.glob<string>(
   [
     "/node_modules/pdfjs-dist/cmaps/*.bcmap",

@@ -29,7 +29,7 @@ async function readText(document: PDFDocumentProxy, number: number): Promise<Pag
   for (const item of content.items) {
     if (!("str" in item)) continue;
     starts.push(text.length);
-    // Fonts with symbols of their own keep them here, mostly the dots of lists.
+    // Symbol fonts use characters of this private range, mostly for the dots of lists.
     text += item.str.replace(/[\uE000-\uF8FF]/g, "•") + (item.hasEOL ? "\n" : "");
   }
   return { content, width: page.getViewport({ scale: 1 }).width, text, starts };

@@ -36,7 +36,7 @@ export function PdfDocumentViewer({ url, failed, name, size }: PdfDocumentViewer
       </PdfPage>
     );
   };
-  // Letters stay with the field; Escape and its like must not close what lies around.
+  // While the find bar is open, keys such as Escape act on it alone, not on the dialog around.
   const onKeyDown = (event: KeyboardEvent) => {
     if (find.open && event.key.length > 1) stopShortcutKey(event);
   };

@@ -39,7 +39,7 @@ export function usePdfFind(shown: PdfShown | undefined): PdfFind {
     );
   }, [matches, current]);
 
-  // The page comes first; its text, and with it the mark, may be laid only then.
+  // First the page is scrolled to. The text with the mark may be laid over it only once it is in view.
   const centred = useRef(current);
   useEffect(() => {
     if (shown && current) scrollToPdfPage(shown, current.index + 1);

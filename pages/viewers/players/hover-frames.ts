@@ -83,7 +83,7 @@ export function createHoverFrames(url: string): FrameSource {
       }
       const draw = (): void => {
         drawFitted(canvas, video, video.videoWidth, video.videoHeight);
-        // Without a kept picture the next wish only takes another seek.
+        // If it can't be kept, the video seeks there again the next time.
         keep(seconds, canvas).catch(() => undefined);
       };
       queue.push({ seconds, draw });

@@ -46,7 +46,7 @@ export function MediaScrubber(props: MediaScrubberProps) {
 
   const hasWave = wave !== undefined;
   useEffect(() => {
-    // A sound's wave stands in their place.
+    // With a sound's wave there are no bars to fill.
     const bars = hasWave ? [] : [...track.current!.querySelectorAll<HTMLElement>("[data-part]")];
     const draw = (seconds: number): void => {
       track.current!.style.setProperty("--at", `${Math.min(seconds, duration) / (duration || 1)}`);
@@ -129,7 +129,7 @@ export function MediaScrubber(props: MediaScrubberProps) {
         onPointerDown={() => onScrub(true)}
         onPointerUp={() => onScrub(false)}
         onPointerCancel={() => onScrub(false)}
-        // A thumb without width, so that the pointer's place is the time's place.
+        // The thumb has no width: the browser would otherwise offset the times towards the middle.
         className="absolute inset-0 m-0 w-full cursor-pointer appearance-none opacity-0 disabled:cursor-default pointer-coarse:-inset-y-3 pointer-coarse:h-auto [&::-webkit-slider-thumb]:size-px [&::-webkit-slider-thumb]:appearance-none"
       />
       {preview}

@@ -58,7 +58,7 @@ export function PlayerControls({
   useEffect(() => {
     if (wasFull.current === isFull) return;
     wasFull.current = isFull;
-    // The controls were drawn anew in another place, and the focus they had is lost.
+    // In full screen the controls are other elements. If the old ones had the focus, it is lost.
     if (document.activeElement === document.body) stage?.focus({ preventScroll: true });
   }, [isFull, stage]);
 

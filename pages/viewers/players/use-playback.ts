@@ -50,7 +50,7 @@ export function usePlayback({ media, sound, isOpened, isActive, isVisible }: Pla
     }
     media.play().catch(async (error: unknown) => {
       const name = error instanceof DOMException ? error.name : "";
-      // Another change of the player came first, and decides.
+      // The player was paused or got another file before it began. That change counts.
       if (name === "AbortError") return;
       if (name !== "NotAllowedError" || media.muted) {
         setWanted(false);

@@ -27,7 +27,7 @@ const groups: readonly (readonly [ResultKind, string])[] = [
 /** Everything that a task made, side by side. */
 export function AllResultsGrid({ place, results, current, panel, onOpen, onClose }: AllResultsGridProps) {
   const grid = useRef<HTMLDivElement>(null);
-  // Whoever moves on no longer looks for what was shown.
+  // Marks the result that was shown before, until the person moves on to another.
   const [isMarked, setMarked] = useState(true);
   const { heard, toggle } = useGridAudioPlayer();
   useEffect(() => {

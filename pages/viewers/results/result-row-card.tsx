@@ -29,6 +29,6 @@ function factsOf(result: TaskResult): readonly string[] {
   const { kind, name, details, width, height } = result;
   const size = width && height ? `${width} × ${height}` : "";
   const facts = details.length > 0 ? [...details, size] : [shortNote(result), name, kind === "draft" && size];
-  // The size may also be among what was told of it.
+  // The details may name the size already, which then isn't shown twice.
   return [...new Set(facts)].filter((fact): fact is string => Boolean(fact));
 }

@@ -28,7 +28,7 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
   useEffect(() => {
     const tab = row?.children[at];
     if (!row || !(tab instanceof HTMLElement)) return undefined;
-    // Only the row moves: the panel around it may still be sliding in.
+    // Not `scrollIntoView`, which would also scroll the panel around the row while it slides in.
     const sizes = new ResizeObserver(() => {
       const fade = row.clientWidth * fadedPart;
       const start = tab.offsetLeft - fade;
@@ -56,7 +56,7 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
             key={tab.key}
             value={tab.key}
             title={tab.title}
-            // The selected tab leads back from an earlier save, or from a part.
+            // Also for the selected tab: a press on it returns from an earlier save or a part to the result itself.
             onClick={() => onSelect(tab)}
             className="max-w-44 justify-start gap-2 px-2"
           >

@@ -22,7 +22,7 @@ export function shortNote({ note }: Pick<TaskResult, "note">): string {
 /** What a save is called among the others of its file. */
 export function saveName({ earlier, publishedAt, turnAt, name }: TaskResult): string {
   if (!earlier) return "Latest";
-  // A file that is saved at an unknown time has 1.
+  // 1 stands for an unknown time.
   const at = Math.max(publishedAt, turnAt);
   return at > 1 ? saveTime.format(at) : name;
 }

@@ -17,7 +17,7 @@ export function usePreloadedPictures(
       if (!url) continue;
       const image = new Image();
       image.src = url;
-      // Whoever steps there is told.
+      // If it can't be loaded, the viewer says so once the person gets there.
       image.decode().catch(() => undefined);
     }
   }, [after, before]);

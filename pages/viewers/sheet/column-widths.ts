@@ -22,7 +22,7 @@ export function sheetColumnWidths(sheet: ShownSheet): readonly number[] {
 }
 
 function longestTexts({ cells, columns, merges }: ShownSheet): readonly string[] {
-  // Their text has more room than its own column.
+  // Cells that are merged over several columns: their texts don't make the first of these wider.
   const spread = new Set(
     merges.filter(({ left, right }) => right > left).map(({ top, left }) => `${top} ${left}`),
   );

@@ -58,7 +58,7 @@ export function cellAtPoint(geometry: GridGeometry, grid: HTMLElement, point: Po
 function indexAtPointer({ offsets, frozenPx, headerPx, scroll, viewport, position }: GridAxis): number {
   const inside = Math.min(viewport, position) - headerPx;
   const place = inside < frozenPx ? Math.max(0, inside) : inside + scroll;
-  // Beyond the last cell lies the last one that can be seen.
+  // A pointer beyond the last cell counts as on it.
   return indexAt(offsets, Math.min(place, offsets.at(-1)! - 1));
 }
 

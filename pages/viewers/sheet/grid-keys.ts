@@ -13,7 +13,7 @@ export function cellAfterKey(
 ): Cell | undefined {
   if (ctrlKey || metaKey || altKey) return undefined;
   const { rowOffsets, columnOffsets } = geometry;
-  // A merged range is left by the side that the key points to.
+  // From a merged range, a step begins at its edge on that side, not at the cell itself.
   const own = merges.find((merge) => containsCell(merge, from)) ?? {
     top: from.row,
     bottom: from.row,

@@ -13,7 +13,7 @@ interface RangeBoxProps {
 export function RangeBox({ label, disabled, onGo }: RangeBoxProps) {
   const [edit, setEdit] = useState<{ readonly text: string; readonly isRefused: boolean }>();
   const onKeyDown = (event: KeyboardEvent) => {
-    // A viewer around would play or close with it.
+    // The space belongs to the text. A viewer around the box would play or close with it.
     if (event.key === " ") event.stopPropagation();
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     event.preventDefault();

@@ -31,7 +31,7 @@ export function SheetCanvas(props: SheetCanvasProps) {
   const drawn = useSheetWindow(grid, rowOffsets, columnOffsets);
   const rows = drawn.rows.filter((row) => row >= frozen.row);
   const frozenRows = visibleIndexes(rowOffsets, [0, frozen.row - 1]);
-  // The same lists for as long as they hold the same columns, so that rows needn't be drawn again.
+  // Memoized, since a new list would draw every row again.
   const columns = useMemo(
     () => drawn.columns.filter((column) => column >= frozen.column),
     [drawn.columns, frozen.column],

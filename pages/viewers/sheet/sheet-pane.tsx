@@ -135,7 +135,7 @@ export function SheetPane(props: SheetPaneProps) {
               style={box}
             >
               {note.rect.top >= pane.top && note.rect.right <= pane.right && (
-                // Astride the corner, unless the edge of the pane would cut it off.
+                // Centred on the corner of the range, but inside it where the pane ends.
                 <span
                   className={cn(
                     "absolute top-0 right-0",

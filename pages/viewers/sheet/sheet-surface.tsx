@@ -68,7 +68,7 @@ export function SheetSurface(props: SheetSurfaceProps) {
     toast(`Copied ${countOf(rows.length * columns.length, "cell")}`);
   });
   useEffect(() => {
-    // Without selected text, the event never reaches the grid itself.
+    // On the document: while no text is selected, browsers don't send "copy" to the grid.
     const onCopy = (event: ClipboardEvent) => copy(event);
     document.addEventListener("copy", onCopy);
     return () => document.removeEventListener("copy", onCopy);
@@ -91,7 +91,7 @@ export function SheetSurface(props: SheetSurfaceProps) {
   const onContextMenu = (event: MouseEvent<HTMLElement>) => {
     if (!grid) return;
     const cell = cellAtPoint(geometry, grid, event);
-    // A key opens the menu with an event of its own, for what is selected.
+    // From the keyboard, the event is made by the app and names no cell: the menu is for the selection.
     if (event.nativeEvent.isTrusted && !containsCell(rect, cell)) onSelect({ anchor: cell, focus: cell });
   };
   return (

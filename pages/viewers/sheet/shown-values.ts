@@ -28,7 +28,7 @@ export function parseNumber(text: string): ShownNumber | undefined {
 
 /** Whether a cell is aligned the way numbers are. */
 export function looksNumeric(text: string): boolean {
-  // Most texts are words, and this is asked for every cell on the way.
+  // A quick way out for most cells, since this runs for each one that scrolls by.
   if (!/\d/.test(text)) return false;
   return parseNumber(text) !== undefined || dateOrTime.test(text.trim());
 }

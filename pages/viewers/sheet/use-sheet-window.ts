@@ -32,7 +32,7 @@ export function useSheetWindow(
     },
     [grid],
   );
-  // As a text, since the same window must be the same value.
+  // Joined to a text, so that an unchanged window compares as equal and draws nothing.
   const drawn = useSyncExternalStore(subscribe, () => {
     if (!grid) return firstWindow;
     const { rows, columns } = visibleWindow(grid, rowOffsets, columnOffsets);

@@ -63,6 +63,6 @@ export function useStageKeys(
     { ...handlersOf(commands, false), "viewer.expand": expand },
     { layer: isPeek },
   );
-  // Who only points at the viewer can step on, too.
+  // These two also work while the pointer is over the viewer and the focus elsewhere.
   useShortcuts("viewer", root, handlersOf(["viewer.left", "viewer.right"], true), { hover: true });
 }

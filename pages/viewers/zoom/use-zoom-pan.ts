@@ -21,7 +21,7 @@ export function useZoomPan() {
     };
   }, []);
   const setImage = useCallback((width: number, height: number) => {
-    // A size that comes before the engine waits for it.
+    // Kept, since the size may be known before the engine exists.
     size.current = [width, height];
     engine.current?.setImage(width, height);
   }, []);

@@ -71,7 +71,7 @@ export function createZoomPan(stage: HTMLElement, pan: HTMLElement, onChange: ()
   }
 
   function publish(): void {
-    // A toolbar shows where an animation leads, not each step on the way.
+    // During an animation, the toolbar shows the zoom that it leads to.
     const shown = animation?.target ?? zoom;
     const next: ZoomState = {
       percent: zoomPercent(room(), shown),

@@ -32,7 +32,7 @@ export function followZoomWheel(surface: ZoomSurface, touches: () => number): ()
   function onGesture(event: GestureEvent): void {
     event.preventDefault();
     if (event.type === "gestureend") startZoom = undefined;
-    // Two fingers on a touch screen are pointers already.
+    // Only for trackpads: two fingers on a touch screen are handled as pointers.
     else if (event.type === "gesturestart") startZoom = touches() < 2 ? surface.zoom() : undefined;
     else if (startZoom !== undefined && surface.isReady() && event.timeStamp - wheeledAt >= wheelGuardMs)
       zoomAt(event, startZoom * event.scale);

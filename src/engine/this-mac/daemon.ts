@@ -42,7 +42,7 @@ export function runDaemon(mac: ThisMac, files: Following): Daemon {
       mac.publish();
       return;
     }
-    // Meanwhile the person may have signed out, or an update begun.
+    // Checked again: the person may have signed out during the calls above, or an update may have begun.
     if (state.wanted && !state.updating && !state.child) spawnChild();
   }
 

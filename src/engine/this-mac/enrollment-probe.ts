@@ -18,7 +18,7 @@ export function enrollmentProbe(mac: ThisMac, daemon: Daemon, connect: Connect):
   /** Asks the API what is wrong. */
   const checkKey = async (): Promise<void> => {
     const { saved, child, session, enrollments } = state;
-    // A new daemon gets its time to connect.
+    // A daemon that was just started gets the whole time to connect.
     if (child !== watched) unconnectedSince = undefined;
     watched = child;
     if ((!child && !background(mac)) || !mine(mac, saved) || connected(mac)) {

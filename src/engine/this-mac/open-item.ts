@@ -40,7 +40,7 @@ export async function openItem(mac: ThisMac, reach: DriveReach, item: LocalCompu
 async function openDrive(mac: ThisMac): Promise<void> {
   const home = await realpath(homedir()).catch(homedir);
   const point = mac.state.drive?.at;
-  // Another folder could belong to anything.
+  // The path comes from the daemon's status file. Only the one place where the drive can be is ever opened.
   if (!mounted(mac) || point !== join(home, mac.product)) throw precondition("The drive isn’t mounted.");
   await open(mac, point).catch(() => {
     throw new ConnectError("Finder didn’t open the drive in time. Try again in a moment.", Code.Unavailable);

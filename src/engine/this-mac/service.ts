@@ -139,7 +139,7 @@ export function localComputerService(
     },
 
     async removeLocalDriveKeptFile({ key }) {
-      // Any other text could pass for one of the daemon's switches.
+      // The key becomes an argument of a command, where another text could act as an option.
       if (!state.drive?.drive.keptFiles?.some((file) => file.key === key))
         throw new ConnectError("This Mac’s drive doesn’t keep that file.", Code.InvalidArgument);
       await mac.run(mac.zmd, ["--decide-kept", "--support-dir", mac.folder, key, "remove"], {

@@ -77,10 +77,10 @@ export function updateHold(mac: ThisMac, daemon: Daemon, files: Following, signO
       }
       let step = "";
       for (let hasBegun = false; ; await mac.sleep(pollMs)) {
-        // Looked up first: a child that ends right after its last word has ended well.
+        // Before the status: a daemon may write its last one and end between the two looks, which is a good end.
         const isGone = child ? hasEnded(child) : !alive(pid);
         const status = updateStatusFrom(await readJson(statusFile));
-        // A file that is being written says nothing new.
+        // A status file that is just being written can't be read, and the last step still counts.
         if (status) step = status.pid === pid ? status.state : "";
         const text = updateNotes[step];
         if (text !== undefined) note(text);

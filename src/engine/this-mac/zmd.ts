@@ -47,7 +47,7 @@ export async function gone(mac: ThisMac, pid: number, withinMs: number): Promise
 /** Settles with why a process ended or couldn't start, once its output is complete when that is asked for. */
 export function endOf(child: ChildProcess, event: "exit" | "close"): Promise<string> {
   return new Promise((resolve) => {
-    // Nothing would tell of it any more.
+    // Its event has passed already.
     if (event === "exit" && hasEnded(child)) resolve("ended");
     child.on("error", (error) => resolve(error.message));
     child.once(event, (code: number | null, signal: NodeJS.Signals | null) =>

@@ -16,14 +16,14 @@ export function cleanEnvelope(
   rebuilt: { readonly has: (event: object) => boolean },
 ): void {
   const [header, items] = envelope as [Record<string, unknown>, [Record<string, unknown>, unknown][]];
-  // A page's envelope may have brought any text along here.
+  // Pages write this part of the header themselves, with any text in it.
   delete header["trace"];
   const isKnown = items.every(([{ type }, event]) => type !== "event" || rebuilt.has(event as object));
   const kept = items.flatMap(([itemHeader, payload]): typeof items => {
     switch (itemHeader["type"]) {
       case "event": {
         const event = isKnown ? recordOf(payload) : report(payload, own);
-        // The client has since added how it is set up.
+        // After `beforeSend`, the client adds its own settings here, which nobody needs.
         const { name, version } = recordOf(event["sdk"]);
         return [[itemHeader, { ...event, sdk: { name, version } }]];
       }

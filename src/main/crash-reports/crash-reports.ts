@@ -34,9 +34,9 @@ export function reportCrashes(settings: CrashReportSettings): OwnFacts {
     release,
     environment,
     ...privately,
-    // The other mode registers a scheme of its own, and the framework keeps only the last registration.
+    // The other mode registers a scheme for pages, which would replace the registration of the app's own scheme.
     ipcMode: IPCMode.Classic,
-    // The bridge sets up the pages' part itself.
+    // This one adds a preload script to every page. The app's own bridge does that part.
     integrations: (defaults) => defaults.filter(({ name }) => name !== "PreloadInjection"),
     async beforeSend(event, hint) {
       await scrubAttachments(hint, bundles);

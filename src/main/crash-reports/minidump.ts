@@ -96,7 +96,7 @@ function cleanStream(dump: DataView, { type, size, rva }: Location, bundles: rea
 
 function cleanModule(dump: DataView, at: number, bundles: readonly string[]): void {
   if (!sanitizeModuleName(dump, u32(dump, at + 20), bundles)) return;
-  // The debugging record names the file it was built from once more.
+  // The debugging record holds the path of the module a second time.
   const [size, record] = [u32(dump, at + 76), u32(dump, at + 80)];
   if (size <= 24 || record + size > dump.byteLength || u32(dump, record) !== 0x53445352) return;
   const name = bytesAt(dump, record + 24, size - 24);
@@ -225,7 +225,7 @@ function zeroMemory(dump: DataView, { type, rva }: Location, cleaned: ReadonlyMa
   if (type === stream.memory)
     for (const at of records(dump, rva + 4, u32(dump, rva), 16)) {
       const [size, range] = [u32(dump, at + 8), u32(dump, at + 12)];
-      // A range may begin at a cleaned stack and reach beyond it.
+      // A range may begin with a stack that is cleaned already and has to stay. Only what follows it is erased.
       const kept = cleaned.get(range) ?? 0;
       zero(dump, range + kept, size - kept);
     }

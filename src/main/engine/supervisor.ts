@@ -63,7 +63,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   let pages = 0;
   let restart: NodeJS.Timeout | undefined;
 
-  // One that ended, or was due to start, while the app seemed to quit.
+  // While the app was quitting, an engine that ended wasn't started again. Now that the app stays, it is.
   life.onStay(() => {
     if (current || !starts) return;
     host.exited();

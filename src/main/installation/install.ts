@@ -66,7 +66,7 @@ export function updateInstaller(
     if (current?.engine === engine) return undefined;
     // From the first rename on, the bundle in place belongs to the install that began it.
     if (swapping) return { error: "" };
-    // The window that a failed install brings back would only be closed again by this one.
+    // The engine that asked for the last install is gone. That install fails without a word, and this one takes over.
     if (current) void log("update:failed", { error: "the engine restarted" });
     const own = { engine };
     current = own;
@@ -76,7 +76,7 @@ export function updateInstaller(
       // A newer engine clears away what an ended one had unpacked.
       if (current !== own || engine.pid === undefined) throw new Error("the engine restarted");
     };
-    // The progress window comes after, since it must stay.
+    // The progress window is opened after this, so that it isn't asked to close, too.
     const closing = host.closeWindows(closeLimitMs);
     const progress = host.progress(`Updating ${name}`, `Restarting ${name}…`);
     try {

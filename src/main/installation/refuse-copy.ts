@@ -110,7 +110,7 @@ function waysOut(copy: RefusedCopy, { original, image }: Facts): WaysOut {
       progress.show();
       surfaces.onQuit(leave);
       await unlist();
-      // The installed copy takes the lock; without it, it would only wake this one and end.
+      // While this copy holds the lock, the installed one would take itself for a second start and end at once.
       surfaces.releaseLock();
       const startedAt = Date.now();
       const end = await endOfLog(copy.mainLog);
@@ -199,7 +199,7 @@ async function gatherFacts({ bundle, log, run, volumes = "/Volumes/" }: RefusedC
     );
   const translocated = bundle.includes("/AppTranslocation/");
   const source = translocated ? translocatedFrom(await printed("/sbin/mount", []), bundle) : undefined;
-  // The mount table's text alone isn't enough to move or delete what it names.
+  // The path was read out of a text. Before anything there is moved or deleted, it has to hold the very same app.
   const original = source && (await hasSameInfo(source, bundle)) ? source : bundle;
   const image = original.startsWith(volumes)
     ? imageHolding(await printed("/usr/bin/hdiutil", ["info", "-plist"]), original)

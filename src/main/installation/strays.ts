@@ -68,7 +68,7 @@ async function unlistStrays({
 }: StrayScan): Promise<readonly string[]> {
   const strays: string[] = [];
   for (const path of await listedAs(appId, dump())) {
-    // Builds of other ids keep their place; a bundle that is gone is a stray on the registry's word.
+    // The registry may be out of date, so a bundle that exists is asked for its id. One that is gone can't be.
     if (!(await exists(path)) || (await identifierOf(path, run)) === appId) strays.push(path);
   }
   return unlistPaths(strays, home, run);

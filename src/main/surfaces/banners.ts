@@ -41,7 +41,7 @@ export function banners<N extends Notice>(
       groupId: banner.group,
       ...(failure ? failureTexts(failure) : bannerTexts(banner)),
     });
-    // Events of a notice that was replaced must not touch its successor.
+    // A newer notice may have taken this one's key. Events of the old one must not remove it.
     const forget = () => {
       if (shown.get(banner.key)?.notice === notice) shown.delete(banner.key);
     };
