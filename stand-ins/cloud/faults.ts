@@ -1,4 +1,3 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 
 /** What a call meets instead of its method. */
@@ -44,11 +43,6 @@ export function faultOf(faults: Faults, method: string): Fault | undefined {
 export function faultInterceptor(faults: () => Faults): Interceptor {
   return (next) => async (request) => {
     const fault = faultOf(faults(), `${request.service.typeName.split(".").at(-1)}/${request.method.name}`);
-    if (fault?.delayMs) await wait(fault.delayMs, undefined, { signal: request.signal });
-    if (fault?.silent)
-      await new Promise((_, reject) => {
-        request.signal.addEventListener("abort", () => reject(new ConnectError("", Code.Canceled)));
-      });
     const code = fault?.code && codeNamed(fault.code);
     if (code) throw new ConnectError(fault.message ?? "This didn’t work. Try again.", code, fault.headers);
     return next(request);

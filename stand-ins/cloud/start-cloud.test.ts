@@ -116,6 +116,10 @@ test("faults can be switched on for a method and off again", async () => {
   expect(refused.metadata.get("x-request-id")).toMatch(/^[\w-]{36}$/);
   expect((await failureOf(authClient().signOut({}))).rawMessage).not.toBe("no failure");
   expect((await putFaults({ GetSession: {} })).status).toBe(400);
+  await putFaults({ "Bytes/Get": { delayMs: 200 } });
+  const asked = performance.now();
+  await fetch(`${running.origin}/bytes/any`);
+  expect(performance.now() - asked).toBeGreaterThan(190);
   await putFaults({});
   expect((await authClient().getSession({})).user).toBeUndefined();
 });

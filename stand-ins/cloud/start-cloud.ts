@@ -96,15 +96,24 @@ export async function startCloud({
 
   const server = createServer((request, response) => {
     const method = methodOf(request);
-    const fault = method && faultOf(faults, method);
-    if (!(fault && fault.anonymous)) response.setHeader("x-request-id", randomUUID());
+    const fault = method ? faultOf(faults, method) : undefined;
+    if (!fault?.anonymous) response.setHeader("x-request-id", randomUUID());
     if (method) {
       for (const counted of [method, "*"]) counts.set(counted, (counts.get(counted) ?? 0) + 1);
       calls.set(response, method);
       response.on("close", () => calls.delete(response));
     }
-    if (fault && fault.cut) setTimeout(() => request.socket.destroy(), fault.delayMs ?? 0);
-    else answerCall(request, response);
+    const answer = () => {
+      if (fault?.cut) request.socket.destroy();
+      else if (!fault?.silent) answerCall(request, response);
+    };
+    if (!fault?.delayMs) {
+      answer();
+      return;
+    }
+    // Nothing is done for a caller who gave up meanwhile.
+    const delay = setTimeout(answer, fault.delayMs);
+    response.on("close", () => clearTimeout(delay));
   });
   if (file.isNew) await addSamples(cloud, clock, past ? agent : undefined);
   file.begin();
