@@ -2,6 +2,7 @@ import { render } from "@testing-library/react";
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
+import { keepHeldKeysInPlace } from "./held-keys.ts";
 import { AddIcon } from "./icons.tsx";
 import { Menu, MenuContent, MenuItem, MenuSubmenu, MenuTrigger } from "./menu.tsx";
 import { SegmentedControl } from "./segmented.tsx";
@@ -34,6 +35,31 @@ test("a menu and its submenu work by keyboard, inside the element they were give
   expect(onDate).toHaveBeenCalledTimes(1);
   expect(document.activeElement).toBe(getByRole("button", { name: "View" }));
   container.remove();
+});
+
+test("a key held too long chooses once", async () => {
+  const letGo = keepHeldKeysInPlace();
+  const onRename = vi.fn();
+  const { findByRole, getByRole, queryByRole } = render(
+    <Menu>
+      <MenuTrigger>View</MenuTrigger>
+      <MenuContent>
+        <MenuItem onClick={onRename}>Rename</MenuItem>
+      </MenuContent>
+    </Menu>,
+  );
+  const trigger = getByRole("button", { name: "View" });
+  for (const key of [" ", "Enter"]) {
+    trigger.focus();
+    await userEvent.keyboard("{Enter}");
+    const item = await findByRole("menuitem");
+    await vi.waitFor(() => expect(document.activeElement).toBe(item));
+    await userEvent.keyboard(`{${key}>60}{/${key}}`);
+    await vi.waitFor(() => expect(document.activeElement).toBe(trigger));
+    await vi.waitFor(() => expect(queryByRole("menu")).toBeNull());
+  }
+  expect(onRename).toHaveBeenCalledTimes(2);
+  letGo();
 });
 
 test("a select shows its value's label and reports the new one", async () => {
