@@ -16,6 +16,7 @@ import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
 import type { FinderPlace } from "../client/places.ts";
 import { type FileEntry, isPlainFolder, placeholderFileEntry } from "../client/file-entry.ts";
+import { entryDisplayName } from "../client/kinds/display-name.ts";
 import { kitOfPath } from "../client/kinds/kit-paths.ts";
 import { useFinder, useFinderNow } from "./finder-context.ts";
 import { noSearch } from "./finder-state.ts";
@@ -90,7 +91,7 @@ export function FileSearchResults() {
                   >
                     <FileMark file={entry} repositoryId={hit.repositoryId} className="size-8" />
                     <span className="min-w-0 flex-1">
-                      <MiddleTruncatedName name={entry.name} />
+                      <MiddleTruncatedName name={entryDisplayName(entry)} />
                       <span className="block truncate text-meta">{detailOf(hit)}</span>
                     </span>
                   </button>
