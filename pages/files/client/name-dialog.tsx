@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -22,8 +22,15 @@ interface NameDialogProps {
 /** Asks for a single name. */
 export function NameDialog(props: NameDialogProps) {
   const { open, title, value, onValueChange, busy, error, problem, ready = true, onClose, onSubmit } = props;
+  const [isTyped, setTyped] = useState(false);
+  if (!open && isTyped) setTyped(false);
   return (
-    <Dialog open={open} onOpenChange={(next) => !next && !busy && onClose()} title={title}>
+    <Dialog
+      open={open}
+      onOpenChange={(next) => !next && !busy && onClose()}
+      closesBeside={!isTyped}
+      title={title}
+    >
       <form
         className="grid gap-4"
         onSubmit={(event) => {
@@ -37,7 +44,10 @@ export function NameDialog(props: NameDialogProps) {
           ref={selectStem}
           aria-label="Name"
           value={value}
-          onChange={(event) => onValueChange(event.target.value)}
+          onChange={(event) => {
+            setTyped(true);
+            onValueChange(event.target.value);
+          }}
           aria-invalid={problem ? true : undefined}
           disabled={busy}
         />

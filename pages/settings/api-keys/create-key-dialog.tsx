@@ -47,8 +47,8 @@ export function CreateKeyDialog({ organizationId, open, onClose }: CreateKeyDial
         creation.reset();
         setName("");
       }}
-      // The key is shown only once, and a slip of the hand would lose it.
-      closesBeside={!created}
+      // The key is shown only once, and a slip of the hand would lose it, or the name that was typed for it.
+      closesBeside={!created && name === ""}
       title={created ? keyName : "Create API key"}
       description={
         created ? "This key won’t be shown again. Copy it now and keep it somewhere safe." : apiKeyDescription

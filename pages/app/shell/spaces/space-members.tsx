@@ -29,15 +29,21 @@ interface SpaceMembersProps {
   readonly away: SpaceAway;
   /** Closes the dialog around it. */
   readonly onClose: () => void;
+  /** People are chosen and not added yet, or no longer. */
+  readonly onEdit: (isEdited: boolean) => void;
 }
 
 /** Who is in a Space, who is invited, and who else may come. */
-export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembersProps) {
+export function SpaceMembers({ workspaceId, space, away, onClose, onEdit }: SpaceMembersProps) {
   const userId = useUserId();
   const isAdmin = useIsWorkspaceAdmin(workspaceId);
   const canManage = useCanManageSpace(workspaceId, space);
   const picker = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<readonly PickedPerson[]>([]);
+  const choose = (people: readonly PickedPerson[]) => {
+    setChosen(people);
+    onEdit(people.length > 0);
+  };
   const [isLeaving, setLeaving] = useState(false);
   const [removed, setRemoved] = useState<SpaceMember>();
   const [isRemoving, setRemoving] = useState(false);
@@ -56,7 +62,7 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
     event.preventDefault();
     if (chosen.length === 0 || add.isPending || resend.isPending) return;
     resend.reset();
-    add.mutate(chosen, { onSuccess: () => setChosen([]) });
+    add.mutate(chosen, { onSuccess: () => choose([]) });
   };
   return (
     <>
@@ -110,7 +116,7 @@ export function SpaceMembers({ workspaceId, space, away, onClose }: SpaceMembers
         <PeoplePicker
           workspaceId={workspaceId}
           value={chosen}
-          onChange={setChosen}
+          onChange={choose}
           excluded={space.members.map((member) => member.userId)}
           invited={space.invitations.filter((one) => !isExpired(one)).map(({ email }) => email)}
           disabled={add.isPending}

@@ -36,11 +36,14 @@ export function SpaceSettingsDialog({
   onClose,
 }: SpaceSettingsDialogProps) {
   const shown = useClosingValue(section);
-  const shared = { workspaceId, space, away, onClose };
+  const [isEdited, setEdited] = useState(false);
+  if (!section && isEdited) setEdited(false);
+  const shared = { workspaceId, space, away, onClose, onEdit: setEdited };
   return (
     <Dialog
       open={section !== undefined}
       onOpenChange={(open) => !open && onClose()}
+      closesBeside={!isEdited}
       title={shown === "people" ? "People" : "Space settings"}
       description={space.name}
       finalFocus={away.finalFocus}
@@ -50,9 +53,12 @@ export function SpaceSettingsDialog({
   );
 }
 
-type GeneralSettingsProps = Omit<SpaceSettingsDialogProps, "section">;
+type GeneralSettingsProps = Omit<SpaceSettingsDialogProps, "section"> & {
+  /** Something stands in the fields that a slip of the hand would lose. */
+  readonly onEdit: (isEdited: boolean) => void;
+};
 
-function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsProps) {
+function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralSettingsProps) {
   const queries = useQueryClient();
   const ids = { name: useId(), purpose: useId() };
   const [name, setName] = useState(space.name);
@@ -77,7 +83,7 @@ function GeneralSettings({ workspaceId, space, away, onClose }: GeneralSettingsP
   };
   return (
     <>
-      <form className="grid gap-4" onSubmit={submit}>
+      <form className="grid gap-4" onChange={() => onEdit(true)} onSubmit={submit}>
         <div className="grid gap-1.5">
           <label htmlFor={ids.name} className="text-row-title">
             Name
