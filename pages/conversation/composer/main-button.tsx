@@ -19,7 +19,7 @@ export const MainButton = memo(function MainButton({
   stopping,
   onStop,
 }: MainButtonProps) {
-  const shared = { side: "top", className: "[grid-area:send]" } as const;
+  const shared = { side: "top", className: "[grid-area:send] data-pending:opacity-50" } as const;
   return onStop ? (
     <RoundButton {...shared} label={stopping ? "Stopping" : "Stop"} pending={stopping} onClick={onStop}>
       <StopIcon className="size-3 fill-current" />
