@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Button } from "./button.tsx";
 import { Dialog, DialogFooter } from "./dialog.tsx";
+import { Input } from "./input.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
 
@@ -40,6 +41,24 @@ test("the keyboard stays in the dialog and returns to where it was", async () =>
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull());
   expect(document.activeElement).toBe(getByRole("button", { name: "Rename" }));
+});
+
+test("a field that couldn’t be saved has the focus again", async () => {
+  const Form = ({ isSaving }: { readonly isSaving: boolean }) => (
+    <TooltipProvider>
+      <Dialog open onOpenChange={() => {}} title="Rename">
+        <Input aria-label="Name" disabled={isSaving} />
+        <Input aria-label="Purpose" disabled={isSaving} />
+      </Dialog>
+    </TooltipProvider>
+  );
+  const { findByRole, rerender } = render(<Form isSaving={false} />);
+  const field = await findByRole("textbox", { name: "Purpose" });
+  field.focus();
+  rerender(<Form isSaving />);
+  await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+  rerender(<Form isSaving={false} />);
+  expect(document.activeElement).toBe(field);
 });
 
 test("it floats in a wide window and is a sheet in a narrow one, its buttons always in reach", async () => {

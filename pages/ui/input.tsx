@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from "react";
 import { classVariants } from "./button.tsx";
 import { cn } from "./class-names.ts";
+import { useFocusAfterSaving } from "./focus-after-saving.ts";
 import { iconSize, SearchIcon } from "./icons.tsx";
 
 export const inputVariants = classVariants(
@@ -50,6 +51,7 @@ export function Input({
   className,
   ...rest
 }: InputProps) {
+  useFocusAfterSaving(rest.disabled);
   const look = inputVariants({ variant, size, shape });
   if (variant === "search") {
     return (

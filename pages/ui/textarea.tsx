@@ -1,5 +1,6 @@
 import type { ComponentProps } from "react";
 import { cn } from "./class-names.ts";
+import { useFocusAfterSaving } from "./focus-after-saving.ts";
 import { fieldHygieneProps, inputVariants } from "./input.tsx";
 
 type TextareaProps = ComponentProps<"textarea"> & {
@@ -10,6 +11,7 @@ type TextareaProps = ComponentProps<"textarea"> & {
 
 /** A field of several lines, as tall as its words. */
 export function Textarea({ code = false, nested = false, className, ...rest }: TextareaProps) {
+  useFocusAfterSaving(rest.disabled);
   return (
     <textarea
       className={cn(
