@@ -13,6 +13,7 @@ interface Shown {
   readonly actions: readonly { readonly text: string }[];
   press(label: string): void;
   answer(reply: string): void;
+  click(): void;
 }
 
 test("the agent's question is answered on the notification, and is gone everywhere", async () => {
@@ -65,6 +66,36 @@ test("a permission is given on the notification", async () => {
   chat.leave();
 });
 
+test("an answer on a notification that doesn’t arrive waits in the chat", async () => {
+  const zumo = await launch({ signedInAs: "maya@tidewater.example" });
+  const { page, cloud } = zumo;
+  await openStudio(page);
+  const chat = await openChat(cloud.origin, { token: zumo.token });
+  const turnAway = () => zumo.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.blur());
+  await turnAway();
+  await chat.send("Ask me something");
+  await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Who is it for?" }]);
+  cloud.setFaults({ "SessionService/AnswerQuestion": { code: "unavailable" } });
+  await newest(zumo, "answer", "My sister");
+  await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
+  cloud.setFaults({});
+  await newest(zumo, "click", "");
+  const answer = page.getByRole("textbox", { name: /^Answer to/ });
+  await expect(answer).toHaveText("My sister");
+  await turnAway();
+  await answer.press("Enter");
+
+  // The same goes for a message, which the chat's own field takes.
+  await expect.poll(() => notifications(zumo)).toHaveLength(1);
+  cloud.setFaults({ "SessionService/SendMessage": { code: "unavailable" } });
+  await newest(zumo, "answer", "Thanks a lot");
+  await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
+  cloud.setFaults({});
+  await newest(zumo, "click", "");
+  await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toHaveText("Thanks a lot");
+  chat.leave();
+});
+
 test("the service knows whether the person is there", async () => {
   const { app, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
   const state = () => cloud.cloud.state.devices.map((device) => device.state);
@@ -90,7 +121,7 @@ function badge({ app }: Launched): Promise<number> {
   return app.evaluate((electron) => electron.app.getBadgeCount());
 }
 
-function newest({ app }: Launched, deed: "answer" | "press", text: string): Promise<void> {
+function newest({ app }: Launched, deed: "answer" | "press" | "click", text: string): Promise<void> {
   return app.evaluate(
     ({ Notification }, [does, words]) => {
       const { shown } = Notification as unknown as { readonly shown: ReadonlyMap<string, Shown> };

@@ -66,11 +66,13 @@ function useHandedLinks(): void {
       void navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
     const stored = readHandedLink();
     if (stored) open(stored.link, stored.own, true);
-    const unsubscribe = onOpenLink((link, outside) => {
+    const unsubscribe = onOpenLink((link, outside, reply) => {
       const finish = connectionsFinishLink(link, appScheme);
       if (finish) return void navigate({ to: "/connections/finish", search: finish });
       storeHandedLink({ link, own: !outside });
-      return open(link, !outside, false);
+      const go = () => open(link, !outside, false);
+      if (!reply) return go();
+      return void import("./unsent-reply.ts").then(({ keepReply }) => keepReply(link, reply)).finally(go);
     });
     registerMenuRunner(runMenuCommand);
     return unsubscribe;

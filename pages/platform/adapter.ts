@@ -3,7 +3,7 @@ import { pageMessages } from "~/src/shared/page-messages.ts";
 
 // The page's only door to the main process and the engine.
 
-type OpenLinkListener = (link: string, outside: boolean) => void;
+type OpenLinkListener = (link: string, outside: boolean, reply: string) => void;
 
 const wakeListeners = new Set<() => void>();
 const openLinkListeners = new Set<OpenLinkListener>();
@@ -31,7 +31,10 @@ export function runWakeListeners(): void {
   for (const listener of wakeListeners) listener();
 }
 
-/** `outside` tells that the operating system handed the link in. */
+/**
+ * `outside` tells that the operating system handed the link in; `reply` is what the person wrote to the link's chat on
+ * a notification and didn't arrive, empty for nothing.
+ */
 export function onOpenLink(listener: OpenLinkListener): () => void {
   openLinkListeners.add(listener);
   return () => openLinkListeners.delete(listener);
@@ -70,9 +73,10 @@ function handleEngineMessage(event: MessageEvent<unknown>): void {
       runWakeListeners();
       return;
     case pageMessages.open: {
-      const { link, outside } = message;
+      const { link, outside, reply } = message;
       if (typeof link !== "string" || typeof outside !== "boolean") return;
-      for (const listener of openLinkListeners) listener(link, outside);
+      const unsent = typeof reply === "string" ? reply : "";
+      for (const listener of openLinkListeners) listener(link, outside, unsent);
       return;
     }
     default:

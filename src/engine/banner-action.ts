@@ -58,11 +58,13 @@ export function bannerActions(
     } catch (error) {
       void log("notifications:action", { verb: action.verb, error: String(error) });
       const code = errorCode(error) ?? "";
+      const isHandled = code === "not_pending";
       report({
         type: "notification-failed",
         banner: action.banner,
-        handled: code === "not_pending",
+        handled: isHandled,
         ...(toldReasons.includes(code) && { reason: ConnectError.from(error).rawMessage }),
+        ...(action.verb === "reply" && !isHandled && { reply: action.text }),
       });
     }
   };

@@ -59,9 +59,9 @@ export async function run(
   const showIfAllowed = (): void => {
     if (life.mayOpenWindows()) void show();
   };
-  const openLink = async (link: string, outside: boolean): Promise<void> => {
+  const openLink = async (link: string, outside: boolean, reply?: string): Promise<void> => {
     if (!life.mayOpenWindows()) return;
-    if (acceptsLink(link, scheme)) queue.keepLink({ link, outside });
+    if (acceptsLink(link, scheme)) queue.keepLink({ link, outside, reply });
     queue.sendLink((await show()).webContents);
   };
   const pageCommand = async (id: string): Promise<void> => {
@@ -111,7 +111,7 @@ export async function run(
     life,
     trusted: isTrusted,
     show: showIfAllowed,
-    openLink: (link) => void openLink(link, false),
+    openLink: (link, reply) => void openLink(link, false, reply),
     samplePresence,
     updateReady: menu.updateReady,
     install: updateInstaller({

@@ -29,8 +29,8 @@ ipcRenderer.on(channels.enginePort, (event) =>
 );
 ipcRenderer.on(channels.engineRestarted, () => window.postMessage({ type: pageMessages.restarted }, origin));
 ipcRenderer.on(channels.woke, () => window.postMessage({ type: pageMessages.woke }, origin));
-ipcRenderer.on(channels.openLink, (_, { link, outside }: OpenedLink) =>
-  window.postMessage({ type: pageMessages.open, link, outside }, origin),
+ipcRenderer.on(channels.openLink, (_, opened: OpenedLink) =>
+  window.postMessage({ type: pageMessages.open, ...opened }, origin),
 );
 ipcRenderer.on(channels.runCommand, (_, { id }: { readonly id: string }) => {
   try {

@@ -134,6 +134,8 @@ export interface NotificationFailedMessage {
   /** Somebody had already decided. */
   readonly handled: boolean;
   readonly reason?: string;
+  /** What the person had answered, and still has to send. */
+  readonly reply?: string;
 }
 
 export type ThisMacAction =

@@ -23,6 +23,8 @@ export const pageMessages = {
 export interface OpenedLink {
   readonly link: string;
   readonly outside: boolean;
+  /** What the person wrote to the link's chat, on a notification, and didn't arrive. */
+  readonly reply?: string | undefined;
 }
 
 /** The one object that the bridge gives to a page. */

@@ -34,7 +34,8 @@ interface HostOptions {
   readonly life: AppLife;
   readonly trusted: (frame: WebFrameMain) => boolean;
   readonly show: () => void;
-  readonly openLink: (link: string) => void;
+  /** With the reply that the person gave there, if it didn't arrive. */
+  readonly openLink: (link: string, reply?: string) => void;
   readonly samplePresence: (force: boolean) => void;
   readonly updateReady: (ready: boolean) => void;
   /** Replaces the app by a verified update; answers only when that failed. */

@@ -68,6 +68,11 @@ onOtherPerson(() => {
   announce();
 });
 
+/** Begins an answer in the person's own words. If the question is closed by now, they come back to the chat. */
+export function beginAnswer(questionId: string, typed: string): void {
+  write(questionId, { typed, picked: [] });
+}
+
 /** The newest of what was begun, and the way to go on with it. */
 export function useAnswerDraft(
   question: Question,
@@ -75,10 +80,7 @@ export function useAnswerDraft(
   const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
   const draft = useSyncExternalStore(followDrafts, read, read);
   const change = (next: AnswerChange): void => {
-    const changed = changeAnswer(question, read(), next);
-    drafts.set(question.id, changed);
-    keep(question.id, JSON.stringify(changed));
-    announce();
+    write(question.id, changeAnswer(question, read(), next));
   };
   return [draft, change];
 }
@@ -112,6 +114,12 @@ export function useLeftAnswers(
     look();
     return followDrafts(look);
   }, [closed, giveBack]);
+}
+
+function write(questionId: string, draft: AnswerDraft): void {
+  drafts.set(questionId, draft);
+  keep(questionId, JSON.stringify(draft));
+  announce();
 }
 
 function drop(questionId: string): void {
