@@ -1,6 +1,6 @@
 import { render } from "@testing-library/react";
 import { useState } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { keepHeldKeysInPlace } from "./held-keys.ts";
 import { AddIcon } from "./icons.tsx";
@@ -38,7 +38,7 @@ test("a menu and its submenu work by keyboard, inside the element they were give
 });
 
 test("a key held too long chooses once", async () => {
-  const letGo = keepHeldKeysInPlace();
+  onTestFinished(keepHeldKeysInPlace());
   const onRename = vi.fn();
   const { findByRole, getByRole, queryByRole } = render(
     <Menu>
@@ -59,7 +59,6 @@ test("a key held too long chooses once", async () => {
     await vi.waitFor(() => expect(queryByRole("menu")).toBeNull());
   }
   expect(onRename).toHaveBeenCalledTimes(2);
-  letGo();
 });
 
 test("a select shows its value's label and reports the new one", async () => {

@@ -1,15 +1,17 @@
 import "./styles.css";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import { Avatar } from "./avatar.tsx";
 import { WorkResultReference } from "./card.tsx";
 import { ChipGroup } from "./chip.tsx";
+import { tellCutTexts } from "./cut-texts.ts";
 import { dragImageFromPicture } from "./drag-image.ts";
 import { Fold } from "./fold.tsx";
 import { GrowOnResize } from "./grow.tsx";
 import { MetaFacts, workFacts } from "./meta-facts.tsx";
+import { MiddleTruncatedName } from "./middle-truncated-name.tsx";
 import { RollingNumber } from "./rolling-number.tsx";
 import { CheckRow } from "./rows.tsx";
 import { StateGlyph } from "./state-glyph.tsx";
@@ -48,6 +50,23 @@ test("a line of facts gives up the least important ones as it narrows, and takes
     const all = "Motion · 15 s · 1920×1080 · v2 · MP4 ready";
     expect(line.title.replaceAll("\u00a0", " ")).toBe(width === 400 ? "" : all);
   }
+});
+
+test("a name that is cut off shows in full to whoever points at it", async () => {
+  onTestFinished(tellCutTexts());
+  const name = "Spring campaign, second cut with sound.mp4";
+  const Row = ({ width }: { readonly width: number }) => (
+    <div style={{ width }} data-testid="row">
+      <MiddleTruncatedName name={name} />
+    </div>
+  );
+  const { container, getByTestId, rerender } = render(<Row width={150} />);
+  await userEvent.hover(getByTestId("row"));
+  expect(container.querySelector("[title]")?.getAttribute("title")).toBe(name);
+  await userEvent.unhover(getByTestId("row"));
+  rerender(<Row width={600} />);
+  await userEvent.hover(container.querySelector("bdi")!);
+  expect(container.querySelector("[title]")).toBeNull();
 });
 
 test("plain facts rank by their place, and a failure is never cut", () => {

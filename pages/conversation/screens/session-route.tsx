@@ -38,7 +38,10 @@ function TaskPage({ workspaceId, taskId }: TaskPageProps) {
   const { data: task, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
   const draftKey = taskDraftKey(workspaceId, taskId);
   // Words can come for a main chat before it is known to be one.
-  useDraft(task?.main ? chatDraftKey(workspaceId, task.spaceId) : draftKey, task?.main ? draftKey : undefined);
+  useDraft(
+    task?.main ? chatDraftKey(workspaceId, task.spaceId) : draftKey,
+    task?.main ? draftKey : undefined,
+  );
   if (!task && error)
     return <ErrorNotice variant="page" error={error} retry={refetch} retrying={isFetching} />;
   if (!task) return <TaskPageLoading />;

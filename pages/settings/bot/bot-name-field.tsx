@@ -28,7 +28,7 @@ export function BotNameField({ name, pending, onSave }: BotNameFieldProps) {
         value={typed ?? name}
         onChange={(event) => setTyped(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key === "Enter") event.currentTarget.blur();
+          if (event.key === "Enter" && !event.nativeEvent.isComposing) event.currentTarget.blur();
         }}
         onBlur={leave}
         className="px-10 text-center font-semibold"
