@@ -116,9 +116,9 @@ export function deletedPlace(path: string, topName: string): string {
   return foldersOf(path).join(" › ") || topName;
 }
 
+/** The digits are the person's own; the words are English, so no other language decides between them. */
 export function countNoun(count: number, singular: string, plural: string): string {
-  const isOne = new Intl.PluralRules().select(count) === "one";
-  return `${count.toLocaleString()} ${isOne ? singular : plural}`;
+  return `${count.toLocaleString()} ${count === 1 ? singular : plural}`;
 }
 
 function foldersOf(path: string): readonly string[] {
