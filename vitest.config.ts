@@ -13,6 +13,9 @@ const inBrowser = "**/*.browser.test.{ts,tsx}";
 const drawn3D = "**/*.3d.test.{ts,tsx}";
 const exclude = [...configDefaults.exclude, "e2e/**", inBrowser, drawn3D];
 
+// Numbers and dates are written in the computer's language, and the tests know them in one.
+process.env["LC_ALL"] = "en_US.UTF-8";
+
 export default defineConfig({
   plugins: [scriptText(), react(), tailwindcss()],
   define: buildConstants({ development: true, environment: {} }),
