@@ -112,6 +112,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
         }),
         ...options.environment,
       }),
+      // Numbers and dates are written in the language of the system.
+      locale: "en-US",
       // The app's own theme decides.
       colorScheme: null,
     });
