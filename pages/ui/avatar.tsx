@@ -19,7 +19,7 @@ export function Avatar({ name, imageId, size = "md" }: AvatarProps) {
       // The name stands beside it.
       aria-hidden
       className={cn(
-        "relative grid shrink-0 place-items-center overflow-hidden rounded-full bg-fill font-medium text-fg-secondary",
+        "relative grid shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-full bg-fill font-medium text-fg-secondary",
         "after:absolute after:inset-0 after:rounded-full after:shadow-ui-edge after:content-['']",
         sizes[size],
       )}

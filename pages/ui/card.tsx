@@ -176,7 +176,7 @@ export function WorkResultReference({
       <span
         aria-hidden
         data-drag-picture
-        className="relative grid aspect-4/3 w-18 shrink-0 place-items-center overflow-hidden rounded-lg bg-fill [&>img]:size-full [&>img]:object-cover"
+        className="relative grid aspect-4/3 w-18 shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-lg bg-fill [&>img]:size-full [&>img]:object-cover"
       >
         {thumb}
       </span>

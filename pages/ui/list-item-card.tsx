@@ -21,7 +21,7 @@ export function ListItemCard({ name, tag, line, picture, label, onOpen, menu }: 
         onClick={onOpen}
         className="absolute inset-0 cursor-pointer rounded-2xl"
       />
-      <span className="pointer-events-none relative grid size-14 shrink-0 place-items-center overflow-hidden rounded-xl *:size-full [&>img]:object-cover has-[img]:after:absolute has-[img]:after:inset-0 has-[img]:after:rounded-xl has-[img]:after:shadow-ui-media-edge has-[img]:after:content-['']">
+      <span className="pointer-events-none relative grid size-14 shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-xl *:size-full [&>img]:object-cover has-[img]:after:absolute has-[img]:after:inset-0 has-[img]:after:rounded-xl has-[img]:after:shadow-ui-media-edge has-[img]:after:content-['']">
         {picture}
       </span>
       <span className="min-w-0 flex-1">

@@ -35,7 +35,7 @@ export function Thumb({
   return (
     <span
       className={cn(
-        "relative grid shrink-0 place-items-center overflow-hidden rounded-lg bg-fill",
+        "relative grid shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-lg bg-fill",
         boxes[size][wide ? 1 : 0],
         loading && !gone && "shimmer",
         className,

@@ -81,7 +81,7 @@ function FilePicture({ file, repositoryId, fit, className, children }: FilePictu
     <span
       ref={place}
       className={cn(
-        "grid place-items-center overflow-hidden",
+        "grid grid-rows-1 place-items-center overflow-hidden",
         fit === "cover" ? "shrink-0 rounded-lg" : "aspect-square",
         className,
       )}

@@ -60,7 +60,7 @@ export function ResultTabs({ place, tabs, current, planned, onSelect }: ResultTa
             onClick={() => onSelect(tab)}
             className="max-w-44 justify-start gap-2 px-2"
           >
-            <span className="grid size-4 shrink-0 place-items-center overflow-hidden rounded-sm">
+            <span className="grid size-4 shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-sm">
               <ResultThumb place={place} result={tab} />
             </span>
             <span className="truncate">{resultLabel(tab)}</span>

@@ -13,7 +13,8 @@ interface WorkItemPreviewProps {
 }
 
 const retries = 5;
-const box = "relative grid aspect-video w-16 shrink-0 place-items-center overflow-hidden rounded-lg bg-fill";
+const box =
+  "relative grid aspect-video w-16 shrink-0 grid-rows-1 place-items-center overflow-hidden rounded-lg bg-fill";
 
 /** How a part of the work looks so far. */
 export function WorkItemPreview({ workspaceId, still, video }: WorkItemPreviewProps) {

@@ -13,7 +13,8 @@ interface PictureProps {
 
 /** The picture may still be on its way when the question comes. */
 const retries = 20;
-const tile = "grid aspect-video w-full place-items-center overflow-hidden rounded-lg bg-fill text-meta";
+const tile =
+  "grid aspect-video w-full grid-rows-1 place-items-center overflow-hidden rounded-lg bg-fill text-meta";
 
 /** The picture of an option, which opens large. */
 export function OptionPicture({ workspaceId, path, label }: PictureProps) {
