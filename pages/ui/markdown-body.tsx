@@ -8,6 +8,7 @@ import {
   type ReactNode,
   useContext,
 } from "react";
+import type { Root } from "hast";
 import Markdown, { defaultUrlTransform } from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";
@@ -28,7 +29,7 @@ export default function MarkdownBody({ text, id, links, html = false, rehypePlug
     Markdown({
       children: text,
       remarkPlugins: [remarkGfm],
-      rehypePlugins,
+      rehypePlugins: [ownDirections, ...(rehypePlugins ?? [])],
       skipHtml: !html,
       components: { input: TaskBox, a: TextLink, code: TextCode },
       urlTransform: keepMentions,
@@ -49,6 +50,14 @@ function remembered(key: string, render: () => ReactElement): ReactElement {
   const [oldest] = trees.keys();
   if (trees.size > treeLimit && oldest !== undefined) trees.delete(oldest);
   return tree;
+}
+
+/** Arabic and Hebrew run from the right, their lists and quotes included. Code never does. */
+function ownDirections() {
+  return ({ children }: Root): void => {
+    for (const block of children)
+      if (block.type === "element") block.properties["dir"] = block.tagName === "pre" ? "ltr" : "auto";
+  };
 }
 
 /** Plugins and their options have no text to tell them apart by, so each gets a number. */

@@ -64,7 +64,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
         text && (
           <div
             className={cn(
-              "max-w-[85%] rounded-2xl px-4 py-2.5 text-base wrap-anywhere whitespace-pre-wrap",
+              "max-w-[85%] rounded-2xl px-4 py-2.5 text-base wrap-anywhere whitespace-pre-wrap [unicode-bidi:plaintext]",
               !unread?.queued && "bg-fill",
               (unread ?? joined) && "shadow-ui-edge",
               unread?.queued && "text-fg-secondary",
