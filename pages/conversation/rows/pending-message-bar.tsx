@@ -42,6 +42,8 @@ export function PendingMessageBar({ id, text, label, queued, busy, onEdit }: Pen
       {!busy && (
         <IconButton
           {...looks}
+          // Alone, it leaves the label at the edge of its message while it doesn't show.
+          className={cn(looks.className, !queued && "order-first")}
           label="Cancel"
           aria-label={`Cancel ${queued ? "queued message" : "message"} ${quoted}`}
           onClick={() => change(id, { gone: true })}
