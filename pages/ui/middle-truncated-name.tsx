@@ -1,12 +1,25 @@
 /** A file's name that is cut in its middle where it doesn't fit, so that its end stays readable. */
 export function MiddleTruncatedName({ name }: { readonly name: string }) {
-  const { head, tail } = splitName(plainName(name));
+  const plain = plainName(name);
+  const { head, tail } = splitName(plain);
   return (
     <span className="flex min-w-0">
       {/* Arabic and Hebrew names run the other way, and so do their two parts. */}
-      <bdi className="flex min-w-0 whitespace-pre">
-        <span className="truncate whitespace-pre">{head}</span>
-        {tail && <span className="shrink-0">{tail}</span>}
+      <bdi className="relative flex min-w-0 whitespace-pre">
+        {tail ? (
+          <>
+            <span aria-hidden className="truncate whitespace-pre select-none">
+              {head}
+            </span>
+            <span aria-hidden className="shrink-0 select-none">
+              {tail}
+            </span>
+            {/* The two parts would be read out, and copied, as two words. */}
+            <span className="absolute inset-0 overflow-hidden text-transparent">{plain}</span>
+          </>
+        ) : (
+          <span className="truncate whitespace-pre">{head}</span>
+        )}
       </bdi>
     </span>
   );

@@ -10,11 +10,13 @@ import { tellCutTexts } from "./cut-texts.ts";
 import { dragImageFromPicture } from "./drag-image.ts";
 import { Fold } from "./fold.tsx";
 import { GrowOnResize } from "./grow.tsx";
+import { ListItemCard } from "./list-item-card.tsx";
 import { MetaFacts, workFacts } from "./meta-facts.tsx";
 import { MiddleTruncatedName } from "./middle-truncated-name.tsx";
 import { RollingNumber } from "./rolling-number.tsx";
 import { CheckRow } from "./rows.tsx";
 import { StateGlyph } from "./state-glyph.tsx";
+import { Thumb } from "./thumb.tsx";
 import { VersionPicker } from "./versions.tsx";
 
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
@@ -255,3 +257,38 @@ function Panel() {
   ];
   return <VersionPicker panel current={current} versions={versions} onSelect={setCurrent} />;
 }
+
+test("a picture is cut alike on both sides of what its frame shows", async () => {
+  const tall =
+    "data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='40' height='90'%3E%3C/svg%3E";
+  const { container } = render(
+    <>
+      <Thumb src={tall} />
+      <WorkResultReference title="Poster" facts={[]} thumb={<img src={tall} alt="" />} />
+      <ListItemCard name="Poster" label="Open Poster" picture={<img src={tall} alt="" />} onOpen={() => {}} />
+    </>,
+  );
+  for (const picture of container.querySelectorAll("img")) {
+    picture.loading = "eager";
+    await picture.decode();
+    expect(picture.offsetHeight).toBe(picture.parentElement!.clientHeight);
+  }
+});
+
+test("a long name is cut where its reader needs it least, and read out whole", () => {
+  render(
+    <div style={{ width: 120 }}>
+      <h2>
+        <MiddleTruncatedName name="Launch teaser for autumn.mp4" />
+      </h2>
+      <span className="block truncate">مجموعة الخريف للأكواب والمزهريات الجديدة</span>
+    </div>,
+  );
+  expect(screen.getByRole("heading", { name: "Launch teaser for autumn.mp4" })).toBeVisible();
+  const name = screen.getByText(/^مجموعة/);
+  const first = document.createRange();
+  first.setStart(name.firstChild!, 0);
+  first.setEnd(name.firstChild!, 1);
+  const { right } = first.getBoundingClientRect();
+  expect(Math.round(right)).toBeLessThanOrEqual(Math.ceil(name.getBoundingClientRect().right));
+});
