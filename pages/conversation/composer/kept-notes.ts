@@ -2,6 +2,7 @@ import { useCallback, useMemo } from "react";
 import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
 import { useDraft } from "../live/data/drafts.ts";
+import { notesSuffix } from "../live/sending/attached-files.ts";
 
 /** Notes by the id of their file. */
 export type Notes = Readonly<Record<string, readonly NoteDraft[]>>;
@@ -10,7 +11,7 @@ type ChangeNotes = (next: (notes: Notes) => Notes) => void;
 
 /** The notes that a chat keeps for its next message, without what only this page has of their images. */
 export function useKeptNotes(draftKey: string): readonly [notes: Notes, change: ChangeNotes] {
-  const [kept, setKept] = useDraft(`${draftKey}.notes`);
+  const [kept, setKept] = useDraft(draftKey + notesSuffix);
   const notes = useMemo(() => notesOf(kept), [kept]);
   const change = useCallback<ChangeNotes>(
     (next) =>

@@ -117,13 +117,12 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       change((all) => ({ ...all, [file]: drafts }));
       void uploadImages(next);
     },
-    /** Drops the notes on these files. What a message has taken along shows until the service has its own pictures. */
+    /** Lets go of the images. What a message has taken along shows until the service has its own pictures. */
     drop: (files: ReadonlySet<string>, isSent: boolean): void => {
       forget(new Set([...files].flatMap(idsOf)), (picture) => {
         if (isSent) keepLocalPicture(picture);
         releaseLocalPicture(picture);
       });
-      change((all) => Object.fromEntries(Object.entries(all).filter(([file]) => !files.has(file))));
     },
   };
 }

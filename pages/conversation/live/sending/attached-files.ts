@@ -1,7 +1,10 @@
 import { useMemo } from "react";
+import { parseRecord } from "~/pages/base/records.ts";
 import { setDraft, useDraft } from "../data/drafts.ts";
 
 const filesSuffix = ".files";
+/** Under which the notes on them are kept, as a record by path. */
+export const notesSuffix = ".notes";
 
 /** The files and folders that a chat's next message takes along. A folder's path ends in a slash. */
 export function useAttached(draftKey: string): readonly string[] {
@@ -13,8 +16,13 @@ export function addAttached(draftKey: string, paths: readonly string[]): void {
   changeAttached(draftKey, (all) => [...new Set([...all, ...paths])]);
 }
 
+/** The notes on a file go with it, or they would stand on it when it is attached again. */
 export function dropAttached(draftKey: string, paths: readonly string[]): void {
   changeAttached(draftKey, (all) => all.filter((path) => !paths.includes(path)));
+  setDraft(draftKey + notesSuffix, (draft) => {
+    const left = Object.entries(parseRecord(draft) ?? {}).filter(([path]) => !paths.includes(path));
+    return left.length > 0 ? JSON.stringify(Object.fromEntries(left)) : "";
+  });
 }
 
 function changeAttached(draftKey: string, change: (paths: readonly string[]) => readonly string[]): void {

@@ -14,6 +14,12 @@ export function takeOut({ draftKey, typed, quotes }: Written): void {
   setQuotes(draftKey, (all) => all.filter((quote) => !quotes.includes(quote)));
 }
 
+/** Takes out what had failed and has arrived after all, unless the person has made another word of its last one. */
+export function takeOutArrived(message: Written): void {
+  const isRewritten = /^\S/.test(readDraft(message.draftKey).slice(message.typed.length));
+  if (!isRewritten) takeOut(message);
+}
+
 /** Gives a message that failed back, before what was written since. */
 export function giveBack({ draftKey, typed, quotes }: Written): void {
   if (quotes.length) setQuotes(draftKey, (all) => [...quotes, ...all]);

@@ -5,7 +5,7 @@ import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { useThread } from "../thread.ts";
 import { addAttached, dropAttached } from "./attached-files.ts";
-import { giveBack, giveBackReply, takeOut } from "./composer-texts.ts";
+import { giveBack, giveBackReply, takeOutArrived } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
 import type { SendingPlace } from "./requests.ts";
 import { readReply, setReply } from "./quotes.ts";
@@ -61,7 +61,7 @@ function useSettledOutbox(
     changeOutbox(draftKey, (all) => [...all.filter(({ requestId }) => !settled.has(requestId)), ...left]);
     for (const message of arrived) {
       if (message.state === "failed") {
-        takeOut({ draftKey, ...message });
+        takeOutArrived({ draftKey, ...message });
         // Unless the person has begun the next message, which may be for another task.
         if (!readDraft(draftKey) && readReply(draftKey) === message.taskId) setReply(draftKey, "");
         toast.close(failedReplyToast(message.requestId));

@@ -173,8 +173,16 @@ test("what was on its way when the page went comes back under its id, unless the
   // The page went again, before it heard that this one had arrived.
   changeOutbox(draftKey, () => [{ ...left, requestId: chat.newestId(), state: "failed" }]);
   setDraft(draftKey, "Look\nmore");
+  setDraft(`${draftKey}.notes`, '{"/cup.png":[{"id":"1","text":"Blue"}]}');
   await waitFor(() => expect(readDraft(draftKey)).toBe("more"));
   expect(readDraft(`${draftKey}.files`)).toBe("[]");
+  expect(readDraft(`${draftKey}.notes`)).toBe("");
+
+  // Somebody who has gone on with its last word by then keeps theirs whole.
+  changeOutbox(draftKey, () => [{ ...left, requestId: chat.newestId(), state: "failed" }]);
+  setDraft(draftKey, "Looking good");
+  await waitFor(() => expect(readOutbox(draftKey)).toEqual([]));
+  expect(readDraft(draftKey)).toBe("Looking good");
 });
 
 test("a reply to a task that was on its way when the page went comes back only if the task doesn't have it", async () => {
