@@ -14,6 +14,6 @@ export function joinPieceFolder(folder: string, path: string): string {
 }
 
 function isPlainName(segment: string): boolean {
-  // eslint-disable-next-line no-control-regex
+  // oxlint-disable-next-line no-control-regex
   return segment !== "" && segment !== "." && segment !== ".." && !/[\\:\u0000-\u001F]/.test(segment);
 }
