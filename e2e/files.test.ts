@@ -42,7 +42,8 @@ test("files are put in order beside the chat, and show as soon as the agent has 
 
   await finder.getByRole("tab", { name: "Finder" }).click();
   await finder.getByRole("navigation", { name: "Folder path" }).getByRole("button", { name: "Zumo" }).click();
-  await expect(item("Glazes")).toBeVisible();
+  // What one comes out of is found again, however long the list.
+  await expect(item("Glazes")).toHaveAttribute("aria-pressed", "true");
   await item("Kiln & Co").dblclick();
   await expect(item("Brief.md")).toBeVisible();
   await say(page, "Make three posters");

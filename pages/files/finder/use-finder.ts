@@ -55,16 +55,20 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const repositoryId = place?.repositoryId ?? "";
   const cache = useQueryClient();
   const [state, dispatch] = useReducer(changeFinder, firstFinderState(repositoryId, folder));
-  // The address decides which folder is on screen.
-  if (state.folder !== folder) dispatch({ type: "go", folder });
   const query = state.search.text.trim();
   const shown = useFolder(workspaceId, repositoryId, folder, view);
   const { source, files } = shown;
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId);
   const [renamed, setRenamed] = useState<Move>();
-  /** A new folder, until it shows or the person goes on with something else. */
-  const [created, setCreated] = useState("");
+  /** A folder that is new, or that the person comes out of, until it shows or they go on with something else. */
+  const [toShow, setToShow] = useState("");
+  // The address decides which folder is on screen.
+  if (state.folder !== folder) {
+    const change = { type: "go", folder } as const;
+    dispatch(change);
+    setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
+  }
   const [look, lookAt] = useState<FinderLook>();
   const [notice, tell] = useState("");
   const inTree = useRef<ReadonlySet<string>>(new Set());
@@ -83,7 +87,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     isSeen: (id) => listed.has(id) || inTree.current.has(id),
   };
   const change = (next: FinderChange): void => {
-    setCreated("");
+    setToShow("");
     dispatch(seen);
     dispatch(next);
   };
@@ -96,7 +100,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     refresh,
     onChanged(done) {
       if (done.type === "created") {
-        setCreated(done.path);
+        setToShow(done.path);
         return;
       }
       if (done.type === "deleted") {
@@ -217,13 +221,20 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     noteTree(ids) {
       inTree.current = ids;
     },
-    reveal: revealedIn(folder, options.reveal) || created,
+    reveal: revealedIn(folder, options.reveal) || toShow,
     onRevealed(file) {
       dispatch({ type: "only", id: file.id });
+      setToShow("");
       if (options.reveal) options.onRevealed();
-      else setCreated("");
     },
   };
+}
+
+/** The item of a folder in which a path lies. */
+function holderIn(folder: string, path: string): string {
+  let holder = path;
+  while (holder !== "/" && parentPath(holder) !== folder) holder = parentPath(holder);
+  return holder === "/" ? "" : holder;
 }
 
 /** What lies in a kit of the folder on screen is shown by its kit. */
