@@ -135,6 +135,13 @@ test("Space presses a focused button rather than playing; a press that was handl
   expect(calls).toEqual(["press"]);
 });
 
+test("a held key runs its command once, unless it goes step by step", async () => {
+  const handlers = { "motion.play": call("play"), "motion.back": call("back") };
+  render(<Region scope="motion" everywhere handlers={handlers} />);
+  await userEvent.keyboard("{ >3}{/ }{ArrowLeft>3}{/ArrowLeft}");
+  expect(calls).toEqual(["play", "back", "back", "back"]);
+});
+
 test("the application menu reaches its own callbacks and the newest open files, wherever focus is", () => {
   const { unmount } = render(
     <>

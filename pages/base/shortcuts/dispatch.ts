@@ -247,11 +247,16 @@ function isWindowCovered(): boolean {
   return document.querySelector("dialog[open]") !== null;
 }
 
+/** Keys that people hold to go on and on. */
+const steppingKeys = /(?:Arrow(?:Left|Right|Up|Down)|Page(?:Up|Down)|Tab|[-+=_,.[\]])$/;
+
 function tryHandler(handler: ShortcutHandler | undefined, event: KeyboardEvent, combo: string): boolean {
   if (!handler) return false;
+  if (typeof handler !== "function" && !handler.when(event, combo)) return false;
+  // Whatever else is held a moment too long would open and close, or play and pause, again and again.
+  if (event.repeat && !steppingKeys.test(combo)) return true;
   if (typeof handler === "function") handler(event, combo);
-  else if (handler.when(event, combo)) handler.run(event, combo);
-  else return false;
+  else handler.run(event, combo);
   return true;
 }
 

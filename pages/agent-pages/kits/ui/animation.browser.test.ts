@@ -86,6 +86,10 @@ test("a menu stays in the window, tells the pick and closes", async () => {
   expect(anchor.getAttribute("aria-expanded")).toBe("false");
   await expect.poll(() => document.querySelector(".zk-menu")).toBeNull();
 
+  // By keyboard, the way leads into the menu and back.
+  anchor.focus({ focusVisible: true });
   kit.menu(anchor, items);
+  expect(document.activeElement?.textContent).toBe("A");
   expect(kit.menu(anchor, items)).toBeUndefined();
+  expect(document.activeElement).toBe(anchor);
 });

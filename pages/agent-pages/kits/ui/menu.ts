@@ -8,7 +8,7 @@ interface MenuOptions {
 const edge = 8;
 const gap = 6;
 const leavingMs = 150;
-let open: { readonly menu: HTMLElement; readonly anchor: Element } | undefined;
+let open: { readonly menu: HTMLElement; readonly anchor: HTMLElement } | undefined;
 
 /** Opens a menu at its anchor. A second press on the anchor closes it. */
 export function openMenu(
@@ -24,6 +24,8 @@ export function openMenu(
   document.body.append(menu);
   place(menu, anchor, align);
   anchor.setAttribute("aria-expanded", "true");
+  // Whoever opened it by keyboard goes on in it, and comes back when it closes.
+  if (anchor.matches(":focus-visible")) menu.querySelector<HTMLElement>("[data-value]")?.focus();
   menu.addEventListener("click", (event) => {
     const item = (event.target as Element).closest<HTMLElement>("[data-value]");
     if (!item) return;
@@ -39,6 +41,7 @@ export function closeMenu(): void {
   const { menu, anchor } = open;
   open = undefined;
   anchor.setAttribute("aria-expanded", "false");
+  if (menu.contains(document.activeElement)) anchor.focus();
   menu.toggleAttribute("data-leaving", true);
   setTimeout(() => menu.remove(), leavingMs);
 }
