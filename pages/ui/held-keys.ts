@@ -10,11 +10,16 @@ export function keepHeldKeysInPlace(): () => void {
   const hear = (event: KeyboardEvent): void => {
     if (!decidingKeys.has(event.key)) return;
     if (!event.repeat) pressedIn = event.target;
-    else if (event.target !== pressedIn) {
+    else if (event.target !== pressedIn || isMenuItem(event.target)) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
   };
   window.addEventListener("keydown", hear, { capture: true });
   return () => window.removeEventListener("keydown", hear, { capture: true });
+}
+
+/** On a busy machine it keeps the focus for a while after it was chosen, and would be chosen again and again. */
+function isMenuItem(target: EventTarget | null): boolean {
+  return target instanceof Element && target.closest('[role^="menuitem"]') !== null;
 }
