@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useState } from "react";
+import { use, useEffect, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
@@ -58,11 +58,22 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID() }]);
       withdrawn();
     },
-    onError: (_, { place: { draftKey }, message, change: asked }) => {
+    onError: (_, { place: written, message, change: asked }) => {
       setChanges((all) => new Map([...all].filter(([id]) => id !== message.id)));
-      if ("text" in asked) keepText(draftKey, asked.text);
+      if ("text" in asked) keepText(written.draftKey, asked.text);
     },
   });
+
+  const { draftKey } = place;
+  useEffect(() => {
+    // The page won't hear any more whether an edit was saved.
+    const keepEdits = (): void => {
+      for (const { change: asked, pending } of changes.values())
+        if (pending && "text" in asked) keepText(draftKey, asked.text);
+    };
+    window.addEventListener("pagehide", keepEdits);
+    return () => window.removeEventListener("pagehide", keepEdits);
+  }, [changes, draftKey]);
 
   const putBack = useMutation({
     mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {

@@ -232,9 +232,13 @@ test("a reply to a task that was on its way when the page went comes back only i
   await waitFor(() => expect(readDraft(draftKey)).toBe("Arrived"));
 });
 
-test("an edit that the service refuses gives the text back to the composer", async () => {
+test("an edit that the service refuses, or that a page leaves on its way, gives the text back to the composer", async () => {
+  let refuse = () => {};
   const chat = await openChat(() => ({
-    editSubmission: () => Promise.reject(new ConnectError("It has been read.", Code.FailedPrecondition)),
+    editSubmission: () =>
+      new Promise((_, reject) => {
+        refuse = () => reject(new ConnectError("It has been read.", Code.FailedPrecondition));
+      }),
   }));
   chat.submit("Do some research");
   await waitFor(() => expect(chat.sending().willQueue).toBe(true));
@@ -243,6 +247,12 @@ test("an edit that the service refuses gives the text back to the composer", asy
   await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
   setDraft(draftKey, "being written");
   chat.change("Later", { text: "Later, in other words" });
+  await waitFor(() => expect(chat.unlogged()).toEqual(["Later, in other words…"]));
+  window.dispatchEvent(new Event("pagehide"));
+  expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written");
+
+  setDraft(draftKey, "being written");
+  refuse();
   await waitFor(() => expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written"));
   expect(chat.unlogged()).toEqual(["Later…"]);
   expect(chat.sending().error).toBeTruthy();
