@@ -176,16 +176,14 @@ test("an update waits for the work on this Mac, and a drive in use keeps it away
   mac.set({ isDriveInUse: false, isWorking: true });
   notes.length = 0;
   const held = mac.manager().holdForUpdate(note);
-  await eventually(() =>
-    expect(mac.computer().restart).toMatch(/^Zumo’s runtime restarts onto its update once/),
-  );
+  const waiting = "Waiting for work on this Mac to finish. New work waits until Zumo restarts.";
+  await eventually(() => {
+    expect(mac.computer().restart).toMatch(/^Zumo’s runtime restarts onto its update once/);
+    expect(notes).toEqual([waiting]);
+  });
   mac.set({ isWorking: false });
   await held;
-  expect(notes).toEqual([
-    "Waiting for work on this Mac to finish. New work waits until Zumo restarts.",
-    "Ejecting the drive…",
-    "Restarting Zumo…",
-  ]);
+  expect(notes).toEqual([waiting, "Ejecting the drive…", "Restarting Zumo…"]);
   expect(existsSync(join(mac.home, "Zumo"))).toBe(false);
 
   mac.manager().releaseHold();
