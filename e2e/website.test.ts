@@ -81,7 +81,15 @@ test("an inquiry sent from a browser arrives", async () => {
   await page.getByLabel("Last name").fill("Reyes");
   await page.getByLabel("Work email").fill("ana@studio.example");
   await page.getByLabel("Company").fill("Studio Reyes");
-  await page.getByLabel("What would you like to do").fill("Films for forty brands.");
+  const message = page.getByLabel("What would you like to do");
+  await message.fill("Films for forty brands.");
+  // Whoever looks something up, or loads the page again, needn't write it again.
+  await page.getByRole("link", { name: "Privacy" }).first().click();
+  await expect(message).toBeHidden();
+  await page.goBack();
+  await expect(message).toHaveValue("Films for forty brands.");
+  await page.reload();
+  await expect(message).toHaveValue("Films for forty brands.");
   await page.getByRole("combobox", { name: "Team size" }).click();
   await page.getByRole("option", { name: "201+" }).click();
   await page.getByRole("button", { name: "Submit" }).click();

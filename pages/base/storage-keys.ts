@@ -58,6 +58,8 @@ export const sessionKeys = {
   signInPending: "zumo.signIn.pending",
   /** JSON {email, challenge, until}: the sign-in code that was sent last */
   signInCode: "zumo.signIn.code",
+  /** JSON: field → text of the website's inquiry form */
+  inquiry: "zumo.inquiry",
   /** followed by a draft key; the draft's text */
   draft: "zumo.draft.",
 } as const;

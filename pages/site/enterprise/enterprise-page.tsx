@@ -1,8 +1,19 @@
 import { useMutation } from "@tanstack/react-query";
-import { type ComponentProps, type ReactNode, type SubmitEvent, useId, useRef } from "react";
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  type SubmitEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+} from "react";
 import { InquiryKind } from "~/packages/api/gen/zumo/marketing/v1/marketing_pb.ts";
 import { marketingClient } from "~/pages/api/clients/marketing.ts";
 import { requireOnline } from "~/pages/api/require-online.ts";
+import { parseRecord } from "~/pages/base/records.ts";
+import { sessionKeys } from "~/pages/base/storage-keys.ts";
+import { readStored, writeStored } from "~/pages/base/storage.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -50,8 +61,14 @@ function InquiryForm() {
   };
   const disabled = inquiry.isPending || inquiry.isSuccess;
   const messageId = useId();
+  const form = useKeptTexts();
   return (
-    <form onSubmit={submit} aria-busy={inquiry.isPending} className="grid gap-x-4 gap-y-6 sm:grid-cols-2">
+    <form
+      ref={form}
+      onSubmit={submit}
+      aria-busy={inquiry.isPending}
+      className="grid gap-x-4 gap-y-6 sm:grid-cols-2"
+    >
       <TextField
         label="First name"
         name="firstName"
@@ -123,6 +140,35 @@ function InquiryForm() {
       </div>
     </form>
   );
+}
+
+/** What a visitor has written outlasts a look at another page, and a reload. */
+function useKeptTexts(): RefObject<HTMLFormElement | null> {
+  const form = useRef<HTMLFormElement>(null);
+  useLayoutEffect(() => {
+    const fields = form.current!;
+    // The page is delivered with empty fields.
+    for (const [name, text] of Object.entries(
+      parseRecord(readStored("session", sessionKeys.inquiry) ?? "") ?? {},
+    )) {
+      const field = fields.elements.namedItem(name);
+      const takesText = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+      if (takesText && typeof text === "string") field.value ||= text;
+    }
+    const keep = (): void => {
+      // Without the fields of an inquiry that was sent: they are disabled.
+      const written = new FormData(fields);
+      // What is chosen belongs to its control, not to the field behind it.
+      written.delete("teamSize");
+      writeStored("session", sessionKeys.inquiry, JSON.stringify(Object.fromEntries(written)));
+    };
+    window.addEventListener("pagehide", keep);
+    return () => {
+      window.removeEventListener("pagehide", keep);
+      keep();
+    };
+  }, []);
+  return form;
 }
 
 async function sendInquiry(form: FormData): Promise<void> {
