@@ -1,10 +1,17 @@
+import { whenNeeded } from "~/pages/base/when-needed.ts";
+
 /** The short English texts that screens show for prices, durations, instants and sizes. */
 
-const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
-const oneDecimal = new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 });
-const relativeTime = new Intl.RelativeTimeFormat("en", { numeric: "auto" });
-const shortDate = new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" });
-const shortMoment = new Intl.DateTimeFormat(undefined, { dateStyle: "medium", timeStyle: "short" });
+// The first formatter of a page takes longer than drawing a screen, so none is made before there is something to format.
+const wholeNumber = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 }));
+const oneDecimal = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 1 }));
+const relativeTime = whenNeeded(() => new Intl.RelativeTimeFormat("en", { numeric: "auto" }));
+const shortDate = whenNeeded(
+  () => new Intl.DateTimeFormat(undefined, { year: "numeric", month: "short", day: "numeric" }),
+);
+const shortMoment = whenNeeded(
+  () => new Intl.DateTimeFormat(undefined, { dateStyle: "medium", timeStyle: "short" }),
+);
 const byteUnits = ["B", "KB", "MB", "GB", "TB"];
 
 /** A low and a high end. */
@@ -12,7 +19,7 @@ export type Range = readonly [low: number, high: number];
 
 /** "1 file", "1,200 files". */
 export function countOf(count: number, noun: string): string {
-  return `${wholeNumber.format(count)} ${noun}${count === 1 ? "" : "s"}`;
+  return `${wholeNumber().format(count)} ${noun}${count === 1 ? "" : "s"}`;
 }
 
 /** A price in US dollars as credits: "450 credits", "250 to 1,050 credits". */
@@ -27,18 +34,18 @@ export function formatCreditPrice(price: number | Range): string {
   if (price === 0) return "free";
   const credits = creditsOf(price);
   if (credits === 0) return "under\u00a01\u00a0credit";
-  return `${wholeNumber.format(credits)}\u00a0credit${credits === 1 ? "" : "s"}`;
+  return `${wholeNumber().format(credits)}\u00a0credit${credits === 1 ? "" : "s"}`;
 }
 
 /** The credits of a price in US dollars, without the unit. */
 export function formatCreditAmount(price: number): string {
-  return wholeNumber.format(creditsOf(price));
+  return wholeNumber().format(creditsOf(price));
 }
 
 /** "4.5 s", "1 min 5 s", "75 min". */
 export function formatDuration(seconds: number): string {
   // From here on the one-decimal form would read "60 s".
-  if (seconds < 59.95) return `${oneDecimal.format(seconds)}\u00a0s`;
+  if (seconds < 59.95) return `${oneDecimal().format(seconds)}\u00a0s`;
   const whole = Math.round(seconds);
   const rest = whole % 60;
   const minutes = `${Math.floor(whole / 60)}\u00a0min`;
@@ -83,20 +90,20 @@ export function formatMinutesFromNow(seconds: number): string {
 /** "5 minutes ago", "yesterday". An instant that is just past, or ahead, reads "1 minute ago". */
 export function formatRelativeTime(instant: Date, now = Date.now()): string {
   const minutes = Math.round((instant.getTime() - now) / 60_000);
-  if (minutes > -60) return relativeTime.format(Math.min(minutes, -1), "minute");
+  if (minutes > -60) return relativeTime().format(Math.min(minutes, -1), "minute");
   const hours = Math.round(minutes / 60);
-  if (hours > -24) return relativeTime.format(hours, "hour");
-  return relativeTime.format(Math.round(hours / 24), "day");
+  if (hours > -24) return relativeTime().format(hours, "hour");
+  return relativeTime().format(Math.round(hours / 24), "day");
 }
 
 /** "Jan 31, 2030", as the person's own language writes it. */
 export function formatShortDate(date: Date | undefined): string {
-  return date ? shortDate.format(date) : "—";
+  return date ? shortDate().format(date) : "—";
 }
 
 /** "Jan 31, 2030, 2:05 PM", as the person's own language writes it. */
 export function formatMoment(date: Date | undefined): string {
-  return date ? shortMoment.format(date) : "—";
+  return date ? shortMoment().format(date) : "—";
 }
 
 /** "1920×1080". */
@@ -117,7 +124,7 @@ export function formatBytes(size: number | bigint): string {
     value /= 1024;
     unit += 1;
   }
-  return `${oneDecimal.format(value)}\u00a0${byteUnits[unit]}`;
+  return `${oneDecimal().format(value)}\u00a0${byteUnits[unit]}`;
 }
 
 function minutesOf(seconds: number): number {

@@ -1,15 +1,13 @@
+import { whenNeeded } from "~/pages/base/when-needed.ts";
 import { countOf } from "./format.ts";
 
 /** The texts for exact amounts: credits in thousandths of a credit, dollars in micro-dollars. */
 
-const wholeNumber = new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 });
-const dollars = new Intl.NumberFormat(undefined, { style: "currency", currency: "USD" });
-const wholeDollars = new Intl.NumberFormat(undefined, {
-  style: "currency",
-  currency: "USD",
-  maximumFractionDigits: 0,
-});
-const smallest = `<${dollars.format(0.01)}`;
+const wholeNumber = whenNeeded(() => new Intl.NumberFormat("en-US", { maximumFractionDigits: 0 }));
+const dollars = whenNeeded(() => new Intl.NumberFormat(undefined, { style: "currency", currency: "USD" }));
+const wholeDollars = whenNeeded(
+  () => new Intl.NumberFormat(undefined, { style: "currency", currency: "USD", maximumFractionDigits: 0 }),
+);
 
 /** What one item costs, in credits: for examples and pricing tables. */
 export const creditCosts = { image: 39, video: 144, track: 87, task: 380 } as const;
@@ -23,7 +21,7 @@ interface PlanPrice {
 
 /** Whole credits without the unit: "12,345", "−2". */
 export function formatCreditNumber(amount: bigint): string {
-  return wholeNumber.format(wholeCredits(amount)).replace(/^-/, "−");
+  return wholeNumber().format(wholeCredits(amount)).replace(/^-/, "−");
 }
 
 /** "1 credit", "12,345 credits", "<1 credit". */
@@ -35,14 +33,14 @@ export function formatCredits(amount: bigint): string {
 
 /** "$1,234.57"; an amount under half a cent reads "<$0.01". */
 export function formatUsd(micros: bigint): string {
-  if (micros > 0n && micros < 5000n) return smallest;
-  if (micros < 0n && micros > -5000n) return `−${smallest}`;
-  return dollars.format(Number(micros) / 1_000_000);
+  if (micros > 0n && micros < 5000n) return `<${dollars().format(0.01)}`;
+  if (micros < 0n && micros > -5000n) return `−<${dollars().format(0.01)}`;
+  return dollars().format(Number(micros) / 1_000_000);
 }
 
 /** "$20", "$19.99". */
 export function formatUsdPrice(micros: bigint): string {
-  return micros % 1_000_000n === 0n ? wholeDollars.format(Number(micros / 1_000_000n)) : formatUsd(micros);
+  return micros % 1_000_000n === 0n ? wholeDollars().format(Number(micros / 1_000_000n)) : formatUsd(micros);
 }
 
 /** "$1 for the first week, then $20 a month". */

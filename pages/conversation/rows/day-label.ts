@@ -1,4 +1,19 @@
 const dayMs = 86_400_000;
+const weekdays = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
+const months = [
+  "January",
+  "February",
+  "March",
+  "April",
+  "May",
+  "June",
+  "July",
+  "August",
+  "September",
+  "October",
+  "November",
+  "December",
+];
 const ordinals: Readonly<Record<string, string>> = { one: "st", two: "nd", few: "rd" };
 const ordinalRules = new Intl.PluralRules("en", { type: "ordinal" });
 
@@ -10,12 +25,10 @@ export function dayLabelText(date: string, today = new Date().toDateString()): s
   if (ago <= 0) return "Today";
   if (ago === 1) return "Yesterday";
   const number = day.getDate();
-  const weekday = day.toLocaleDateString("en", { weekday: "long" });
-  const label = `${weekday} ${number}${ordinals[ordinalRules.select(number)] ?? "th"}`;
+  const label = `${weekdays[day.getDay()]} ${number}${ordinals[ordinalRules.select(number)] ?? "th"}`;
   if (ago < 7) return label;
-  const month = day.toLocaleDateString("en", { month: "long" });
   const year = day.getFullYear();
-  return `${label} ${month}${year === now.getFullYear() ? "" : ` ${year}`}`;
+  return `${label} ${months[day.getMonth()]}${year === now.getFullYear() ? "" : ` ${year}`}`;
 }
 
 function midnightOf(date: string): Date {
