@@ -35,8 +35,13 @@ function plainName(name: string): string {
     .replace(/[\n\r\u0085\u2028\u2029]+/g, " ");
 }
 
+const fromRight = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
+
 /** The tail keeps the extension and a little of what stands before it. */
 function splitName(name: string): { readonly head: string; readonly tail: string } {
+  // "Upload" and an Arabic name run towards each other: cut apart, their pieces would change places.
+  const first = /\p{L}/u.exec(name)?.[0] ?? "";
+  if (fromRight.test(name) && !fromRight.test(first)) return { head: name, tail: "" };
   const dot = name.lastIndexOf(".");
   const kept = dot > 0 ? Math.max(8, name.length - dot + 6) : 8;
   if (name.length <= kept + 4) return { head: name, tail: "" };

@@ -282,9 +282,13 @@ test("a long name is cut where its reader needs it least, and read out whole", (
         <MiddleTruncatedName name="Launch teaser for autumn.mp4" />
       </h2>
       <span className="block truncate">مجموعة الخريف للأكواب والمزهريات الجديدة</span>
+      <p>
+        <MiddleTruncatedName name="Upload مجموعة الخريف للأكواب.txt" />
+      </p>
     </div>,
   );
   expect(screen.getByRole("heading", { name: "Launch teaser for autumn.mp4" })).toBeVisible();
+  expect(screen.getByText(/^Upload/).previousSibling).toBeNull();
   const name = screen.getByText(/^مجموعة/);
   const first = document.createRange();
   first.setStart(name.firstChild!, 0);
