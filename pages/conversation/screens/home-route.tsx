@@ -43,9 +43,9 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
   const home = useHomeView(workspaceId);
   const isUnsaved = useUnsavedTabs(workspaceId);
   const main = useKeptPanel(home, mainPanel, isUnsaved);
-  const inSpace = useSpacePanel(home, isUnsaved, spaceId ?? "");
-  const personal = usePersonalRepository(workspaceId);
   const space = useSpaces(workspaceId).list.find(({ id }) => id === spaceId);
+  const inSpace = useSpacePanel(home, isUnsaved, spaceId ?? "", space?.repositoryId);
+  const personal = usePersonalRepository(workspaceId);
   const repository = useMemo(
     // The main chat works in the person's own files, as everything without a scope does.
     (): Repository | undefined =>

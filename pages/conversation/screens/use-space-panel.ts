@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo } from "react";
+import { useUnsavedEditKeys } from "~/pages/files/client/unsaved-edits.ts";
 import type { HomeView } from "../live/tabs/home-view.ts";
 import { mainPanelOf, mainSearchOf, spacePanelOf, spaceSearchOf } from "../live/tabs/panel-search.ts";
 import {
@@ -10,21 +11,29 @@ import {
   type SidePanel,
   type TabTest,
 } from "../live/tabs/side-panel.ts";
+import { withUnsavedFiles } from "../live/tabs/unsaved-tabs.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
-/** The panel of a Space's chat. Its tabs last as long as the Space is on screen. */
-export function useSpacePanel(home: HomeView, isUnsaved: TabTest, spaceId: string): PanelKeeper {
+/** The panel of a Space's chat. Its tabs last as long as the Space is on screen, or hold unsaved edits. */
+export function useSpacePanel(
+  home: HomeView,
+  isUnsaved: TabTest,
+  spaceId: string,
+  repositoryId: string | undefined,
+): PanelKeeper {
+  const unsaved = useUnsavedEditKeys();
   const translation = useMemo(
     () => ({
       id: spaceId,
       start: emptyPanel,
       read(...kept: Parameters<typeof spacePanelOf>): SidePanel {
-        const panel = spacePanelOf(...kept);
+        const known = spacePanelOf(...kept);
+        const panel = repositoryId ? withUnsavedFiles(known, repositoryId, unsaved) : known;
         return { ...panel, browse: { ...panel.browse, project: spaceId } };
       },
       write: spaceSearchOf,
     }),
-    [spaceId],
+    [spaceId, repositoryId, unsaved],
   );
   const { panel, change: changeHere } = useKeptPanel(home, translation, isUnsaved);
   const { setSearch } = home;
