@@ -30,7 +30,7 @@ export function ExplanationBox({ what, next, way, again, state = "blocked", chil
     <>
       <StateRow state={state}>
         <div>
-          <p className="text-base">{what}</p>
+          <p className="text-base leading-6">{what}</p>
           {next && <p className="text-sm text-fg-secondary">{next}</p>}
         </div>
         {(way ?? again) && (

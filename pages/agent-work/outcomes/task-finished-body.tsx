@@ -37,7 +37,11 @@ export function TaskFinishedBody(props: TaskFinishedBodyProps) {
   const place = { workspaceId, taskId, stored, endedAt, onOpenResult };
   return (
     <RepositoryScope repository={knownRepository(presented.find((file) => file.repositoryId)?.repositoryId)}>
-      {stopped && <StateRow state="stopped">Stopped before it finished</StateRow>}
+      {stopped && (
+        <StateRow state="stopped">
+          <p className="text-base leading-6">Stopped before it finished</p>
+        </StateRow>
+      )}
       {!stopped && !quiet && finish.summary && <MarkdownText text={finish.summary} />}
       {sequence && <SequenceOutput place={place} output={sequence.final} onOpenResult={onOpenResult} />}
       {outputs.length > 0 && (
