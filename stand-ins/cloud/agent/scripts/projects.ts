@@ -195,7 +195,7 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
       { name: "read_guide", step: { kind: StepKind.GUIDE, subject: "poster" } },
     ]);
     const outputs = await makeFiles(work, "The brief wants the cups to be the story. One scene per poster.", {
-      title: "three posters",
+      title: "Three posters",
       detail: "Make 3 pictures",
       doing: "drawing",
       files: (["Morning light", "Three glazes", "Out of the kiln"] as const).map((scene) =>
@@ -214,7 +214,7 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
   "poster-name": async (work) => {
     const path = posterPath("Morning light");
     const outputs = await makeFiles(work, "Brown on peach, as on the cups.", {
-      title: "name on the poster",
+      title: "Name on the poster",
       detail: "Edit 1 picture",
       doing: "editing",
       files: [plannedEdit(work, path, path, (picture) => writeOnPicture(picture, "Kiln & Co"))],
@@ -227,7 +227,7 @@ export const jobs: Readonly<Record<string, (work: Work, reading: Reading) => Pro
 
   storyboard: async (work) => {
     const outputs = await makeFiles(work, "One frame for each thing that happens.", {
-      title: "storyboard",
+      title: "Storyboard",
       detail: "Make 1 picture",
       doing: "drawing",
       files: [plannedPicture("Storyboard", `/${folder}`, drawStoryboard)],
