@@ -135,6 +135,11 @@ test.describe("the app", () => {
 test("a second start hands over to the first, and a link waits for the page to be ready", async () => {
   const { app, page, data, log } = await launch();
   await page.getByLabel("Email address").waitFor();
+  const opened: string[] = [];
+  page.on("framenavigated", (frame) => {
+    const url = new URL(frame.url());
+    if (url.pathname === "/open") opened.push(url.searchParams.get("link") ?? "");
+  });
   await app.evaluate(async (electron) => {
     const { webContents } = electron.BrowserWindow.getAllWindows()[0]!;
     const leaves = new Promise<void>((resolve) =>
@@ -157,9 +162,8 @@ test("a second start hands over to the first, and a link waits for the page to b
     .poll(() => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.isMinimized()))
     .toBe(false);
 
-  // Only the latest link waited for the page.
-  await page.waitForURL(/\/open\?/);
-  expect(new URL(page.url()).searchParams.get("link")).toBe("ZUMO://new");
+  // Only the latest link waited for the page, which goes on to the sign-in.
+  await expect.poll(() => opened).toEqual(["ZUMO://new"]);
   expect(log().filter(({ event }) => event === "start")).toHaveLength(1);
 });
 
