@@ -35,7 +35,10 @@ interface Program {
 }
 
 /** Runs the app: its window, its engine, and what the system shows of it. */
-export function run({ launch, executable, own, takeLinks, log }: Program, config: Configuration): void {
+export async function run(
+  { launch, executable, own, takeLinks, log }: Program,
+  config: Configuration,
+): Promise<void> {
   const root = app.getAppPath();
   const built = join(root, "dist");
   const { scheme } = launch.manifest;
@@ -46,7 +49,7 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   const queue = pageQueue<WebContents>((frame) => trusted(frame, origin));
   const installed = installedCopy(launch, executable, restart, log);
 
-  const show = (): BrowserWindow =>
+  const show = (): Promise<BrowserWindow> =>
     openWindow({
       address: origin === packagedOrigin ? `${origin}/#/login` : `${origin}/login`,
       preload: join(built, "preload/index.cjs"),
@@ -54,15 +57,15 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
       quiet: config.quiet,
     });
   const showIfAllowed = (): void => {
-    if (life.mayOpenWindows()) show();
+    if (life.mayOpenWindows()) void show();
   };
-  const openLink = (link: string, outside: boolean, reply?: string): void => {
+  const openLink = async (link: string, outside: boolean, reply?: string): Promise<void> => {
     if (!life.mayOpenWindows()) return;
     if (acceptsLink(link, scheme)) queue.keepLink({ link, outside, reply });
-    queue.sendLink(show().webContents);
+    queue.sendLink((await show()).webContents);
   };
-  const pageCommand = (id: string): void => {
-    if (life.mayOpenWindows()) queue.command(show().webContents, id);
+  const pageCommand = async (id: string): Promise<void> => {
+    if (life.mayOpenWindows()) queue.command((await show()).webContents, id);
   };
 
   if (config.renderer) void log("renderer:dev", { origin });
@@ -95,7 +98,7 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     closeTab(window) {
       if (life.mayOpenWindows()) queue.runInPage(window.webContents, "files.close");
     },
-    pageCommand,
+    pageCommand: (id) => void pageCommand(id),
     helpCenter: () => openExternal(`${config.website}/docs`, config.api),
   });
   const engine = runEngine({
@@ -108,7 +111,7 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     life,
     trusted: isTrusted,
     show: showIfAllowed,
-    openLink: (link, reply) => openLink(link, false, reply),
+    openLink: (link, reply) => void openLink(link, false, reply),
     samplePresence,
     updateReady: menu.updateReady,
     install: updateInstaller({
@@ -136,11 +139,11 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     startedAgain() {
       if (!life.mayOpenWindows() || installed.relaunchIfReplaced()) return;
       installed.scan(true);
-      show();
+      void show();
     },
     activated() {
       if (!life.mayOpenWindows() || installed.relaunchIfReplaced()) return;
-      if (!appWindow()) show();
+      if (!appWindow()) void show();
     },
     quitting: life.quit,
     woke() {
@@ -154,8 +157,9 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   if (config.appId === testId && !config.quiet) void app.dock?.show();
   if (config.devIcon) app.dock?.setIcon(config.devIcon);
 
-  const window = show();
-  takeLinks((link) => openLink(link, true));
+  const opening = show();
+  takeLinks((link) => void openLink(link, true));
+  const window = await opening;
   void log("window");
   window.once("ready-to-show", () => {
     void log("window:painted");

@@ -1,5 +1,4 @@
-import { readFileSync } from "node:fs";
-import { writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { app, BrowserWindow, Menu, type MenuItemConstructorOptions, nativeTheme, screen } from "electron";
 import { contextItems } from "./context-items.ts";
@@ -15,11 +14,17 @@ interface WindowOptions {
   readonly quiet: boolean;
 }
 
+let opened: Promise<BrowserWindow> | undefined;
 let current: BrowserWindow | undefined;
 
-/** The app's one window: whoever asks for it again gets it back until it closes. */
-export function openWindow(options: WindowOptions): BrowserWindow {
-  const window = current && !current.isDestroyed() ? current : create(options);
+/** The app's one window: callers that come together share it, and later ones get it back until it closes. */
+export async function openWindow(options: WindowOptions): Promise<BrowserWindow> {
+  opened ??= create(options).catch((error: unknown) => {
+    opened = undefined;
+    throw error;
+  });
+  const window = await opened;
+  if (window.isDestroyed()) return openWindow(options);
   if (window.webContents.isCrashed()) void window.loadURL(options.address).catch(() => {});
   if (window.isMinimized()) window.restore();
   if (!options.quiet) window.focus();
@@ -31,9 +36,9 @@ export function appWindow(): BrowserWindow | undefined {
   return current;
 }
 
-function create(options: WindowOptions): BrowserWindow {
+async function create(options: WindowOptions): Promise<BrowserWindow> {
   const file = join(app.getPath("userData"), "window.json");
-  const saved = savedBounds(file);
+  const saved = await savedBounds(file);
   const places = screen.getAllDisplays().map((display) => display.workArea);
   const window = new BrowserWindow({
     ...firstSize,
@@ -69,7 +74,8 @@ function create(options: WindowOptions): BrowserWindow {
   window.once("closed", () => {
     nativeTheme.off("updated", paint);
     stopSaving();
-    if (current === window) current = undefined;
+    opened = undefined;
+    current = undefined;
   });
   contextMenu(window);
   void window.loadURL(options.address).catch(() => {});
@@ -80,13 +86,8 @@ function backgroundColor(): string {
   return nativeTheme.shouldUseDarkColors ? "#0c0c0c" : "#ffffff";
 }
 
-/** Read at once: whatever else starts meanwhile, such as the engine, would hold up the window. */
-function savedBounds(file: string): Bounds | undefined {
-  try {
-    return parseBounds(readFileSync(file, "utf8"));
-  } catch {
-    return undefined;
-  }
+async function savedBounds(file: string): Promise<Bounds | undefined> {
+  return readFile(file, "utf8").then(parseBounds, () => undefined);
 }
 
 function saveBounds(window: BrowserWindow, file: string): () => void {
