@@ -43,6 +43,11 @@ export function FolderTree() {
   });
   const at = ids.indexOf(focused);
   const tabStop = at >= rows.from && at < rows.to ? at : rows.from;
+  const moveTo = (index: number): void => {
+    // Noted at once, as the next key may come before a row far away is drawn and gets the focus.
+    setFocused(ids[index] ?? "");
+    focus.moveTo(index);
+  };
   return (
     <nav aria-label="Folders">
       <div
@@ -58,7 +63,7 @@ export function FolderTree() {
         }}
         onKeyDown={(event) => {
           const from = indexAt(event.target) ?? Math.max(0, at);
-          if (nodes[from] && pressKey(event, nodes, from, actions, focus.moveTo)) event.preventDefault();
+          if (nodes[from] && pressKey(event, nodes, from, actions, moveTo)) event.preventDefault();
         }}
       >
         {rows.before > 0 && <div aria-hidden style={{ height: rows.before }} />}
