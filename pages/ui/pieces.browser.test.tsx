@@ -1,5 +1,5 @@
 import "./styles.css";
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
@@ -219,8 +219,8 @@ test("the versions of a panel open newest first, with the one on screen marked",
   await userEvent.click(screen.getByRole("button", { name: "Versions, showing v9" }));
   const items = await screen.findAllByRole("menuitemradio");
   expect(items.map((item) => item.textContent)).toEqual(["Final", "v1First cut"]);
-  await act(() => userEvent.click(items[1]!));
-  expect(screen.getByRole("button", { name: "Versions, showing v1", hidden: true })).toBeTruthy();
+  await userEvent.click(items[1]!);
+  await screen.findByRole("button", { name: "Versions, showing v1", hidden: true });
   expect(items[1]!.ariaChecked).toBe("true");
 });
 
