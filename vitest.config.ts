@@ -11,7 +11,9 @@ import { patienceMs, testTimeoutMs } from "./tests/patience.ts";
 const inBrowser = "**/*.browser.test.{ts,tsx}";
 /** Drawn without a graphics card, these take the whole machine and hold up the frames of every other page. */
 const drawn3D = "**/*.3d.test.{ts,tsx}";
-const exclude = [...configDefaults.exclude, "e2e/**", inBrowser, drawn3D];
+/** Files that replace modules or load them anew, which would reach the next ones. */
+const isolated = "**/*.isolated.test.{ts,tsx}";
+const exclude = [...configDefaults.exclude, "e2e/**", inBrowser, drawn3D, isolated];
 
 // Numbers and dates are written in the computer's language, and the tests know them in one.
 process.env["LC_ALL"] = "en_US.UTF-8";
@@ -26,21 +28,37 @@ export default defineConfig({
     expect: { poll: { timeout: patienceMs } },
     // How long a browser may take to start; read here and in no project.
     browser: { connectTimeout: testTimeoutMs },
-    setupFiles: ["tests/wait-for.ts"],
+    setupFiles: ["tests/set-up.ts"],
     // Style sheets that are read as text.
     css: { include: /\?raw$/ },
     projects: [
-      { extends: true, test: { name: "node", include: ["**/*.test.ts"], exclude } },
+      // Loading the modules anew for each file would take longer than all tests.
+      {
+        extends: true,
+        test: { name: "node", include: ["**/*.test.ts"], exclude: [...exclude, "pages/**"], isolate: false },
+      },
+      {
+        extends: true,
+        test: {
+          name: "pages",
+          include: ["pages/**/*.test.ts"],
+          exclude,
+          isolate: false,
+          setupFiles: ["tests/page.ts"],
+        },
+      },
       {
         extends: true,
         test: {
           name: "dom",
           include: ["**/*.test.tsx"],
           exclude,
+          isolate: false,
           environment: "happy-dom",
           setupFiles: ["tests/clean-up.ts"],
         },
       },
+      { extends: true, test: { name: "isolated", include: [isolated], setupFiles: ["tests/clean-up.ts"] } },
       {
         extends: true,
         // A package found late would reload the page in the middle of a test. The app's own start leads to all.

@@ -28,12 +28,6 @@ const running: Transport = {
   stream: (...call) => service!.stream(...call),
 };
 
-if (typeof window === "undefined") {
-  // A page that never finishes loading, which keeps it from measuring that.
-  const document = { readyState: "loading" };
-  Object.assign(globalThis, { window: new EventTarget(), document, location: { origin: "app://zumo" } });
-}
-
 Object.assign(window, {
   zumoDesktop: {
     platform: "darwin",

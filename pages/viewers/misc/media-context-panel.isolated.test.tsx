@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { createRouterTransport } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, render, screen } from "@testing-library/react";
