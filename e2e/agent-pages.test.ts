@@ -63,9 +63,12 @@ test("a page that another task made anew leads to its newest version, and opens 
   await expect(newest).toBeFocused();
 
   await log.getByRole("button", { name: "Price list", exact: true }).first().click();
-  await log.getByRole("button", { name: "Show the entire log" }).click();
-  await log.getByRole("link", { name: "Open its page" }).click();
-  await log.getByRole("button", { name: "Price list Page, v2" }).click();
+  // By keyboard, as the steps may still come in and move what the mouse is about to press.
+  await log.getByRole("button", { name: "Show the entire log" }).press("Enter");
+  await log.getByRole("link", { name: "Open its page" }).press("Enter");
+  // The chat has such a button too, until the task's page takes its place.
+  await expect(page.getByRole("navigation", { name: "Where you are" })).toBeVisible();
+  await log.getByRole("button", { name: "Price list Page, v2" }).press("Enter");
   await isReady(agentPage(page, "Price list").getByLabel("Price of celadon"));
 });
 

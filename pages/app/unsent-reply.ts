@@ -1,4 +1,4 @@
-import { beginAnswer } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
+import { addToAnswer } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
 import { parseAppLink } from "~/pages/base/app-links.ts";
 import { appendToDraft, taskDraftKey } from "~/pages/conversation/live/data/drafts.ts";
 
@@ -6,6 +6,6 @@ import { appendToDraft, taskDraftKey } from "~/pages/conversation/live/data/draf
 export function keepReply(link: string, reply: string): void {
   const parsed = parseAppLink(link);
   const { workspace = "", chat = "", question } = parsed && "place" in parsed ? parsed.place : {};
-  if (question) beginAnswer(question, reply);
+  if (question) addToAnswer(question, reply);
   else appendToDraft(taskDraftKey(workspace, chat), reply);
 }

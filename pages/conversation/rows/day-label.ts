@@ -1,4 +1,5 @@
 const dayMs = 86_400_000;
+// Spelled out, as the chat's first view needs them and would wait for a formatter.
 const weekdays = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
 const months = [
   "January",

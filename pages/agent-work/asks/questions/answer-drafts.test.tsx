@@ -3,6 +3,7 @@ import { act, renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import {
+  addToAnswer,
   type AnswerChange,
   type AnswerDraft,
   changeAnswer,
@@ -79,4 +80,11 @@ test("words for a question that somebody else answered come back, once, and thos
   await expect(late).rejects.toThrow("answered");
   rerender();
   expect(giveBack.mock.calls).toEqual([["By the window"], ["On the left"]]);
+});
+
+test("words that come back join an answer that was begun", () => {
+  const { result } = renderHook(() => useAnswerDraft(create(QuestionSchema, { id: "film" })));
+  act(() => result.current[1]({ kind: "type", text: "In colour" }));
+  act(() => addToAnswer("film", "With sound"));
+  expect(result.current[0].typed).toBe("In colour\n\nWith sound");
 });

@@ -51,10 +51,13 @@ export function setDraft(key: string, change: DraftChange): void {
 
 /** Adds a text after a blank line, unless the draft has it already. */
 export function appendToDraft(key: string, text: string): void {
-  setDraft(key, (draft) => {
-    if (draft.includes(text)) return draft;
-    return draft.trim() ? `${draft}\n\n${text}` : text;
-  });
+  setDraft(key, (draft) => withText(draft, text));
+}
+
+/** Adds words that come back to what was written meanwhile, once. */
+export function withText(draft: string, text: string): string {
+  if (draft.includes(text)) return draft;
+  return draft.trim() ? `${draft}\n\n${text}` : text;
 }
 
 export function readDraft(key: string): string {
