@@ -2,7 +2,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { expect } from "@playwright/test";
 import { agentPage, isReady } from "./agent-page.ts";
 import { test } from "./launch.ts";
-import { field, openChat, say } from "./open-chat.ts";
+import { field, openChat, openTaskPage, say } from "./open-chat.ts";
 
 test("a question is answered in a page, and stays in the log as it was answered", async () => {
   const { page, log } = await openChat();
@@ -63,12 +63,8 @@ test("a page that another task made anew leads to its newest version, and opens 
   await expect(newest).toBeFocused();
 
   await log.getByRole("button", { name: "Price list", exact: true }).first().click();
-  // By keyboard, as the steps may still come in and move what the mouse is about to press.
-  await log.getByRole("button", { name: "Show the entire log" }).press("Enter");
-  await log.getByRole("link", { name: "Open its page" }).press("Enter");
-  // The chat has such a button too, until the task's page takes its place.
-  await expect(page.getByRole("navigation", { name: "Where you are" })).toBeVisible();
-  await log.getByRole("button", { name: "Price list Page, v2" }).press("Enter");
+  await openTaskPage(page, log);
+  await log.getByRole("button", { name: "Price list Page, v2" }).click();
   await isReady(agentPage(page, "Price list").getByLabel("Price of celadon"));
 });
 

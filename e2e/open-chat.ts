@@ -23,3 +23,12 @@ export async function say(page: Page, text: string): Promise<void> {
 export function field(page: Page): Locator {
   return page.getByRole("textbox", { name: "Instruction for Zumo" });
 }
+
+/** Leads from a task's unfolded steps in the chat to the task's own page. */
+export async function openTaskPage(page: Page, line: Locator): Promise<void> {
+  // By keyboard, as the steps may still come in and move what the mouse is about to press.
+  await line.getByRole("button", { name: "Show the entire log" }).press("Enter");
+  await line.getByRole("link", { name: "Open its page" }).press("Enter");
+  // Until then the chat's own field and results are there to be taken for the task's.
+  await expect(page.getByRole("navigation", { name: "Where you are" })).toBeVisible();
+}

@@ -1,6 +1,6 @@
 import { expect } from "@playwright/test";
 import { test } from "./launch.ts";
-import { field, openChat, say } from "./open-chat.ts";
+import { field, openChat, openTaskPage, say } from "./open-chat.ts";
 
 test("everything that a task made is looked through beside the chat, compared with its earlier saves and taken along", async () => {
   const { page, reload } = await openChat();
@@ -55,8 +55,7 @@ test("everything that a task made is looked through beside the chat, compared wi
   // On its own page, the task saves a picture over itself; the earlier one can still be looked at.
   const line = chat.locator("[data-task]", { hasText: "Opening of the spring film" });
   await line.getByRole("button", { name: "Opening of the spring film" }).click();
-  await line.getByRole("button", { name: "Show the entire log" }).click();
-  await line.getByRole("link", { name: "Open its page" }).click();
+  await openTaskPage(page, line);
   await write("A little warmer");
   await expect(chat).toContainText("It’s warmer now");
   await chat
@@ -89,8 +88,7 @@ test("a poster that was changed later stays in the chat as it was made, and can 
 
   const line = log.locator("[data-task]", { hasText: "Three posters for Kiln & Co" });
   await line.getByRole("button", { name: "Three posters for Kiln & Co" }).click();
-  await line.getByRole("button", { name: "Show the entire log" }).click();
-  await line.getByRole("link", { name: "Open its page" }).click();
+  await openTaskPage(page, line);
   await say(page, "A little warmer");
   await allow.click();
   await expect(log).toContainText("It’s warmer now");

@@ -1,6 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
-import { field, openChat, say } from "./open-chat.ts";
+import { field, openChat, openTaskPage, say } from "./open-chat.ts";
 import { comeToRest } from "./row-moves.ts";
 
 test("a task starts in the chat, is followed live, leaves its pictures and has a page of its own", async () => {
@@ -24,8 +24,7 @@ test("a task starts in the chat, is followed live, leaves its pictures and has a
     await expect(tileOf(picture).locator("img").last()).toHaveJSProperty("complete", true);
   await expect(result.getByRole("button", { name: "Download all" })).toBeVisible();
 
-  await line.getByRole("button", { name: "Show the entire log" }).click();
-  await line.getByRole("link", { name: "Open its page" }).click();
+  await openTaskPage(page, line);
   await expect(page.getByRole("heading", { name: title })).toBeVisible();
   await expect(chat).toContainText("Started by Zumo from Chat");
   await expect(chat).toContainText(/Made 3 files · 120.credits/);
