@@ -132,6 +132,7 @@ test("two people edit one file, and neither writes over the other unawares", asy
 
 async function openSpaceFiles(page: Page) {
   await page.getByRole("link", { name: /^Kiln & Co/ }).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   return filesOf(page);
 }

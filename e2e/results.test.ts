@@ -93,6 +93,7 @@ test("a poster that was changed later stays in the chat as it was made, and can 
   await allow.click();
   await expect(log).toContainText("It’s warmer now");
   await page.getByRole("link", { name: "Zumo" }).first().click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toBeVisible();
   await reload();
   await expect(log.getByRole("button", { name: /^Open Out of the kiln/ })).toHaveCount(2);
   await log.evaluate((list) => list.scrollTo(0, 0));
