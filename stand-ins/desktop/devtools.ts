@@ -61,7 +61,9 @@ export class Devtools implements DevtoolsSession {
       const answer = new Promise((resolve, reject) => this.waiting.set(id, { method, resolve, reject }));
       // Many commands are sent without waiting; a page that has gone is no failure then.
       answer.catch(() => {});
-      this.output.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+      const command = `${JSON.stringify({ id, method, params, sessionId })}\0`;
+      // What a test has the app do may begin amid another write, in which a second one would get lost.
+      queueMicrotask(() => this.output.write(command));
       return answer;
     }) as CDPSession["send"];
   }

@@ -37,11 +37,14 @@ export class WebSocket extends EventEmitter {
     this.unheard.splice(0).forEach(listener);
   }
 
+  /** What a test has the app do may begin amid another write, in which a second one would get lost. */
   send(body: Uint8Array): void {
-    this.socket.cork();
-    this.socket.write(header(body.length));
-    this.socket.write(body);
-    this.socket.uncork();
+    queueMicrotask(() => {
+      this.socket.cork();
+      this.socket.write(header(body.length));
+      this.socket.write(body);
+      this.socket.uncork();
+    });
   }
 
   close(): void {
