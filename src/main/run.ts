@@ -35,10 +35,7 @@ interface Program {
 }
 
 /** Runs the app: its window, its engine, and what the system shows of it. */
-export async function run(
-  { launch, executable, own, takeLinks, log }: Program,
-  config: Configuration,
-): Promise<void> {
+export function run({ launch, executable, own, takeLinks, log }: Program, config: Configuration): void {
   const root = app.getAppPath();
   const built = join(root, "dist");
   const { scheme } = launch.manifest;
@@ -49,7 +46,7 @@ export async function run(
   const queue = pageQueue<WebContents>((frame) => trusted(frame, origin));
   const installed = installedCopy(launch, executable, restart, log);
 
-  const show = (): Promise<BrowserWindow> =>
+  const show = (): BrowserWindow =>
     openWindow({
       address: origin === packagedOrigin ? `${origin}/#/login` : `${origin}/login`,
       preload: join(built, "preload/index.cjs"),
@@ -57,15 +54,15 @@ export async function run(
       quiet: config.quiet,
     });
   const showIfAllowed = (): void => {
-    if (life.mayOpenWindows()) void show();
+    if (life.mayOpenWindows()) show();
   };
-  const openLink = async (link: string, outside: boolean, reply?: string): Promise<void> => {
+  const openLink = (link: string, outside: boolean, reply?: string): void => {
     if (!life.mayOpenWindows()) return;
     if (acceptsLink(link, scheme)) queue.keepLink({ link, outside, reply });
-    queue.sendLink((await show()).webContents);
+    queue.sendLink(show().webContents);
   };
-  const pageCommand = async (id: string): Promise<void> => {
-    if (life.mayOpenWindows()) queue.command((await show()).webContents, id);
+  const pageCommand = (id: string): void => {
+    if (life.mayOpenWindows()) queue.command(show().webContents, id);
   };
 
   if (config.renderer) void log("renderer:dev", { origin });
@@ -98,7 +95,7 @@ export async function run(
     closeTab(window) {
       if (life.mayOpenWindows()) queue.runInPage(window.webContents, "files.close");
     },
-    pageCommand: (id) => void pageCommand(id),
+    pageCommand,
     helpCenter: () => openExternal(`${config.website}/docs`, config.api),
   });
   const engine = runEngine({
@@ -111,7 +108,7 @@ export async function run(
     life,
     trusted: isTrusted,
     show: showIfAllowed,
-    openLink: (link, reply) => void openLink(link, false, reply),
+    openLink: (link, reply) => openLink(link, false, reply),
     samplePresence,
     updateReady: menu.updateReady,
     install: updateInstaller({
@@ -139,11 +136,11 @@ export async function run(
     startedAgain() {
       if (!life.mayOpenWindows() || installed.relaunchIfReplaced()) return;
       installed.scan(true);
-      void show();
+      show();
     },
     activated() {
       if (!life.mayOpenWindows() || installed.relaunchIfReplaced()) return;
-      if (!appWindow()) void show();
+      if (!appWindow()) show();
     },
     quitting: life.quit,
     woke() {
@@ -157,9 +154,8 @@ export async function run(
   if (config.appId === testId && !config.quiet) void app.dock?.show();
   if (config.devIcon) app.dock?.setIcon(config.devIcon);
 
-  const opening = show();
-  takeLinks((link) => void openLink(link, true));
-  const window = await opening;
+  const window = show();
+  takeLinks((link) => openLink(link, true));
   void log("window");
   window.once("ready-to-show", () => {
     void log("window:painted");

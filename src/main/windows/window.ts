@@ -1,4 +1,5 @@
-import { readFile, writeFile } from "node:fs/promises";
+import { readFileSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { app, BrowserWindow, Menu, type MenuItemConstructorOptions, nativeTheme, screen } from "electron";
 import { contextItems } from "./context-items.ts";
@@ -14,17 +15,11 @@ interface WindowOptions {
   readonly quiet: boolean;
 }
 
-let opened: Promise<BrowserWindow> | undefined;
 let current: BrowserWindow | undefined;
 
-/** The app's one window: callers that come together share it, and later ones get it back until it closes. */
-export async function openWindow(options: WindowOptions): Promise<BrowserWindow> {
-  opened ??= create(options).catch((error: unknown) => {
-    opened = undefined;
-    throw error;
-  });
-  const window = await opened;
-  if (window.isDestroyed()) return openWindow(options);
+/** The app's one window: whoever asks for it again gets it back until it closes. */
+export function openWindow(options: WindowOptions): BrowserWindow {
+  const window = current && !current.isDestroyed() ? current : create(options);
   if (window.webContents.isCrashed()) void window.loadURL(options.address).catch(() => {});
   if (window.isMinimized()) window.restore();
   if (!options.quiet) window.focus();
@@ -36,9 +31,9 @@ export function appWindow(): BrowserWindow | undefined {
   return current;
 }
 
-async function create(options: WindowOptions): Promise<BrowserWindow> {
+function create(options: WindowOptions): BrowserWindow {
   const file = join(app.getPath("userData"), "window.json");
-  const saved = await savedBounds(file);
+  const saved = savedBounds(file);
   const places = screen.getAllDisplays().map((display) => display.workArea);
   const window = new BrowserWindow({
     ...firstSize,
@@ -74,8 +69,7 @@ async function create(options: WindowOptions): Promise<BrowserWindow> {
   window.once("closed", () => {
     nativeTheme.off("updated", paint);
     stopSaving();
-    opened = undefined;
-    current = undefined;
+    if (current === window) current = undefined;
   });
   contextMenu(window);
   void window.loadURL(options.address).catch(() => {});
@@ -86,8 +80,13 @@ function backgroundColor(): string {
   return nativeTheme.shouldUseDarkColors ? "#0c0c0c" : "#ffffff";
 }
 
-async function savedBounds(file: string): Promise<Bounds | undefined> {
-  return readFile(file, "utf8").then(parseBounds, () => undefined);
+/** Read at once: whatever else starts meanwhile, such as the engine, would hold up the window. */
+function savedBounds(file: string): Bounds | undefined {
+  try {
+    return parseBounds(readFileSync(file, "utf8"));
+  } catch {
+    return undefined;
+  }
 }
 
 function saveBounds(window: BrowserWindow, file: string): () => void {
