@@ -18,6 +18,8 @@ test("a tour of the app without a mouse", async () => {
   await keyboard.type("kiln");
   await keyboard.press("Enter");
   await expect(entry(page, /^Kiln & Co/)).toHaveAttribute("aria-current", "page");
+  // They write there at once.
+  await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toBeFocused();
 
   await keyboard.press("Meta+K");
   await keyboard.type("new space");

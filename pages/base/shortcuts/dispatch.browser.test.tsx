@@ -45,6 +45,23 @@ test("a text field keeps its keys, except for commands that reach into it", asyn
   expect(getByRole("textbox")).toHaveProperty("value", "?");
 });
 
+test("a dialog keeps the page's keys from it, until it closes", async () => {
+  const { getByRole } = render(
+    <>
+      <Region scope="app" everywhere handlers={{ "app.search": call("search") }} />
+      <div role="dialog">
+        <input />
+      </div>
+    </>,
+  );
+  getByRole("textbox").focus();
+  await userEvent.keyboard("{Control>}k{/Control}");
+  expect(calls).toEqual([]);
+  getByRole("dialog").toggleAttribute("data-closed", true);
+  await userEvent.keyboard("{Control>}k{/Control}");
+  expect(calls).toEqual(["search"]);
+});
+
 test("builds with developer pages also hear the keys of developers, in an open dialog too", async () => {
   const { getByRole } = render(
     <>

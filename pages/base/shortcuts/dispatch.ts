@@ -27,7 +27,9 @@ interface Registration {
 const textFieldSelector =
   'textarea, select, [contenteditable]:not([contenteditable="false"]), ' +
   'input:not([type="range"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [type="reset"], [type="color"], [type="file"])';
-const dialogSelector = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+/** One that fades away has the focus a moment longer, and no use for it. */
+const dialogSelector =
+  ':is([role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]):not([data-closed])';
 const interactiveSelector =
   "button, a[href], summary, input, " +
   ["button", "link", "menuitem", "option", "tab", "checkbox", "switch", "radio"]

@@ -289,7 +289,7 @@ const footerAreas = cn(
 
 /** What keeps the focus. The last part finds the button of a menu that has just opened and has no focus yet. */
 const openPopupSelector =
-  '[role="dialog"], [role="alertdialog"], [role="menu"], [aria-haspopup][aria-expanded="true"]';
+  ':is([role="dialog"], [role="alertdialog"], [role="menu"]):not([data-closed]), [aria-haspopup][aria-expanded="true"]';
 
 function isInEditor(target: EventTarget | null): boolean {
   return target instanceof Element && target.closest(".work-composer-editor") !== null;
