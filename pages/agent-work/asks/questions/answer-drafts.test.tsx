@@ -82,9 +82,10 @@ test("words for a question that somebody else answered come back, once, and thos
   expect(giveBack.mock.calls).toEqual([["By the window"], ["On the left"]]);
 });
 
-test("words that come back join an answer that was begun", () => {
+test("words that come back join an answer that was begun, once", () => {
   const { result } = renderHook(() => useAnswerDraft(create(QuestionSchema, { id: "film" })));
-  act(() => result.current[1]({ kind: "type", text: "In colour" }));
-  act(() => addToAnswer("film", "With sound"));
-  expect(result.current[0].typed).toBe("In colour\n\nWith sound");
+  act(() => result.current[1]({ kind: "type", text: "Not yet" }));
+  act(() => addToAnswer("film", "No"));
+  act(() => addToAnswer("film", "No"));
+  expect(result.current[0].typed).toBe("Not yet\n\nNo");
 });

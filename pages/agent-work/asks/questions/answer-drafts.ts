@@ -3,7 +3,7 @@ import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/ses
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
-import { withText } from "~/pages/conversation/live/data/drafts.ts";
+import { withParagraph } from "~/pages/conversation/live/data/drafts.ts";
 
 /** An answer begun and not sent. */
 export interface AnswerDraft {
@@ -72,7 +72,7 @@ onOtherPerson(() => {
 /** Adds to the answer in the person's own words. If the question is closed by now, they come back to the chat. */
 export function addToAnswer(questionId: string, text: string): void {
   const { typed } = drafts.get(questionId) ?? noAnswer;
-  write(questionId, { typed: withText(typed, text), picked: [] });
+  write(questionId, { typed: withParagraph(typed, text), picked: [] });
 }
 
 /** The newest of what was begun, and the way to go on with it. */

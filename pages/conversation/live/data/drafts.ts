@@ -51,12 +51,12 @@ export function setDraft(key: string, change: DraftChange): void {
 
 /** Adds a text after a blank line, unless the draft has it already. */
 export function appendToDraft(key: string, text: string): void {
-  setDraft(key, (draft) => withText(draft, text));
+  setDraft(key, (draft) => (draft.includes(text) ? draft : withParagraph(draft, text)));
 }
 
-/** Adds words that come back to what was written meanwhile, once. */
-export function withText(draft: string, text: string): string {
-  if (draft.includes(text)) return draft;
+/** Adds words that come back to what was written meanwhile, once. They may be as short as a part of another word. */
+export function withParagraph(draft: string, text: string): string {
+  if (`\n\n${draft}\n\n`.includes(`\n\n${text}\n\n`)) return draft;
   return draft.trim() ? `${draft}\n\n${text}` : text;
 }
 
