@@ -1,5 +1,5 @@
 import { expect } from "@playwright/test";
-import { openChat } from "~/stand-ins/cloud/testing/chat.ts";
+import { type Chat, openChat } from "~/stand-ins/cloud/testing/chat.ts";
 import { launch, test, type Launched } from "./launch.ts";
 import { openStudio } from "./studio.ts";
 
@@ -18,22 +18,12 @@ interface Shown {
 
 test("the agent's question is answered on the notification, and is gone everywhere", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-  const { app, page, cloud } = zumo;
+  const { page, cloud } = zumo;
   await openStudio(page);
   const chat = await openChat(cloud.origin, { token: zumo.token });
   const choice = page.getByRole("button", { name: "Both" });
-  const looksAtChat = async (focused: boolean) => {
-    await app.evaluate(({ BrowserWindow }, wanted) => {
-      const [window] = BrowserWindow.getAllWindows();
-      if (wanted) window!.focus();
-      else window!.blur();
-    }, focused);
-    await expect
-      .poll(() => cloud.cloud.state.devices)
-      .toMatchObject([{ focused, sessionId: chat.session.id }]);
-  };
 
-  await looksAtChat(false);
+  await looksAt(chat, false, zumo);
   await chat.send("Ask me something");
   await expect.poll(() => notifications(zumo)).toEqual([{ body: "Who is it for?", buttons: [] }]);
   await expect.poll(() => badge(zumo)).toBe(1);
@@ -46,7 +36,7 @@ test("the agent's question is answered on the notification, and is gone everywhe
   ]);
   await expect(choice).toBeHidden();
 
-  await looksAtChat(true);
+  await looksAt(chat, true, zumo);
   await chat.send("May you run a command? You have my permission to ask.");
   await expect(page.getByRole("button", { name: "Allow" })).toBeVisible();
   expect(await notifications(zumo)).toEqual([]);
@@ -71,18 +61,22 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   const { page, cloud } = zumo;
   await openStudio(page);
   const chat = await openChat(cloud.origin, { token: zumo.token });
-  const turnAway = () => zumo.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]!.blur());
-  await turnAway();
+  await looksAt(chat, false, zumo);
   await chat.send("Ask me something");
   await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Who is it for?" }]);
   cloud.setFaults({ "SessionService/AnswerQuestion": { code: "unavailable" } });
   await newest(zumo, "answer", "My sister");
   await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
   cloud.setFaults({});
+  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
+  await field.blur();
   await newest(zumo, "click", "");
+  // The chat has opened, and takes no focus any more.
+  await expect(field).toBeFocused();
   const answer = page.getByRole("textbox", { name: /^Answer to/ });
   await expect(answer).toHaveText("My sister");
-  await turnAway();
+  await looksAt(chat, true, zumo);
+  await looksAt(chat, false, zumo);
   await answer.press("Enter");
 
   // The same goes for a message, which the chat's own field takes.
@@ -92,7 +86,7 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
   cloud.setFaults({});
   await newest(zumo, "click", "");
-  await expect(page.getByRole("textbox", { name: "Instruction for Zumo" })).toHaveText("Thanks a lot");
+  await expect(field).toHaveText("Thanks a lot");
   chat.leave();
 });
 
@@ -108,6 +102,16 @@ test("the service knows whether the person is there", async () => {
   });
   await expect.poll(state).toEqual(["idle"]);
 });
+
+/** Turns to the window or away from it. The service notifies only whoever it knows to be away. */
+async function looksAt({ session }: Chat, focused: boolean, { app, cloud }: Launched): Promise<void> {
+  await app.evaluate(({ BrowserWindow }, wanted) => {
+    const [window] = BrowserWindow.getAllWindows();
+    if (wanted) window!.focus();
+    else window!.blur();
+  }, focused);
+  await expect.poll(() => cloud.cloud.state.devices).toMatchObject([{ focused, sessionId: session.id }]);
+}
 
 function notifications({ app }: Launched) {
   return app.evaluate(({ Notification }) =>

@@ -140,11 +140,14 @@ test("a search leads from match to match through all sheets, and can leave out a
   expect(place.value).toBe("AD19");
   await userEvent.keyboard("{Shift>}{Enter}{Enter}{/Shift}");
   expect(place.value).toBe("AD1999");
-  await userEvent.click(screen.getByRole("button", { name: "Find options" }));
+  const options = screen.getByRole("button", { name: "Find options" });
+  await userEvent.click(options);
   await userEvent.click(screen.getByRole("menuitemcheckbox", { name: "Matching rows only" }));
   grid.scrollTo({ top: 0, left: 0 });
   await vi.waitFor(() => expect(cell("A190")).toBeVisible());
   expect(screen.queryByRole("gridcell", { name: "A1" })).toBeNull();
+  // While the menu fades away, it still has the keys.
+  await vi.waitFor(() => expect(options).toHaveFocus());
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(cell("A1")).toBeVisible());
   expect(grid).toHaveFocus();
