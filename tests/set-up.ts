@@ -7,6 +7,7 @@ vi.waitFor = (callback, options) => waitFor(callback, options ?? { timeout: pati
 
 // The next file may run in the same process.
 afterAll(() => {
+  vi.waitFor = waitFor;
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
