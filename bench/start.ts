@@ -1,11 +1,17 @@
-import type { ElectronApplication, Page } from "@playwright/test";
-import { launch } from "~/e2e/launch.ts";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { createInterface } from "node:readline";
+import { setTimeout } from "node:timers/promises";
+import { chromium } from "@playwright/test";
+import { executablePath, launch, type Program } from "~/e2e/launch.ts";
 import { samplePeople } from "~/packages/samples/studio.ts";
 import { blankWindow } from "./blank-window.ts";
 import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 
 const runs = 8;
+/** Long after either window is there. */
+const settledMs = 3000;
 
 export default {
   name: "Process start to the open chat, signed in",
@@ -17,13 +23,11 @@ export default {
     const blank = blankWindow();
     try {
       await zumo.page.getByRole("textbox", { name: "Instruction for Zumo" }).waitFor();
+      await zumo.app.close();
       return await leastInTurns(
         runs,
-        async () => {
-          await zumo.restart();
-          return sinceStart(zumo, "chat:shown");
-        },
-        async () => sinceStart(await blank.restart(), "first-paint"),
+        () => sinceStart(zumo.program, "chat:shown"),
+        () => sinceStart(blank.program, "first-paint"),
       );
     } finally {
       await blank.close();
@@ -32,18 +36,34 @@ export default {
   },
 } satisfies Benchmark;
 
-interface Started {
-  readonly app: ElectronApplication;
-  readonly page: Page;
-}
-
-/** From the start of the main process to something that the page notes. */
-async function sinceStart({ app, page }: Started, noted: string): Promise<number> {
-  const startedAt = await app.evaluate(() => performance.timeOrigin);
-  await page.waitForFunction((name) => performance.getEntriesByName(name).length > 0, noted);
-  const notedAt = await page.evaluate(
-    (name) => performance.timeOrigin + performance.getEntriesByName(name)[0]!.startTime,
-    noted,
-  );
-  return notedAt - startedAt;
+/** From the start of a program to something that its page notes. Whoever looked in earlier would hold it up. */
+async function sinceStart({ args, ...options }: Program, noted: string): Promise<number> {
+  const startedAt = Date.now();
+  const child = spawn(executablePath, [...args, "--remote-debugging-port=0"], {
+    ...options,
+    stdio: ["ignore", "ignore", "pipe"],
+  });
+  const ended = once(child, "exit");
+  try {
+    let address = "";
+    for await (const line of createInterface({ input: child.stderr })) {
+      address = /^DevTools listening on (.+)/.exec(line)?.[1] ?? "";
+      if (address) break;
+    }
+    await setTimeout(settledMs);
+    const browser = await chromium.connectOverCDP(address);
+    const page = browser
+      .contexts()[0]!
+      .pages()
+      .find((one) => one.url() !== "about:blank")!;
+    await page.waitForFunction((name) => performance.getEntriesByName(name).length > 0, noted);
+    const notedAt = await page.evaluate(
+      (name) => performance.timeOrigin + performance.getEntriesByName(name)[0]!.startTime,
+      noted,
+    );
+    return notedAt - startedAt;
+  } finally {
+    child.kill();
+    await ended;
+  }
 }

@@ -47,6 +47,8 @@ export interface Launched extends SystemStubs {
   readonly home: string;
   /** The app's user-data folder; a second start with it meets the first. */
   readonly data: string;
+  /** What the app is started with, for a start that no test looks into. */
+  readonly program: Program;
   /** What the main process or the engine has logged so far. */
   readonly log: (name?: "main" | "engine") => readonly LogLine[];
   /** Ends the engine process as a crash would. */
@@ -56,6 +58,12 @@ export interface Launched extends SystemStubs {
   /** Quits the app and starts it again on the same folders. */
   readonly restart: () => Promise<void>;
   readonly close: () => Promise<void>;
+}
+
+export interface Program {
+  readonly args: readonly string[];
+  readonly cwd: string;
+  readonly env: Readonly<Record<string, string>>;
 }
 
 interface LogLine {
@@ -97,21 +105,24 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     writeFileSync(join(data, `session-${encodeURIComponent(api)}`), token);
   }
 
+  const program = {
+    args: [".", `--user-data-dir=${data}`, ...(options.arguments ?? [])],
+    cwd: root,
+    env: environmentFor(folder, {
+      ZUMO_API_URL: api,
+      ZUMO_BYTE_ORIGIN: cloud.origin,
+      ZUMO_WEBSITE: cloud.origin,
+      ...(options.thisMac && {
+        ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
+        STAND_IN_MAC: join(folder, "mac"),
+      }),
+      ...options.environment,
+    }),
+  };
   async function start() {
     const app = await _electron.launch({
       executablePath,
-      args: [".", `--user-data-dir=${data}`, ...(options.arguments ?? [])],
-      cwd: root,
-      env: environmentFor(folder, {
-        ZUMO_API_URL: api,
-        ZUMO_BYTE_ORIGIN: cloud.origin,
-        ZUMO_WEBSITE: cloud.origin,
-        ...(options.thisMac && {
-          ZUMO_ZMD: join(root, "stand-ins/mac/runtime/MacOS/zmd"),
-          STAND_IN_MAC: join(folder, "mac"),
-        }),
-        ...options.environment,
-      }),
+      ...program,
       // Numbers and dates are written in the language of the system.
       locale: "en-US",
       // The app's own theme decides.
@@ -139,6 +150,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     token,
     home: folder,
     data,
+    program,
     log: (name = "main") =>
       readLog(data, name)
         .split("\n")
