@@ -87,6 +87,8 @@ export function ThreadInput(props: ThreadInputProps) {
               {error && <SendErrorNotice error={error} />}
               {removed && (
                 <UndoNotice
+                  // Each has its own time to be undone.
+                  key={removed.id}
                   text={removed.text}
                   hidden={!!error}
                   failed={removed.failed}

@@ -124,6 +124,7 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       change.mutate({ place, message, change: asked }),
     /** The notice about the message that was taken back last. */
     removed: newest && {
+      id: newest.requestId,
       text: removedText(newest, isOwnError ? putBack.error : undefined),
       failed: newest.failed,
       busy: putBack.isPending,
