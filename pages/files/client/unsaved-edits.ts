@@ -6,7 +6,7 @@ import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, rebasePath } from "./moves.ts";
 
 /** What somebody has typed into a file and not saved. */
-interface UnsavedEdit {
+export interface UnsavedEdit {
   readonly text: string;
   /** Of the version that it began from, which is the only one that a save may replace. */
   readonly admissionId: string;
@@ -47,6 +47,12 @@ export function dropUnsavedEdit(key: string): void {
   if (!edits.delete(key)) return;
   keep(key, "");
   publish();
+}
+
+/** Takes back an edit that was dropped while it was being saved. */
+export function restoreUnsavedEdit(key: string, edit: UnsavedEdit): void {
+  // It may also have gone elsewhere with its file.
+  if (!edits.has(key) && ![...edits.values()].includes(edit)) putUnsavedEdit(key, edit);
 }
 
 /** An edit was saved. What was typed since goes on from there. */

@@ -10,7 +10,9 @@ import { writeTextFile } from "../client/write-text-file.ts";
 import {
   dropUnsavedEdit,
   putUnsavedEdit,
+  restoreUnsavedEdit,
   settleUnsavedEdit,
+  type UnsavedEdit,
   unsavedEditKey,
   useUnsavedEdit,
 } from "../client/unsaved-edits.ts";
@@ -65,13 +67,13 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
     return () => own.abort();
   }, []);
   const save = useMutation({
-    mutationFn: async () => {
+    mutationFn: async ({ text: typed, admissionId: began }: UnsavedEdit) => {
       // When the file is gone, the save may only create it, and write over nothing.
-      const observed = saved && (unsaved?.admissionId ?? saved.admissionId);
+      const observed = saved ? began : "";
       const hasMark = saved?.hasMark ?? false;
-      const written = hasMark ? byteOrderMark + text : text;
-      const admissionId = await writeTextFile(source, path, written, observed ?? "");
-      return { text, admissionId, pending: false, hasMark };
+      const written = hasMark ? byteOrderMark + typed : typed;
+      const admissionId = await writeTextFile(source, path, written, observed);
+      return { text: typed, admissionId, pending: false, hasMark };
     },
     onMutate: () => setStatus(""),
     onSuccess: async (next) => {
@@ -82,9 +84,11 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       settleUnsavedEdit(key, next);
       if (!here.current?.signal.aborted) onDone();
     },
-    onError: (error) => {
-      if (here.current?.signal.aborted)
-        toast.error(`${baseName(path)} wasn’t saved. Your edits are kept.`, { detail: errorText(error) });
+    onError: (error, edit) => {
+      if (!here.current?.signal.aborted) return;
+      // Who saves and at once closes the tab may have agreed to discard what they believed to be saved.
+      restoreUnsavedEdit(key, edit);
+      toast.error(`${baseName(path)} wasn’t saved. Your edits are kept.`, { detail: errorText(error) });
     },
   });
   const reload = useMutation({
@@ -124,7 +128,9 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       setStatus("Saving replaces the version that didn’t finish uploading.");
       putUnsavedEdit(key, { text, admissionId: saved?.admissionId ?? "" });
     },
-    save: () => save.mutate(),
+    save: (): void => {
+      if (unsaved) save.mutate(unsaved);
+    },
     reload: () => reload.mutate(),
   };
 }
