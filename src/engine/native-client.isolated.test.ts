@@ -1,4 +1,4 @@
-import { Code, createClient } from "@connectrpc/connect";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -34,6 +34,8 @@ let requests: { readonly url?: string; readonly type?: string; readonly authoriz
 let sessionToken: string;
 let log: ReturnType<typeof vi.fn<(event: string, details?: object) => Promise<void>>>;
 let changes: boolean[];
+/** Something in front of the API fails the call that ends the session. */
+let isAnswerLost: boolean;
 
 beforeEach(async () => {
   keychain = { locked: false, whileSealing: () => {} };
@@ -42,16 +44,21 @@ beforeEach(async () => {
   sessionToken = "secret-token:{1|2}";
   log = vi.fn<(event: string, details?: object) => Promise<void>>(async () => {});
   data = await mkdtemp(join(tmpdir(), "zumo-session-"));
+  isAnswerLost = false;
   const signIn = () => ({ sessionToken });
+  const end = () => {
+    if (isAnswerLost) throw new ConnectError("", Code.Unavailable);
+    return {};
+  };
   server = await connectServer(
     ({ service }) => {
       service(AuthService, {
         verifyCode: signIn,
         finishBrowserSignIn: signIn,
         getSession: () => ({}),
-        signOut: () => ({}),
+        signOut: end,
       });
-      service(UserService, { deleteUser: () => ({}) });
+      service(UserService, { deleteUser: end });
       service(SessionService, { transcribeDictation: () => ({ text: "hello" }) });
     },
     ({ url, headers }) =>
@@ -96,6 +103,25 @@ test.each([
   expect(requests.slice(-2).map((request) => request.authorization)).toEqual([undefined, undefined]);
   expect(log).not.toHaveBeenCalled();
 });
+
+test.each(["signing out", "deleting the account"])(
+  "when the answer to %s gets lost, nobody is signed in as soon as the service says so",
+  async (way) => {
+    const { auth, user } = start();
+    await auth.verifyCode({});
+    isAnswerLost = true;
+    await expect(way === "signing out" ? auth.signOut({}) : user.deleteUser({})).rejects.toMatchObject({
+      code: Code.Unavailable,
+    });
+    expect(changes).toEqual([false]);
+    await auth.getSession({});
+    await auth.getSession({});
+
+    expect(changes).toEqual([false, true]);
+    expect(requests.at(-1)?.authorization).toBeUndefined();
+    expect(await readdir(data)).toEqual([]);
+  },
+);
 
 test("a session that can't be kept fails the sign-in and leaves the last one in force", async () => {
   const { auth } = start();

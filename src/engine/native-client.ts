@@ -3,6 +3,7 @@ import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 import {
   AuthService,
   FinishBrowserSignInResponseSchema,
+  GetSessionResponseSchema,
   SignInWithAppleResponseSchema,
   VerifyCodeResponseSchema,
 } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
@@ -30,6 +31,8 @@ export function nativeClient(
   log: Log,
 ): NativeClient {
   let held = store.read();
+  /** Whose session somebody asked to end. Should that answer get lost, the service no longer knows them. */
+  let ending: string | null | undefined;
   const device = deviceID.catch(() => "");
   const listeners: ((ended: boolean) => void)[] = [];
   const tell = (ended: boolean) => listeners.forEach((listener) => listener(ended));
@@ -63,11 +66,13 @@ export function nativeClient(
       refuseAborted(signal);
     }
     held = Promise.resolve(token);
+    ending = undefined;
     tell(false);
   };
 
   const forget = async (): Promise<void> => {
     held = Promise.resolve("");
+    ending = undefined;
     tell(true);
     await store.write("").catch((error: unknown) => log("session:undeleted", { error: String(error) }));
   };
@@ -77,13 +82,18 @@ export function nativeClient(
     onSession: (listener) => void listeners.push(listener),
     interceptor: (next) => async (request) => {
       for (const [name, value] of await headers()) request.header.set(name, value);
+      const authorization = request.header.get("Authorization");
+      if (endsSession(request.method)) ending = authorization;
       const response = await next(request);
       const answer = response.stream ? undefined : signInAnswer(response.message);
       if (answer) {
         const token = answer.sessionToken;
         answer.sessionToken = "";
         await keep(token, refusalOf(answer), request.signal);
-      } else if (endsSession(response.method)) {
+      } else if (
+        ending === authorization &&
+        (endsSession(response.method) || namesNobody(response.message))
+      ) {
         await forget();
       }
       return response;
@@ -111,6 +121,10 @@ function refusalOf(answer: SignInAnswer): string {
 /** A deleted account's session ends with it. */
 function endsSession(method: DescMethod): boolean {
   return method === AuthService.method.signOut || method === UserService.method.deleteUser;
+}
+
+function namesNobody(message: unknown): boolean {
+  return isMessage(message, GetSessionResponseSchema) && !message.user;
 }
 
 function refuseAborted(signal: AbortSignal): void {
