@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
@@ -37,8 +38,9 @@ export function useMacActions() {
     connect,
     /** Opens the app again where this Mac belongs. */
     switchTo: (workspaceId: string) =>
-      leaving.leave(
-        () => workspaceClient.selectWorkspace({ workspaceId }),
+      leaving.switchTo(
+        (session) => session.activeWorkspaceId === workspaceId,
+        () => repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId })),
         () => loadDocument(window.location.pathname),
       ),
     isSwitching: leaving.isPending,
