@@ -11,7 +11,10 @@ import { doOnce, repeatWhileOnline } from "../repeat.ts";
 
 export const sessionClient = repeating(createClient(SessionService, appTransport));
 
-/** What people say to the agent is said once, however often a broken connection has it sent. */
+/**
+ * What people say to the agent is said once, however often a broken connection has it sent. Somebody who decides otherwise
+ * after a loss wants something else, and hears when it is too late.
+ */
 function repeating(client: Client<typeof SessionService>): Client<typeof SessionService> {
   return {
     ...client,
@@ -19,12 +22,12 @@ function repeating(client: Client<typeof SessionService>): Client<typeof Session
     abortTurn: (...call) => repeatWhileOnline(() => client.abortTurn(...call)),
     async decideApproval(request, options) {
       const decide = () => client.decideApproval(request, options);
-      const answer = await doOnce(`decide ${request.approvalId}`, decide, isSettled);
+      const answer = await doOnce(JSON.stringify(request), decide, isSettled);
       return answer ?? create(DecideApprovalResponseSchema);
     },
     async answerQuestion(request, options) {
       const say = () => client.answerQuestion(request, options);
-      const answer = await doOnce(`answer ${request.questionId}`, say, isSettled);
+      const answer = await doOnce(JSON.stringify(request), say, isSettled);
       return answer ?? create(AnswerQuestionResponseSchema);
     },
   };
