@@ -61,8 +61,11 @@ type GeneralSettingsProps = Omit<SpaceSettingsDialogProps, "section"> & {
 function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralSettingsProps) {
   const queries = useQueryClient();
   const ids = { name: useId(), purpose: useId() };
-  const [name, setName] = useState(space.name);
-  const [purpose, setPurpose] = useState(space.purpose);
+  // What nobody typed stays the Space's own, which others may change meanwhile.
+  const [typedName, setName] = useState<string>();
+  const [typedPurpose, setPurpose] = useState<string>();
+  const name = typedName ?? space.name;
+  const purpose = typedPurpose ?? space.purpose;
   const [isArchiving, setArchiving] = useState(false);
   const mayManage = useCanManageSpace(workspaceId, space);
   const change = {

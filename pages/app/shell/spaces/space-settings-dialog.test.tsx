@@ -1,0 +1,39 @@
+import { create } from "@bufbuild/protobuf";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { render, screen, waitFor } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { expect, test, vi } from "vitest";
+import { SpaceSchema, UpdateSpaceResponseSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { spaceClient } from "~/pages/api/clients/space.ts";
+import { SpaceSettingsDialog } from "./space-settings-dialog.tsx";
+
+test("what others change while the settings are open is shown, and stays when they are saved", async () => {
+  const update = vi.spyOn(spaceClient, "updateSpace").mockResolvedValue(create(UpdateSpaceResponseSchema));
+  const queries = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
+  const away = { leave: () => undefined, finalFocus: () => null };
+  const onClose = vi.fn();
+  const drawn = (name: string) => (
+    <QueryClientProvider client={queries}>
+      <SpaceSettingsDialog
+        workspaceId="studio"
+        space={create(SpaceSchema, { id: "spring", name, purpose: "Product shots" })}
+        section="general"
+        away={away}
+        onClose={onClose}
+      />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(drawn("Spring"));
+  const purpose = await screen.findByLabelText("What it’s for");
+  await userEvent.clear(purpose);
+  await userEvent.type(purpose, "The film");
+  rerender(drawn("Spring line"));
+  expect(screen.getByLabelText<HTMLInputElement>("Name").value).toBe("Spring line");
+  await userEvent.click(screen.getByRole("button", { name: "Save" }));
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(update.mock.lastCall?.[0]).toEqual({
+    workspaceId: "studio",
+    spaceId: "spring",
+    purpose: "The film",
+  });
+});
