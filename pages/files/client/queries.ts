@@ -63,7 +63,7 @@ export function fileQuery(source: RepositorySource | undefined, path: string, re
   });
 }
 
-/** What lies at a path, as it was read last; a folder where nothing has read it. */
+/** What lies at a path, by the newest read that is still right; a folder where nothing has read it. */
 export function knownFileEntry(
   cache: QueryClient,
   { workspaceId = "", repoId = "" }: Repository,
@@ -73,7 +73,11 @@ export function knownFileEntry(
     .getQueryCache()
     .findAll({ queryKey: queryKeys.files(workspaceId) })
     .filter(({ queryKey }) => String(queryKey.at(-1)).split(":")[1] === repoId)
-    .toSorted((one, other) => other.state.dataUpdatedAt - one.state.dataUpdatedAt);
+    .toSorted(
+      ({ state: one }, { state: other }) =>
+        // What the sync puts into a listing doesn't make the listing itself any newer.
+        Number(one.isInvalidated) - Number(other.isInvalidated) || other.dataUpdatedAt - one.dataUpdatedAt,
+    );
   for (const { state } of reads) {
     const found = entriesIn(state.data).find((entry) => entry.path === path);
     if (found) return found;

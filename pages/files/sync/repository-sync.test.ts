@@ -12,8 +12,8 @@ import { DiffResponseSchema, type NodeChange } from "~/packages/api/gen/zumo/zmf
 import type { RepositoryFollower } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { DirectoryPage } from "../client/directory.ts";
-import { toFileEntry } from "../client/file-entry.ts";
-import { fileQueryKey } from "../client/queries.ts";
+import { rawEntryOf, toFileEntry } from "../client/file-entry.ts";
+import { fileQueryKey, knownFileEntry } from "../client/queries.ts";
 import { syncRepository } from "./repository-sync.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -195,6 +195,24 @@ test("listings take in what has changed, page by page, and also while a page is 
   expect(await settle()).toEqual([]);
   expect(pathsIn(left!)).toEqual([[]]);
   expect(pathsIn(film!)).toEqual([["/Film/b 2.mp4", "/Film/a.md", "/Film/c.mp4"]]);
+});
+
+test("a file that changed is known as it is now, also when it was once read alone and is off screen", async () => {
+  const [before, after] = ["first", "second"].map((admissionId) =>
+    create(ZmfsNodeSchema, {
+      nodeId: "c",
+      parentNodeId: "film",
+      name: "c.mp4",
+      kind: NodeKind.FILE,
+      selection: { admissionId },
+    }),
+  );
+  const { follower, settle, cache } = await follow([{ nodeId: "c", before, after }]);
+  cache.setQueryData(fileQueryKey(repository, "/Film/c.mp4"), toFileEntry("w", "/Film/c.mp4", before!));
+  follower.changed([revision("2")]);
+  await settle();
+  const known = knownFileEntry(cache, repository, "/Film/c.mp4");
+  expect(rawEntryOf(known)?.selection?.admissionId).toBe("second");
 });
 
 test("many changes in a row are read in few passes, and none once it has ended", async () => {
