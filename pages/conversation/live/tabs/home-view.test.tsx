@@ -6,7 +6,7 @@ import {
   createRouter,
   RouterProvider,
 } from "@tanstack/react-router";
-import { act, cleanup, render, waitFor } from "@testing-library/react";
+import { act, cleanup, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
@@ -37,15 +37,20 @@ async function openHome(address: string) {
   const root = createRootRoute();
   const validateSearch = is.object({ ...homeSearchSchema, space: is.string });
   const home = createRoute({ getParentRoute: () => root, path: "/", validateSearch, component: Home });
+  const settings = createRoute({
+    getParentRoute: () => root,
+    path: "/settings",
+    component: () => "Settings",
+  });
   const history = createMemoryHistory({ initialEntries: [address] });
-  const router = createRouter({ routeTree: root.addChildren([home]), history });
+  const router = createRouter({ routeTree: root.addChildren([home, settings]), history });
   render(
     <QueryClientProvider client={cache}>
       <RouterProvider router={router as never} />
     </QueryClientProvider>,
   );
   await waitFor(() => expect(shown.search).toBeDefined());
-  return shown;
+  return Object.assign(shown, { history });
 }
 
 test("a home without a panel in its address opens it as it was left, and only then", async () => {
@@ -67,6 +72,14 @@ test("an address with a panel wins over what was left", async () => {
   const home = await openHome(`/?files=${JSON.stringify(["/new.md"])}`);
   expect(home.search.files).toEqual(["/new.md"]);
   await waitFor(() => expect(rememberedView(place)).toEqual({ files: ["/new.md"] }));
+});
+
+test("what ends after the person has left the home leads nobody back to it", async () => {
+  const home = await openHome("/");
+  act(() => home.history.push("/settings"));
+  await screen.findByText("Settings");
+  await act(async () => home.setSearch(() => ({ files: ["/Film/moved.md"] })));
+  expect(home.history.location.href).toBe("/settings");
 });
 
 test("only the twenty views that were used last are kept, and what was stored is checked", () => {

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { useNavigate, useSearch } from "@tanstack/react-router";
+import { useRouter, useSearch } from "@tanstack/react-router";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { useActiveWorkspaceId } from "../data/active-workspace.ts";
@@ -17,20 +17,22 @@ import { useUnsavedTabs } from "./unsaved-tabs.ts";
 
 /** What the home's address tells of its side panel. A home that opens without one gets the last one back. */
 export function useHomeView(workspaceId: string) {
-  const navigate = useNavigate();
+  const router = useRouter();
   const address = useSearch({ strict: false, select: pickPanelSearch, structuralSharing: true });
   const isSet = Object.keys(pickHomeView(address)).length > 0;
   const restored = useRestored(useViewPlace(workspaceId), isSet);
   const setSearch = useCallback(
     (change: (before: PanelSearch) => PanelSearch, { push } = { push: false }): void => {
-      void navigate({
+      // What was begun here, such as the move of a file, may end when the person is long on another page.
+      if (router.latestLocation.pathname !== "/") return;
+      void router.navigate({
         to: "/",
         search: (before) => ({ ...before, ...change(before) }),
         replace: !push,
         resetScroll: false,
       });
     },
-    [navigate],
+    [router],
   );
   useEffect(() => {
     if (restored) setSearch(() => restored);
