@@ -51,10 +51,12 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     paywall.current = isOpen && offering ? trackPaywallShown(placement, offering) : undefined;
   }, [isOpen, offering]);
 
+  const isBilled = !!billing && isBilledHere(billing);
   const attempt = useRef<AbortController>(undefined);
   const close = () => {
     attempt.current?.abort();
-    purchase.reset();
+    // A change goes on without the dialog; forgotten, it could be sent a second time.
+    if (!isBilled || !purchase.isPending) purchase.reset();
     setChosen(false);
     onClose();
   };
@@ -85,7 +87,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     if (!isUpgrade) close();
   };
   const purchase = useMutation({
-    mutationFn: (choice: Choice) => (billing && isBilledHere(billing) ? change(choice) : checkout(choice)),
+    mutationFn: (choice: Choice) => (isBilled ? change(choice) : checkout(choice)),
     // The plan may have changed and its answer got lost.
     onError: () => queries.invalidateQueries({ queryKey: billingQuery(organizationId).queryKey }),
   });
