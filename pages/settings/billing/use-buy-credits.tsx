@@ -51,7 +51,9 @@ export function useBuyCredits(enabled = true): BuyCredits {
   const checkout = useMutation({
     async mutationFn({ webProduct, creditMicros }: CreditPack) {
       const { signal } = (attempt.current = new AbortController());
-      const known = new Set(wallet.data?.grants.map(({ id }) => id));
+      // An earlier purchase may have been paid since the wallet was last read.
+      const { grants } = await queries.fetchQuery({ ...walletQuery(organizationId), staleTime: 0 });
+      const known = new Set(grants.map(({ id }) => id));
       const { url, expiresAt } = await billingClient.createTopUp(
         { organizationId, product: webProduct },
         { signal },
@@ -65,7 +67,10 @@ export function useBuyCredits(enabled = true): BuyCredits {
   const buys = packs.length > 0 && wallet.data !== undefined;
   return {
     buys,
-    buy: () => setOpen(true),
+    buy: () => {
+      setOpen(true);
+      void queries.invalidateQueries({ queryKey: queryKeys.wallet(organizationId) });
+    },
     dialog: buys && isOpen !== undefined && (
       <Suspense>
         <BuyCreditsDialog
