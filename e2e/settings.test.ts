@@ -78,6 +78,29 @@ test("a bigger plan is chosen once, though the answer gets lost", async () => {
   expect(cloud.callsOf("BillingService/ChangePlan")).toBe(1);
 });
 
+test("a role that was changed counts, though the answer gets lost", async () => {
+  const { page, relay } = await openChat({ relayed: true });
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Members" }).click();
+  const roleFor = (name: string) => page.getByRole("combobox", { name: `Role for ${name}` });
+  const choose = async (name: string, role: string) => {
+    await roleFor(name).click();
+    await page.getByRole("option", { name: role }).click();
+  };
+  // More than the app repeats by itself.
+  relay!.break("OrganizationService/UpdateMember", "answer lost", 4);
+  await choose("Priya Raman", "Admin");
+  await expect(page.getByRole("alert")).toBeVisible();
+  await expect(roleFor("Priya Raman")).toHaveText("Admin");
+
+  relay!.break("OrganizationService/UpdateMember", "answer lost");
+  await choose("Maya Okafor", "Member");
+  await expect(page.getByRole("combobox")).toHaveCount(0);
+  await expect(page.getByText("Maya Okafor (you)")).toBeVisible();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+});
+
 test("a look that can't be saved says why and stays chosen, and a new name leaves the editor alone", async () => {
   const { page, cloud } = await openChat();
   const method = "WorkspaceService/UpdateWorkspaceAgent";

@@ -2,10 +2,11 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useState } from "react";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { memberLimit } from "~/pages/api/errors.ts";
+import { isPermissionDenied, memberLimit } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card-variants.ts";
@@ -190,8 +191,13 @@ function useRoleChange(organizationId: string) {
   const viewerId = useUserId();
   return useMutation({
     mutationFn: ({ userId, role }: { readonly userId: string; readonly role: RoleName }) =>
-      organizationClient.updateMember({ organizationId, userId, role: roleOf[role] }),
-    onSuccess(_answer, { userId }) {
+      doOnce(
+        `role ${organizationId} ${userId} ${role}`,
+        () => organizationClient.updateMember({ organizationId, userId, role: roleOf[role] }),
+        // Whoever is no longer an admin by it can't ask again.
+        (error) => userId === viewerId && isPermissionDenied(error),
+      ),
+    onSettled(_answer, _error, { userId }) {
       // The person's own rights reach into everything.
       if (userId === viewerId) return queries.invalidateQueries();
       return Promise.all([
