@@ -68,11 +68,6 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   await newest(zumo, "answer", "My sister");
   await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
   cloud.setFaults({});
-  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
-  await field.blur();
-  await newest(zumo, "click", "");
-  // The chat has opened, and takes no focus any more.
-  await expect(field).toBeFocused();
   const answer = page.getByRole("textbox", { name: /^Answer to/ });
   await expect(answer).toHaveText("My sister");
   await looksAt(chat, true, zumo);
@@ -85,7 +80,11 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   await newest(zumo, "answer", "Thanks a lot");
   await expect.poll(() => notifications(zumo)).toMatchObject([{ body: "Open the chat to try again." }]);
   cloud.setFaults({});
+  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
+  await expect(field).toHaveText("Thanks a lot");
+  await field.blur();
   await newest(zumo, "click", "");
+  await expect(field).toBeFocused();
   await expect(field).toHaveText("Thanks a lot");
   chat.leave();
 });

@@ -9,7 +9,7 @@ import { connectionsFinishLink } from "~/pages/base/app-links.ts";
 import { useNewBuildReload } from "~/pages/base/new-build.ts";
 import { readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
 import { runMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
-import { onOpenLink, registerMenuRunner } from "~/pages/platform/adapter.ts";
+import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
@@ -56,8 +56,8 @@ function FramedRoute() {
 }
 
 /**
- * The menu runner is registered last: it tells the main process that the page is ready, and a link that was held
- * back until then must find its listener.
+ * The menu runner is registered last: it tells the main process that the page is ready, and what was held back until
+ * then must find its listener.
  */
 function useHandedLinks(): void {
   const navigate = useNavigate();
@@ -66,16 +66,20 @@ function useHandedLinks(): void {
       void navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
     const stored = readHandedLink();
     if (stored) open(stored.link, stored.own, true);
-    const unsubscribe = onOpenLink((link, outside, reply) => {
+    const ignoreLinks = onOpenLink((link, outside) => {
       const finish = connectionsFinishLink(link, appScheme);
       if (finish) return void navigate({ to: "/connections/finish", search: finish });
       storeHandedLink({ link, own: !outside });
-      const go = () => open(link, !outside, false);
-      if (!reply) return go();
-      return void import("./unsent-reply.ts").then(({ keepReply }) => keepReply(link, reply)).finally(go);
+      return open(link, !outside, false);
     });
+    const ignoreReplies = onUnsentReply(
+      (link, reply) => void import("./unsent-reply.ts").then(({ keepReply }) => keepReply(link, reply)),
+    );
     registerMenuRunner(runMenuCommand);
-    return unsubscribe;
+    return () => {
+      ignoreLinks();
+      ignoreReplies();
+    };
   }, [navigate]);
 }
 

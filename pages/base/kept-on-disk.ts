@@ -6,6 +6,7 @@ type Keep = (key: string, text: string) => void;
 const store = "texts";
 let opened: Promise<IDBDatabase> | undefined;
 let clearings = 0;
+const restorations: Promise<void>[] = [];
 
 /**
  * Keeps half-written words where they outlive the window and a crash: the browser writes its simple storage so late that
@@ -14,14 +15,20 @@ let clearings = 0;
 export function keepOnDisk(area: string, restore: Keep): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
   const before = clearings;
-  void readAll(`${area}:`).then(
+  const restoration = readAll(`${area}:`).then(
     (texts) => {
       for (const [key, text] of texts) if (clearings === before) restore(key.slice(area.length + 1), text);
     },
     () => undefined,
   );
+  restorations.push(restoration);
   return (key, text) =>
     change((texts) => (text ? texts.put(text, `${area}:${key}`) : texts.delete(`${area}:${key}`)));
+}
+
+/** Every area that is there by now has got back what an earlier window left. */
+export async function restoredFromDisk(): Promise<void> {
+  await Promise.all(restorations);
 }
 
 /** Forgets the words of every area, also of those that this page has not loaded. */

@@ -48,7 +48,7 @@ test("a port reaches whoever asked, tells the engine of wakes and closes when th
 });
 
 test("only the page's own window hands in links, and only whole ones", async () => {
-  const opened = vi.fn<(link: string, outside: boolean, reply: string) => void>();
+  const opened = vi.fn<(link: string, outside: boolean) => void>();
   onTestFinished(onOpenLink(opened));
   const frame = document.body.appendChild(document.createElement("iframe"));
   onTestFinished(() => frame.remove());
@@ -59,7 +59,7 @@ test("only the page's own window hands in links, and only whole ones", async () 
   bridgeSays({ type: pageMessages.open, link: "zumo://half", outside: "true" });
   bridgeSays({ type: pageMessages.open, link: "zumo://chat", outside: true });
   await vi.waitFor(() => expect(opened).toHaveBeenCalled());
-  expect(opened.mock.calls).toEqual([["zumo://chat", true, ""]]);
+  expect(opened.mock.calls).toEqual([["zumo://chat", true]]);
 });
 
 test("a page beside the API reaches it under a path of its own", () => {

@@ -3,10 +3,12 @@ import { pageMessages } from "~/src/shared/page-messages.ts";
 
 // The page's only door to the main process and the engine.
 
-type OpenLinkListener = (link: string, outside: boolean, reply: string) => void;
+type OpenLinkListener = (link: string, outside: boolean) => void;
+type UnsentReplyListener = (link: string, reply: string) => void;
 
 const wakeListeners = new Set<() => void>();
 const openLinkListeners = new Set<OpenLinkListener>();
+const unsentReplyListeners = new Set<UnsentReplyListener>();
 let deliverPort: ((port: MessagePort) => void) | undefined;
 let port: MessagePort | undefined;
 let chatOnScreen = "";
@@ -31,13 +33,16 @@ export function runWakeListeners(): void {
   for (const listener of wakeListeners) listener();
 }
 
-/**
- * `outside` tells that the operating system handed the link in; `reply` is what the person wrote to the link's chat on
- * a notification and didn't arrive, empty for nothing.
- */
+/** `outside` tells that the operating system handed the link in. */
 export function onOpenLink(listener: OpenLinkListener): () => void {
   openLinkListeners.add(listener);
   return () => openLinkListeners.delete(listener);
+}
+
+/** Hears what the person wrote on a notification, to the chat or question of the link, and didn't arrive. */
+export function onUnsentReply(listener: UnsentReplyListener): () => void {
+  unsentReplyListeners.add(listener);
+  return () => unsentReplyListeners.delete(listener);
 }
 
 /** From now on this page runs the commands of the application menu. */
@@ -73,10 +78,15 @@ function handleEngineMessage(event: MessageEvent<unknown>): void {
       runWakeListeners();
       return;
     case pageMessages.open: {
-      const { link, outside, reply } = message;
+      const { link, outside } = message;
       if (typeof link !== "string" || typeof outside !== "boolean") return;
-      const unsent = typeof reply === "string" ? reply : "";
-      for (const listener of openLinkListeners) listener(link, outside, unsent);
+      for (const listener of openLinkListeners) listener(link, outside);
+      return;
+    }
+    case pageMessages.unsentReply: {
+      const { link, reply } = message;
+      if (typeof link !== "string" || typeof reply !== "string") return;
+      for (const listener of unsentReplyListeners) listener(link, reply);
       return;
     }
     default:

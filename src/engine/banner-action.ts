@@ -2,70 +2,83 @@ import { ConnectError, createClient, type Transport } from "@connectrpc/connect"
 import { randomUUID } from "node:crypto";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorCode } from "~/packages/engine/retry-after.ts";
+import { errorCode, isFromService } from "~/packages/engine/retry-after.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
-import type { BannerAction, NotificationFailedMessage } from "~/src/shared/engine-messages.ts";
+import type {
+  BannerAction,
+  NotificationFailedMessage,
+  UnsentReplyMessage,
+} from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 
 /** Refusals whose own words tell the person what to do. */
 const toldReasons = ["insufficient_funds", "storage_full", "plan_required", "account_restricted"];
 
-const repeatAfterMs = 1000;
+/** How long to wait before each repetition while the connection is away. */
+const pausesMs = [1000, 4000, 10_000];
 
 /** Carries out what people do with a banner: allow, deny or reply. */
 export function bannerActions(
   api: Transport,
-  report: (message: NotificationFailedMessage) => void,
+  report: (message: NotificationFailedMessage | UnsentReplyMessage) => void,
   log: Log,
   clock: Clock,
-): (action: BannerAction) => Promise<void> {
+): (action: BannerAction, person: AbortSignal) => Promise<void> {
   const sessions = createClient(SessionService, api);
   const notifications = createClient(NotificationService, api);
 
-  /** Calls again when the connection broke: the service, which may have acted, does nothing twice. */
-  const deliver = async (call: () => Promise<unknown>): Promise<void> => {
-    try {
-      await call();
-    } catch (error) {
-      if (!(error instanceof ConnectError && error.cause instanceof TypeError)) throw error;
-      await new Promise<void>((resolve) => void clock.after(repeatAfterMs, resolve));
-      await call().catch((refusal: unknown) => {
-        if (errorCode(refusal) !== "not_pending") throw refusal;
-      });
-    }
-  };
-
-  const carryOut = async (action: BannerAction): Promise<void> => {
+  /** The call that carries it out. The service, which may have acted without an answer, does nothing twice. */
+  const callFor = (action: BannerAction): (() => Promise<unknown>) => {
     const { id, kind, session: sessionId, subject, workspace: workspaceId } = action.banner;
     if (action.verb !== "reply") {
       const decision = { workspaceId, approvalId: subject, approve: action.verb === "allow" };
-      await deliver(() => sessions.decideApproval(decision));
-    } else if (kind === "question") {
+      return () => sessions.decideApproval(decision);
+    }
+    if (kind === "question") {
       const answer = { workspaceId, questionId: subject, answer: action.text };
-      await deliver(() => sessions.answerQuestion(answer));
-    } else {
-      const message = { workspaceId, sessionId, requestId: randomUUID(), text: action.text };
-      await deliver(() => sessions.sendMessage(message));
+      return () => sessions.answerQuestion(answer);
+    }
+    const message = { workspaceId, sessionId, requestId: randomUUID(), text: action.text };
+    return async () => {
+      await sessions.sendMessage(message);
       await notifications
         .markRead({ ids: [id] })
         .catch((error: unknown) => log("notifications:read", { error: String(error) }));
-    }
+    };
   };
 
-  return async (action) => {
-    try {
-      await carryOut(action);
-    } catch (error) {
-      void log("notifications:action", { verb: action.verb, error: String(error) });
-      const code = errorCode(error) ?? "";
-      const isHandled = code === "not_pending";
-      report({
-        type: "notification-failed",
-        banner: action.banner,
-        handled: isHandled,
-        ...(toldReasons.includes(code) && { reason: ConnectError.from(error).rawMessage }),
-        ...(action.verb === "reply" && !isHandled && { reply: action.text }),
-      });
+  return async (action, person) => {
+    const { banner, verb } = action;
+    const call = callFor(action);
+    let failure = await failureOf(call);
+    let isAgain = false;
+    for (const pauseMs of pausesMs) {
+      if (!failure || isFromService(failure)) break;
+      await new Promise<void>((resolve) => void clock.after(pauseMs, resolve));
+      if (person.aborted) break;
+      failure = await failureOf(call);
+      isAgain = true;
     }
+    // Nothing is sent by, or given back to, whoever signed in meanwhile.
+    if (!failure || person.aborted) return;
+    void log("notifications:action", { verb, error: String(failure) });
+    const code = errorCode(failure) ?? "";
+    const isHandled = code === "not_pending";
+    // The chat drops it if it was this very answer that closed the question.
+    if (verb === "reply") report({ type: "unsent-reply", link: banner.link, reply: action.text });
+    if (isHandled && isAgain) return;
+    report({
+      type: "notification-failed",
+      banner,
+      handled: isHandled,
+      ...(toldReasons.includes(code) && { reason: failure.rawMessage }),
+    });
   };
+}
+
+function failureOf(call: () => Promise<unknown>): Promise<ConnectError | undefined> {
+  return call().then(
+    () => undefined,
+    (error: unknown) => ConnectError.from(error),
+  );
 }

@@ -186,7 +186,7 @@ test.each([
   ["storage_full", { handled: false, reason: "No." }],
   ["other", { handled: false }],
 ])("tells of an action refused as %s", async (code, told) => {
-  refusal = new ConnectError("No.", Code.FailedPrecondition, { "x-zumo-error-code": code });
+  refusal = refused(code);
   const action = { banner: banner("approval"), verb: "deny" } as const;
   await engine.act(action);
   expect(posted).toEqual([{ type: "notification-failed", banner: action.banner, ...told }]);
@@ -196,11 +196,33 @@ test("says nothing of an action that worked though its answer got lost", async (
   isAnswerLost = true;
   const acted = engine.act({ banner: banner("approval"), verb: "allow" });
   await clock.play(0);
-  refusal = new ConnectError("No.", Code.FailedPrecondition, { "x-zumo-error-code": "not_pending" });
+  refusal = refused("not_pending");
   await clock.play(1000);
   await acted;
   expect(calls).toEqual(["decide subject true", "decide subject true"]);
   expect(posted).toEqual([]);
+});
+
+test("a reply is sent again while nothing answers, and then given back, but to nobody else", async () => {
+  refusal = new ConnectError("No route.", Code.Unavailable);
+  const action = { banner: { ...banner("agent_reply"), link: "zumo://chat" }, verb: "reply", text: "Thanks" };
+  const acted = engine.act(action as BannerAction);
+  await clock.play(60_000);
+  await acted;
+  expect(calls).toEqual(Array(4).fill("send chat Thanks"));
+  expect(posted).toEqual([
+    { type: "unsent-reply", link: "zumo://chat", reply: "Thanks" },
+    { type: "notification-failed", banner: action.banner, handled: false },
+  ]);
+
+  posted = [];
+  const left = engine.act(action as BannerAction);
+  await clock.play(0);
+  engine.changed(true);
+  await clock.play(60_000);
+  await left;
+  expect(calls).toHaveLength(5);
+  expect(posted).toMatchObject([{ type: "notifications", all: true }]);
 });
 
 function losing(routes: Parameters<typeof createRouterTransport>[0]): Transport {
@@ -211,9 +233,13 @@ function losing(routes: Parameters<typeof createRouterTransport>[0]): Transport 
       const answer = await service.unary(...call);
       if (!isAnswerLost) return answer;
       isAnswerLost = false;
-      throw new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("terminated"));
+      throw new ConnectError("the operation timed out", Code.DeadlineExceeded);
     },
   };
+}
+
+function refused(code: string): ConnectError {
+  return new ConnectError("No.", Code.FailedPrecondition, { "x-request-id": "1", "x-zumo-error-code": code });
 }
 
 function saying(message: object) {

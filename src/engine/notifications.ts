@@ -12,6 +12,7 @@ import type {
   NotificationFailedMessage,
   NotificationsMessage,
   Presence,
+  UnsentReplyMessage,
 } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { bannerActions } from "./banner-action.ts";
@@ -32,7 +33,7 @@ interface Options {
   readonly deviceID: Promise<string>;
   readonly app: Pick<EngineInit, "version" | "build" | "os" | "locale">;
   readonly log: Log;
-  readonly report: (message: NotificationsMessage | NotificationFailedMessage) => void;
+  readonly report: (message: NotificationsMessage | NotificationFailedMessage | UnsentReplyMessage) => void;
   readonly clock: Clock;
 }
 
@@ -60,6 +61,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
   };
   clock.after(presenceIntervalMs, reportRegularly);
 
+  const act = bannerActions(api, report, log, clock);
   const clear = (): void => report({ type: "notifications", badge: 0, show: [], remove: [], all: true });
 
   return {
@@ -80,7 +82,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
       reports.giveUp();
       reportPresence();
     },
-    act: bannerActions(api, report, log, clock),
+    act: (action) => act(action, person.signal),
   };
 
   async function watch(watched: AbortSignal): Promise<void> {

@@ -56,9 +56,9 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   const showIfAllowed = (): void => {
     if (life.mayOpenWindows()) show();
   };
-  const openLink = (link: string, outside: boolean, reply?: string): void => {
+  const openLink = (link: string, outside: boolean): void => {
     if (!life.mayOpenWindows()) return;
-    if (acceptsLink(link, scheme)) queue.keepLink({ link, outside, reply });
+    if (acceptsLink(link, scheme)) queue.keepLink({ link, outside });
     queue.sendLink(show().webContents);
   };
   const pageCommand = (id: string): void => {
@@ -108,7 +108,8 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     life,
     trusted: isTrusted,
     show: showIfAllowed,
-    openLink: (link, reply) => openLink(link, false, reply),
+    openLink: (link) => openLink(link, false),
+    giveBack: (reply) => queue.giveBack(appWindow()?.webContents, reply),
     samplePresence,
     updateReady: menu.updateReady,
     install: updateInstaller({

@@ -6,6 +6,7 @@ import {
   type OpenedLink,
   packagedOrigin,
   pageMessages,
+  type UnsentReply,
   windowArguments,
   type ZumoDesktop,
 } from "~/src/shared/page-messages.ts";
@@ -31,6 +32,9 @@ ipcRenderer.on(channels.engineRestarted, () => window.postMessage({ type: pageMe
 ipcRenderer.on(channels.woke, () => window.postMessage({ type: pageMessages.woke }, origin));
 ipcRenderer.on(channels.openLink, (_, opened: OpenedLink) =>
   window.postMessage({ type: pageMessages.open, ...opened }, origin),
+);
+ipcRenderer.on(channels.unsentReply, (_, unsent: UnsentReply) =>
+  window.postMessage({ type: pageMessages.unsentReply, ...unsent }, origin),
 );
 ipcRenderer.on(channels.runCommand, (_, { id }: { readonly id: string }) => {
   try {

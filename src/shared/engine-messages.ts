@@ -1,5 +1,7 @@
 // Every message between the main process and the engine. They travel as structured clones, in the order sent.
 
+import type { UnsentReply } from "./page-messages.ts";
+
 export type ToEngine =
   | EngineInit
   /** Carries one transferred port; `page` counts the ports handed out since the app started. */
@@ -13,6 +15,7 @@ export type ToEngine =
 export type FromEngine =
   | NotificationsMessage
   | NotificationFailedMessage
+  | UnsentReplyMessage
   | { readonly type: "update-ready"; readonly ready: boolean }
   | { readonly type: "open-browser"; readonly url: string }
   | { readonly type: "show-window" }
@@ -134,8 +137,10 @@ export interface NotificationFailedMessage {
   /** Somebody had already decided. */
   readonly handled: boolean;
   readonly reason?: string;
-  /** What the person had answered, and still has to send. */
-  readonly reply?: string;
+}
+
+export interface UnsentReplyMessage extends UnsentReply {
+  readonly type: "unsent-reply";
 }
 
 export type ThisMacAction =

@@ -6,6 +6,7 @@ export const channels = {
   engineRestarted: "engine:restarted",
   woke: "app:woke",
   openLink: "app:open",
+  unsentReply: "app:unsent-reply",
   menuReady: "menu:ready",
   runCommand: "menu:run",
   showingChat: "page:showing",
@@ -17,14 +18,20 @@ export const pageMessages = {
   restarted: "zumo:engine-restarted",
   woke: "zumo:woke",
   open: "zumo:open",
+  unsentReply: "zumo:unsent-reply",
 } as const;
 
 /** A link for the app; `outside` tells that it came from the operating system. */
 export interface OpenedLink {
   readonly link: string;
   readonly outside: boolean;
-  /** What the person wrote to the link's chat, on a notification, and didn't arrive. */
-  readonly reply?: string | undefined;
+}
+
+/** What the person wrote on a notification and didn't arrive. */
+export interface UnsentReply {
+  /** Leads to where it belongs. */
+  readonly link: string;
+  readonly reply: string;
 }
 
 /** The one object that the bridge gives to a page. */

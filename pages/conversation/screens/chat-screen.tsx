@@ -3,6 +3,7 @@ import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { type ReactNode, use, useCallback, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { taskDraftKey, useMovedDraft } from "../live/data/drafts.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { StatusText } from "../rows/status-text.tsx";
 import { ChatHeader } from "../thread/chat-header.tsx";
@@ -30,6 +31,8 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const [unfolded, setUnfolded] = useUnfoldedSearch();
   const session = chat.data;
+  // A reply that comes back from a notification knows only the session.
+  useMovedDraft(draftKey, session && taskDraftKey(workspaceId, session.id));
   return (
     <section aria-label={label} className="flex h-full flex-col">
       <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>

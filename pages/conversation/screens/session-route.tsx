@@ -5,7 +5,6 @@ import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
-import { chatDraftKey, taskDraftKey, useDraft } from "../live/data/drafts.ts";
 import { useThreadQuery } from "../live/data/session-queries.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
@@ -36,12 +35,6 @@ interface TaskPageProps {
 function TaskPage({ workspaceId, taskId }: TaskPageProps) {
   const { log, approval, question } = route.useSearch();
   const { data: task, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
-  const draftKey = taskDraftKey(workspaceId, taskId);
-  // Words can come for a main chat before it is known to be one.
-  useDraft(
-    task?.main ? chatDraftKey(workspaceId, task.spaceId) : draftKey,
-    task?.main ? draftKey : undefined,
-  );
   if (!task && error)
     return <ErrorNotice variant="page" error={error} retry={refetch} retrying={isFetching} />;
   if (!task) return <TaskPageLoading />;

@@ -12,6 +12,7 @@ import {
 } from "electron";
 import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
+import type { UnsentReply } from "~/src/shared/page-messages.ts";
 import { answerAsks } from "./asks.ts";
 import { type NoticeCentre, banners } from "../surfaces/banners.ts";
 import type { Configuration } from "../config.ts";
@@ -34,8 +35,9 @@ interface HostOptions {
   readonly life: AppLife;
   readonly trusted: (frame: WebFrameMain) => boolean;
   readonly show: () => void;
-  /** With the reply that the person gave there, if it didn't arrive. */
-  readonly openLink: (link: string, reply?: string) => void;
+  readonly openLink: (link: string) => void;
+  /** Takes what the person wrote on a notification and didn't arrive. */
+  readonly giveBack: (reply: UnsentReply) => void;
   readonly samplePresence: (force: boolean) => void;
   readonly updateReady: (ready: boolean) => void;
   /** Replaces the app by a verified update; answers only when that failed. */
@@ -63,6 +65,9 @@ export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrame
       case "notifications":
       case "notification-failed":
         showBanners(message);
+        break;
+      case "unsent-reply":
+        options.giveBack({ link: message.link, reply: message.reply });
         break;
       case "open-browser":
         openExternal(message.url, config.api);

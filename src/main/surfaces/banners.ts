@@ -29,7 +29,7 @@ export interface NoticeCentre<N> {
 export function banners<N extends Notice>(
   centre: NoticeCentre<N>,
   act: (action: BannerAction) => void,
-  openLink: (link: string, reply?: string) => void,
+  openLink: (link: string) => void,
   log: Log,
 ): (message: NotificationsMessage | NotificationFailedMessage) => void {
   const shown = new Map<string, { readonly id: string; readonly notice: N }>();
@@ -47,7 +47,7 @@ export function banners<N extends Notice>(
     };
     notice.on("click", () => {
       forget();
-      openLink(banner.link, failure?.reply);
+      openLink(banner.link);
     });
     notice.on("action", ({ actionIndex }) => {
       forget();

@@ -32,6 +32,23 @@ test("the newest link and the newest command wait for the page, and arrive once"
   ]);
 });
 
+test("every reply that didn't arrive waits for the page, whatever links come", () => {
+  const queue = pageQueue(() => true);
+  const { contents, frame, received } = page();
+  const [first, second] = ["One", "Two"].map((reply) => ({ link: "zumo://chat", reply }));
+  queue.giveBack(undefined, first!);
+  queue.giveBack(contents, second!);
+  queue.keepLink({ link: "zumo://new", outside: true });
+  expect(received).toEqual([]);
+  queue.ready(contents, frame);
+  queue.ready(contents, frame);
+  expect(received).toEqual([
+    ["app:unsent-reply", first],
+    ["app:unsent-reply", second],
+    ["app:open", { link: "zumo://new", outside: true }],
+  ]);
+});
+
 test("nothing is given to a document on its way out, nor lost when the page stays", () => {
   const queue = pageQueue(() => true);
   const { contents, frame, received } = page();

@@ -1,4 +1,4 @@
-import { channels, type OpenedLink } from "~/src/shared/page-messages.ts";
+import { channels, type OpenedLink, type UnsentReply } from "~/src/shared/page-messages.ts";
 import type { Frame } from "./page-address.ts";
 
 export interface QueueFrame extends Frame {
@@ -22,13 +22,15 @@ interface PageQueue<Contents> {
   /** Remembers the link for the next page that is ready. A newer link replaces it. */
   readonly keepLink: (link: OpenedLink) => void;
   readonly sendLink: (contents: Contents) => void;
+  /** Hands the reply to the page, or keeps it for the next one that is ready. */
+  readonly giveBack: (contents: Contents | undefined, reply: UnsentReply) => void;
   /** Runs a menu command in the page, or keeps it for the next page that is ready. */
   readonly command: (contents: Contents, id: string) => void;
   /** Runs a menu command now or not at all. */
   readonly runInPage: (contents: Contents, id: string) => boolean;
 }
 
-/** Delivers links and menu commands to pages, never before a page can take them. */
+/** Delivers links, menu commands and unsent replies to pages, never before a page can take them. */
 export function pageQueue<Contents extends QueueContents>(
   trusted: (frame: QueueFrame) => boolean,
 ): PageQueue<Contents> {
@@ -36,6 +38,7 @@ export function pageQueue<Contents extends QueueContents>(
   const leaving = new WeakSet<Contents>();
   let pendingLink: OpenedLink | undefined;
   let pendingCommand: string | undefined;
+  let pendingReplies: readonly UnsentReply[] = [];
 
   const readyFrame = (contents: Contents): QueueFrame | undefined => {
     const frame = contents.mainFrame;
@@ -50,6 +53,13 @@ export function pageQueue<Contents extends QueueContents>(
     pendingLink = undefined;
   };
 
+  const sendReplies = (contents: Contents) => {
+    const frame = readyFrame(contents);
+    if (!frame) return;
+    for (const reply of pendingReplies) frame.postMessage(channels.unsentReply, reply);
+    pendingReplies = [];
+  };
+
   const runInPage = (contents: Contents, id: string) => {
     const frame = readyFrame(contents);
     frame?.postMessage(channels.runCommand, { id });
@@ -57,6 +67,7 @@ export function pageQueue<Contents extends QueueContents>(
   };
 
   const deliver = (contents: Contents) => {
+    sendReplies(contents);
     sendLink(contents);
     if (pendingCommand && runInPage(contents, pendingCommand)) pendingCommand = undefined;
   };
@@ -77,6 +88,10 @@ export function pageQueue<Contents extends QueueContents>(
     },
     keepLink: (link) => void (pendingLink = link),
     sendLink,
+    giveBack(contents, reply) {
+      pendingReplies = [...pendingReplies, reply];
+      if (contents) sendReplies(contents);
+    },
     command(contents, id) {
       if (!runInPage(contents, id)) pendingCommand = id;
     },

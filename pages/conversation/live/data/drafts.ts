@@ -29,14 +29,23 @@ export function useDraft(
     () => readDraft(key),
     () => "",
   );
-  // What was written before the chat was known lies under `from`, and moves to the chat's own key.
-  useEffect(() => {
-    const earlier = from === undefined ? "" : readDraft(from);
-    if (from === undefined || !earlier) return;
-    setDraft(key, (own) => (own ? `${own}\n${earlier}` : earlier));
-    setDraft(from, "");
-  }, [key, from]);
+  useMovedDraft(key, from);
   return [text, useCallback((change: DraftChange) => setDraft(key, change), [key])];
+}
+
+/** What is written under `from`, before the chat is known or by who doesn't know it, moves to the chat's own key. */
+export function useMovedDraft(key: string, from: string | undefined): void {
+  useEffect(() => {
+    if (from === undefined) return undefined;
+    const move = (): void => {
+      const earlier = readDraft(from);
+      if (!earlier) return;
+      setDraft(from, "");
+      setDraft(key, (own) => (own ? `${own}\n${earlier}` : earlier));
+    };
+    move();
+    return onDraftChange(move);
+  }, [key, from]);
 }
 
 type DraftChange = string | ((text: string) => string);
