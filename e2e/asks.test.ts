@@ -31,6 +31,28 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await expect(log).toContainText("Thank you, that’s done.");
 });
 
+test("what is done by itself leaves the keys to whoever types, and what goes away hands them on", async () => {
+  const { page, cloud } = await openChat();
+  await say(page, "Ask me something");
+  const close = page.getByRole("button", { name: "Close", exact: true });
+  await close.click({ trial: true });
+  await close.press("Enter");
+  await expect(field(page)).toBeFocused();
+  await page.getByRole("button", { name: /needs you/ }).press("Enter");
+
+  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 1500 } });
+  const choice = page.getByRole("button", { name: "Both" });
+  await choice.click({ trial: true });
+  await choice.press("Enter");
+  await page.keyboard.press("Meta+K");
+  const search = page.getByRole("combobox", { name: "Search Zumo" });
+  await expect(search).toBeFocused();
+  // A role isn't found behind a dialog.
+  await expect(page.locator("[role=log]")).toContainText("Both, then.");
+  await page.keyboard.type("kiln");
+  await expect(search).toHaveValue("kiln");
+});
+
 test("words take back a paid pick, and a sound is heard before it is chosen", async () => {
   const { page, log } = await openChat();
   await say(page, "Ask me with prices");

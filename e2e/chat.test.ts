@@ -21,6 +21,8 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
   await page.keyboard.type(" times");
   await page.keyboard.press("Enter");
   await expect(message(log, "Thank you, two times")).toContainText("Queued");
+  // Whoever has finished there writes the next message.
+  await expect(field(page)).toBeFocused();
 
   await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
   await expect(message(log, "Thank you, three")).toHaveCount(0);

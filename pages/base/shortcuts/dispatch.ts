@@ -125,6 +125,11 @@ export function isFieldOrDialog(element: Element): boolean {
   return element.closest(textFieldSelector) !== null || element.closest(dialogSelector) !== null;
 }
 
+/** Whether the person writes somewhere, or is in a dialog: what happens by itself then leaves the focus there. */
+export function isFocusInUse(): boolean {
+  return isFieldOrDialog(document.activeElement ?? document.body);
+}
+
 interface ShortcutHints {
   /** "Search (⌘K)"; the label is the command's own unless another is given */
   readonly hint: (id: ShortcutId, label?: string) => string;

@@ -10,7 +10,7 @@ import {
 } from "react";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { dataTransferEntries } from "~/pages/base/drag-types.ts";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { isFocusInUse, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
@@ -111,19 +111,26 @@ export function Composer({
   const canAttach = !isInert && attachments.ready;
 
   const focus = useCallback(() => editor.current?.focus(), []);
+  const submit = () => {
+    if (canSend) onSubmit(dictation.takeDictated());
+  };
   const send = () => {
     focus();
-    if (canSend) onSubmit(dictation.takeDictated());
+    submit();
+  };
+  const goOn = () => {
+    if (!isCoarse && !isFocusInUse()) focus();
   };
   const dictation = useDictatedText({
     workspaceId,
     value,
     onChange,
     isInert,
-    send,
-    onDone: () => {
-      if (!isCoarse) focus();
+    send: () => {
+      goOn();
+      submit();
     },
+    onDone: goOn,
   });
 
   const stop = useCallback(() => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import type { Thread } from "../live/thread.ts";
 
@@ -6,23 +6,14 @@ interface EarlierMessagesProps {
   readonly earlier: Pick<Thread["earlier"], "loading" | "error" | "load">;
   /** Runs right before the log grows. */
   readonly onLoad: () => void;
-  /** Takes the keys when there is nothing left to load, and they were here. */
-  readonly onFocusLost: () => void;
 }
 
 /** Stands above the first message while there are earlier ones, and loads them as the person comes near. */
 export function EarlierMessages(props: EarlierMessagesProps) {
-  const { earlier, onLoad, onFocusLost } = props;
+  const { earlier, onLoad } = props;
   const { loading, error, load } = earlier;
   const marker = useRef<HTMLDivElement>(null);
   const loadNow = useEffectEvent(() => load(onLoad));
-  const leave = useEffectEvent(onFocusLost);
-  useLayoutEffect(() => {
-    const { current: element } = marker;
-    return () => {
-      if (element === document.activeElement) leave();
-    };
-  }, []);
   const isWaiting = !loading && !error;
   useEffect(() => {
     if (!isWaiting || !marker.current) return undefined;

@@ -5,6 +5,7 @@ import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
+import { isFocusInUse } from "~/pages/base/shortcuts/dispatch.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
 import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -43,20 +44,14 @@ export function ThreadInput(props: ThreadInputProps) {
   const { view } = thread;
   const asks = useThreadAsks(
     chat,
-    useCallback(() => composer.current?.focus(), [composer]),
+    useCallback(() => {
+      if (!isFocusInUse()) composer.current?.focus();
+    }, [composer]),
   );
   useNewAsks(asks, onAsk);
   useLeftAnswers(
     view?.closedQuestions,
-    useCallback(
-      (typed) => {
-        keepText(draftKey, typed);
-        // The field that the person was typing in may be gone. They go on in the composer.
-        const focused = document.activeElement ?? document.body;
-        if (focused === document.body || focused.closest("[inert]")) composer.current?.focus();
-      },
-      [draftKey, composer],
-    ),
+    useCallback((typed) => keepText(draftKey, typed), [draftKey]),
   );
   const linkedAsk = useLinkedAsk(view);
   const building = useBuildingPage(tree);

@@ -23,8 +23,6 @@ export interface TaskLogProps {
   readonly renderCall: RenderCall | undefined;
   /** Runs right before earlier rows come in. */
   readonly onLoadEarlier: () => void;
-  /** The keys have nothing left to do here. */
-  readonly onLeave: () => void;
 }
 
 interface ThreadLogProps {
@@ -38,8 +36,6 @@ interface ThreadLogProps {
   readonly onUnfold: ((taskId: string) => void) | undefined;
   readonly onReplyTo: (taskId: string) => void;
   readonly onAnswer: (taskId: string) => void;
-  /** The keys have nothing left to do here. */
-  readonly onLeave: () => void;
   /** Draws what a call of a task's log made. */
   readonly renderCall: RenderCall | undefined;
   readonly taskLog: ComponentType<TaskLogProps> | undefined;
@@ -49,7 +45,7 @@ interface ThreadLogProps {
 
 /** The messages of a conversation, where the person left them, and its tasks among them. */
 export function ThreadLog(props: ThreadLogProps) {
-  const { chat, ref, list, input, unfolded, onUnfold, onLeave, taskLog: TaskLog } = props;
+  const { chat, ref, list, input, unfolded, onUnfold, taskLog: TaskLog } = props;
   const { workspaceId, sessionId, session, tree, thread, shown } = chat;
   const { earlier } = thread;
   const scroll = useThreadScroll(sessionId, shown, { list, input });
@@ -86,17 +82,10 @@ export function ThreadLog(props: ThreadLogProps) {
           aria-label="Messages"
           className="work-thread min-h-0 flex-1"
         >
-          {shown && earlier.more && (
-            <EarlierMessages earlier={earlier} onLoad={scroll.hold} onFocusLost={onLeave} />
-          )}
+          {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
           {!shown && session.turn && <ConversationLoading />}
           {shown && TaskLog && (
-            <TaskLog
-              chat={chat}
-              renderCall={props.renderCall}
-              onLoadEarlier={scroll.hold}
-              onLeave={onLeave}
-            />
+            <TaskLog chat={chat} renderCall={props.renderCall} onLoadEarlier={scroll.hold} />
           )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />

@@ -13,7 +13,7 @@ import type { TaskLogProps } from "./thread-log.tsx";
 import { workWaits } from "./waiting-texts.ts";
 
 /** A task's log in place of a chat's messages. */
-export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: TaskLogProps) {
+export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps) {
   const { workspaceId, session, thread, sending, name, facts } = chat;
   const { cards } = facts.pages;
   const own = facts.pages.presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
@@ -57,10 +57,8 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier, onLeave }: Task
     [messageId, receipt],
   );
   const renderEarlier = useCallback(
-    (earlier: EarlierRows) => (
-      <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} onFocusLost={onLeave} />
-    ),
-    [onLoadEarlier, onLeave],
+    (earlier: EarlierRows) => <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} />,
+    [onLoadEarlier],
   );
   return (
     <>

@@ -1,5 +1,6 @@
 import { type ComponentType, memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { RepositoryScope, useRepository } from "../live/data/repository-scope.tsx";
@@ -13,6 +14,7 @@ import { ThreadInput } from "./thread-input.tsx";
 import { type LogHandle, type TaskLogProps, ThreadLog } from "./thread-log.tsx";
 import "./thread.css";
 import { useChat } from "./use-chat.ts";
+import { useLostFocus } from "./use-lost-focus.ts";
 
 export type ConnectionStatus = "connecting" | "live" | "reconnecting" | "unavailable";
 
@@ -57,6 +59,11 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, thread.loaded);
 
   const focusComposer = useCallback(() => composer.current?.focus(), []);
+  const isCoarse = useMediaQuery("(pointer: coarse)");
+  useLostFocus(root, () => {
+    // On a touch screen, the focus would open a keyboard over the chat.
+    if (!isCoarse) focusComposer();
+  });
   const replyTo = useCallback(
     (taskId: string) => {
       setReply(draftKey, taskId);
@@ -84,7 +91,6 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
           onUnfold={props.onUnfold}
           onReplyTo={replyTo}
           onAnswer={answer}
-          onLeave={focusComposer}
           taskLog={taskLog}
           renderCall={props.renderCall}
         >

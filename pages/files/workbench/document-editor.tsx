@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { isFocusInUse, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
@@ -34,7 +34,8 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
   const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
   useShortcuts("editor", root, { "editor.save": { when: () => canSave, run: edit.save } });
   useEffect(() => {
-    if (!isBlocked) field.current?.focus({ preventScroll: true });
+    // An unsaved text opens by itself, while the person may be writing to the agent.
+    if (!isBlocked && !isFocusInUse()) field.current?.focus({ preventScroll: true });
   }, [isBlocked]);
   return (
     <div ref={root} className="flex h-full min-h-0 flex-col">

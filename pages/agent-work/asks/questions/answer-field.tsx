@@ -1,6 +1,6 @@
 import { type FormEvent, type ReactNode, use, useEffect, useRef } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { isFocusInUse, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { MessageEditor, type MessageEditorHandle } from "~/pages/conversation/editor/message-editor.tsx";
 import { useMentionMenu } from "~/pages/conversation/editor/use-mention-menu.tsx";
@@ -56,7 +56,7 @@ export function AnswerField(props: AnswerFieldProps) {
   useEffect(() => {
     if (readOnly || !wasFocused.current) return;
     wasFocused.current = false;
-    editor.current?.focus();
+    if (!isFocusInUse()) editor.current?.focus();
   }, [readOnly]);
   useShortcuts("answer", form, {
     "answer.cancel": () => {
