@@ -1,5 +1,5 @@
 import { expect, type Locator } from "@playwright/test";
-import { leaveSpace } from "~/stand-ins/cloud/spaces.ts";
+import { addSpace, leaveSpace } from "~/stand-ins/cloud/spaces.ts";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
 import { comeToRest, watchFirstRow } from "./row-moves.ts";
@@ -115,19 +115,25 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
 
 test("who is taken out of a Space is told, and has what they were writing there in their own chat", async () => {
   const { page, cloud } = await openChat();
-  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
-  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
-  await field(page).focus();
-  await page.keyboard.type("The cups face the window");
-  const { spaces, people } = cloud.cloud.state;
-  leaveSpace(
-    cloud.cloud,
-    spaces.find(({ name }) => name === "Kiln & Co")!,
-    people[0]!.id,
-  );
-  await expect(page.getByText("You’re no longer in Kiln & Co")).toBeVisible();
+  const personId = cloud.cloud.state.people[0]!.id;
+  const onScreen = cloud.cloud.state.spaces.find(({ name }) => name === "Kiln & Co")!;
+  const facts = { workspaceId: onScreen.workspaceId, idempotencyKey: "", createdBy: personId };
+  const elsewhere = addSpace(cloud.cloud, { ...facts, name: "Shop window" }, [personId]).space;
+  const write = async (name: string, text: string) => {
+    await page.getByRole("link", { name: new RegExp(`^${name}`) }).click();
+    await expect(page.getByRole("region", { name: `Chat with Zumo in ${name}` })).toBeVisible();
+    await field(page).focus();
+    await page.keyboard.type(text);
+  };
+
+  await write("Shop window", "The lamps are too warm");
+  await write("Kiln & Co", "The cups face the window");
+  for (const space of [elsewhere, onScreen]) leaveSpace(cloud.cloud, space, personId);
+  for (const name of ["Shop window", "Kiln & Co"])
+    await expect(page.getByText(`You’re no longer in ${name}`)).toBeVisible();
   await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toBeVisible();
-  await expect(field(page)).toHaveText("The cups face the window");
+  for (const text of ["The lamps are too warm", "The cups face the window"])
+    await expect(field(page)).toContainText(text);
 });
 
 test("earlier messages come in above what is being read", async () => {

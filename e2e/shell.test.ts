@@ -129,17 +129,22 @@ test("the shell tells when the service is away, and when it is back", async () =
   await expect(strip).toBeHidden();
 });
 
-test("who leaves a Space from its chat goes on at the bot", async () => {
+test("who leaves a Space from its chat goes on at the bot, with what they were writing", async () => {
   const { page } = await launch({ signedInAs: jonas.email });
+  const field = page.getByRole("textbox", { name: "Instruction for Zumo" });
   await entry(page, /^Kiln & Co/).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  await field.fill("The cups face the window");
   await page.getByRole("button", { name: "Share" }).click();
   await page.getByRole("dialog", { name: "People" }).getByRole("button", { name: "Leave Space" }).click();
   const question = page.getByRole("dialog", { name: "Leave Kiln & Co?" });
   await question.getByRole("button", { name: "Leave Space" }).click();
-  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(question).toBeHidden();
+  await expect(page.getByRole("dialog", { name: "People" })).toBeHidden();
   await expect(entry(page, /^Kiln & Co/)).toBeHidden();
   await expect(entry(page, "Zumo")).toBeFocused();
   await expect(page).not.toHaveURL(/space=/);
+  await expect(field).toHaveText("The cups face the window");
 });
 
 test("the sidebar is as wide as the person made it, and makes way in narrow windows", async () => {

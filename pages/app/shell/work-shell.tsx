@@ -10,6 +10,7 @@ import { simulatorFlag } from "~/pages/base/simulator-flag.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
 import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
+import { useLostSpaceDrafts } from "~/pages/conversation/live/sending/lost-space-drafts.ts";
 import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
 import { ResizeHandle } from "~/pages/files/resize/resize-handle.tsx";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
@@ -67,7 +68,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
   const userId = useUserId();
   const [isActivityOn] = usePersistedFlag(localKeys.activity);
   useActivityFeed(isActivityOn ? userId : "");
-  useSpaces(workspaceId, true);
+  useLostSpaceDrafts(workspaceId, useSpaces(workspaceId, true));
 
   const navigation = isDocked && (
     <Sidebar

@@ -7,12 +7,10 @@ import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { toast } from "~/pages/ui/toast.tsx";
-import { chatDraftKey, readDraft, setDraft } from "../live/data/drafts.ts";
+import { chatDraftKey } from "../live/data/drafts.ts";
 import { useSpaceChatQuery } from "../live/data/session-queries.ts";
 import { sharedWithNames } from "../live/data/space-people.ts";
 import { type SpaceList, useSpaces } from "../live/data/spaces.ts";
-import { keepText } from "../live/sending/composer-texts.ts";
 import { ConversationLoading } from "../thread/conversation-loading.tsx";
 import { ChatScreen } from "./chat-screen.tsx";
 import { ShareSpaceContext } from "./share-space-context.ts";
@@ -28,7 +26,7 @@ interface SpaceScreenProps {
 export function SpaceScreen({ workspaceId, spaceId }: SpaceScreenProps) {
   const spaces = useSpaces(workspaceId);
   const space = spaces.list.find(({ id }) => id === spaceId);
-  useReturnHome(workspaceId, spaceId, space?.name, !spaces.pending && !spaces.failed);
+  useReturnHome(space !== undefined, !spaces.pending && !spaces.failed);
   return space ? <SpaceChat workspaceId={workspaceId} space={space} /> : <UnknownSpace spaces={spaces} />;
 }
 
@@ -80,29 +78,12 @@ function UnknownSpace({ spaces: { pending, failed, retry } }: { readonly spaces:
   );
 }
 
-/** Who leaves a Space, or sees it archived, is back in the main chat, together with what they were writing. */
-function useReturnHome(
-  workspaceId: string,
-  spaceId: string,
-  name: string | undefined,
-  isSettled: boolean,
-): void {
+/** Who leaves a Space, or sees it archived, is back in their own chat. */
+function useReturnHome(isMember: boolean, isSettled: boolean): void {
   const navigate = useNavigate();
-  const known = useRef({ spaceId: "", name: "" });
+  const wasMember = useRef(false);
   useEffect(() => {
-    if (name !== undefined) known.current = { spaceId, name };
-    else if (isSettled && known.current.spaceId === spaceId) {
-      const draftKey = chatDraftKey(workspaceId, spaceId);
-      const written = readDraft(draftKey);
-      if (written.trim()) {
-        setDraft(draftKey, "");
-        keepText(chatDraftKey(workspaceId), written);
-        toast(`You’re no longer in ${known.current.name}`, {
-          detail: "What you were writing there is in this chat now.",
-          stays: true,
-        });
-      }
-      void navigate({ to: "/", search: pickHomeView, replace: true });
-    }
-  }, [workspaceId, spaceId, name, isSettled, navigate]);
+    if (isMember) wasMember.current = true;
+    else if (isSettled && wasMember.current) void navigate({ to: "/", search: pickHomeView, replace: true });
+  }, [isMember, isSettled, navigate]);
 }

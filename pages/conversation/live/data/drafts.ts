@@ -90,13 +90,30 @@ const nothing: ReadonlySet<string> = new Set(["", "[]", "{}"]);
 
 /** The person has left something unsent under the key: a text, or what goes along with it. */
 export function hasUnsent(key: string): boolean {
-  const stored = storedKeys("session").filter((one) => one.startsWith(sessionKeys.draft));
-  return [...drafts.keys(), ...stored.map((one) => one.slice(sessionKeys.draft.length))].some(
+  return draftKeys().some(
     (one) => (one === key || one.startsWith(`${key}.`)) && !nothing.has(readDraft(one)),
   );
 }
 
-function onDraftChange(listener: () => void): () => void {
+/** The Spaces in whose chats a text waits to be sent. */
+export function spacesWithDrafts(workspaceId: string): readonly string[] {
+  const prefix = `${workspaceId}.space.`;
+  return (
+    draftKeys()
+      .filter((key) => key.startsWith(prefix) && readDraft(key).trim())
+      .map((key) => key.slice(prefix.length))
+      // What goes along with a text lies under keys of its own.
+      .filter((id) => !id.includes("."))
+  );
+}
+
+function draftKeys(): readonly string[] {
+  const stored = storedKeys("session").filter((key) => key.startsWith(sessionKeys.draft));
+  return [...new Set([...drafts.keys(), ...stored.map((key) => key.slice(sessionKeys.draft.length))])];
+}
+
+/** Gives what ends it. */
+export function onDraftChange(listener: () => void): () => void {
   window.addEventListener(pageEvents.draftChange, listener);
   return () => window.removeEventListener(pageEvents.draftChange, listener);
 }
