@@ -14,7 +14,8 @@ import {
 const edit = { text: "Typed", admissionId: "first" };
 
 test("edits hold the page, go along with their files, and are nobody else's", () => {
-  noticePerson("maya");
+  // Another file's tests may have left edits in this process. They go with their person.
+  for (const person of ["jonas", "maya"]) noticePerson(person);
   const notes = unsavedEditKey("own", "/Film/Notes.md");
   const { result: keys } = renderHook(() => useUnsavedEditKeys());
   expect(hasUnsavedWork()).toBe(false);
