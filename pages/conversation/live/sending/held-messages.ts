@@ -1,15 +1,16 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useState } from "react";
+import { use, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
-import { forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
+import { comeBack, forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
 
 /** A message that the person took back, and may put back. */
 interface RemovedMessage {
@@ -75,6 +76,7 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
     return () => window.removeEventListener("pagehide", keepEdits);
   }, [changes, draftKey]);
 
+  const isHere = useRef(false);
   const putBack = useMutation({
     mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
       const { text, attachments, annotations, ui, value, draft } = submission;
@@ -93,16 +95,21 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       });
     },
     // The message stands in the thread while it is put back.
-    onMutate: ({ submission: { text, attachments, annotations }, viewing, requestId }) => {
-      const content = { text, typed: text, quotes: [], attachments, annotations };
-      sends(place.draftKey, { requestId, ...content, queue: true, viewing, taskId: "" }, () => undefined);
-    },
+    onMutate: (message) => sends(place.draftKey, asSent(message), () => undefined),
     onSuccess: (_, { requestId }) => {
       hasTaken(place.draftKey, requestId);
       setRemoved((all) => all.filter((one) => one.requestId !== requestId));
     },
-    onError: (_, { requestId }) => {
+    onError: (error, message) => {
+      const { requestId } = message;
       const isMissing = hasFailed(place.draftKey, requestId);
+      if (isMissing && !isHere.current) {
+        comeBack(place.draftKey, asSent(message));
+        toast.error("A message wasn’t sent. It’s back in its chat.", {
+          detail: errorMessage(error),
+        });
+        return;
+      }
       if (isMissing) forget(place.draftKey, requestId);
       setRemoved((all) =>
         all.flatMap((one) => {
@@ -112,6 +119,25 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       );
     },
   });
+
+  // What the person has asked back must not go with the notice that offers it again.
+  const leave = useEffectEvent(() => {
+    const onItsWay = putBack.isPending ? putBack.variables.requestId : "";
+    const left = removed.filter(({ failed, requestId }) => failed && requestId !== onItsWay);
+    // Each goes before what is there.
+    for (const message of left.toReversed()) comeBack(draftKey, asSent(message));
+    setRemoved((all) => all.filter((one) => !left.includes(one)));
+  });
+  useEffect(() => {
+    isHere.current = true;
+    const onLeave = (): void => leave();
+    window.addEventListener("pagehide", onLeave);
+    return () => {
+      isHere.current = false;
+      window.removeEventListener("pagehide", onLeave);
+      leave();
+    };
+  }, []);
 
   // One that is in the log after all was read before it could be taken back, so there is nothing to undo.
   const newest = removed.findLast(({ submission }) => !logged.has(submission.requestId));
@@ -133,6 +159,21 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       },
       dismiss: () => setRemoved((all) => all.filter(({ failed }) => failed)),
     },
+  };
+}
+
+function asSent({ submission, viewing, requestId }: RemovedMessage) {
+  const { text, attachments, annotations } = submission;
+  return {
+    requestId,
+    text,
+    typed: text,
+    quotes: [],
+    attachments,
+    annotations,
+    queue: true,
+    viewing,
+    taskId: "",
   };
 }
 

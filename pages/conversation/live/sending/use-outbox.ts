@@ -68,14 +68,7 @@ function useSettledOutbox(
       }
       dropFiles(draftKey, message);
     }
-    for (const message of lost) {
-      addAttached(
-        draftKey,
-        message.attachments.map((path) => `/${path}`),
-      );
-      if (message.taskId) giveBackReply({ draftKey, ...message });
-      else giveBack({ draftKey, ...message });
-    }
+    for (const message of lost) showInComposer(draftKey, message);
   }, [draftKey, messages, view, entries, loaded, rejected]);
 }
 
@@ -112,6 +105,22 @@ export function hasFailed(draftKey: string, requestId: string): boolean {
     }),
   );
   return isUnseen;
+}
+
+/** The message goes back into the composer with its files, under its id, as it may have arrived after all. */
+export function comeBack(draftKey: string, message: Omit<SentMessage, "state">): void {
+  sentHere.delete(message.requestId);
+  changeOutbox(draftKey, (all) => [...without(all, message.requestId), { ...message, state: "failed" }]);
+  showInComposer(draftKey, message);
+}
+
+function showInComposer(draftKey: string, message: Omit<SentMessage, "state">): void {
+  addAttached(
+    draftKey,
+    message.attachments.map((path) => `/${path}`),
+  );
+  if (message.taskId) giveBackReply({ draftKey, ...message });
+  else giveBack({ draftKey, ...message });
 }
 
 export function forget(draftKey: string, requestId: string): void {

@@ -35,7 +35,7 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
       <SessionClientContext value={client}>{children}</SessionClientContext>
     </QueryClientProvider>
   );
-  const { result } = renderHook(
+  const { result, unmount } = renderHook(
     () => {
       const { entries, view, loaded } = useThread(workspaceId, session.id, true);
       const place = { workspaceId, sessionId: session.id, draftKey };
@@ -57,6 +57,7 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
       body.case === "message" && body.value.role === "user" ? [body.value.text] : [],
     );
   return {
+    leave: unmount,
     sending: () => result.current.sending,
     said,
     newestId: () => [...loggedMessageIds(result.current.entries)].at(-1)!,
@@ -257,3 +258,40 @@ test("an edit that the service refuses, or that a page leaves on its way, gives 
   expect(chat.unlogged()).toEqual(["Later…"]);
   expect(chat.sending().error).toBeTruthy();
 });
+
+test.each(["before the call fails", "after it failed", "by closing the page"])(
+  "a message that can't be put back is in the composer when the person leaves its chat %s",
+  async (left) => {
+    setDraft(`${draftKey}.files`, "");
+    let fail: (() => void) | undefined;
+    let isBroken = false;
+    const chat = await openChat((client) => ({
+      sendMessage: (...call) =>
+        isBroken
+          ? new Promise((_, reject) => {
+              fail = () => reject(new ConnectError("The connection was lost.", Code.Unavailable));
+            })
+          : client.sendMessage(...call),
+    }));
+    chat.submit("Do some research");
+    await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+    const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear: () => undefined };
+    chat.submit("Later", { files });
+    await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+    chat.change("Later", { gone: true });
+    await waitFor(() => expect(chat.sending().removed).toBeDefined());
+    setDraft(draftKey, "being written");
+    isBroken = true;
+    act(() => chat.sending().removed!.putBackSubmission());
+    await waitFor(() => expect(fail).toBeDefined());
+
+    const hasFailed = () => waitFor(() => expect(chat.sending().removed?.failed).toBe(true));
+    if (left === "before the call fails") chat.leave();
+    fail!();
+    if (left !== "before the call fails") await hasFailed();
+    if (left === "after it failed") chat.leave();
+    if (left === "by closing the page") act(() => void window.dispatchEvent(new Event("pagehide")));
+    await waitFor(() => expect(readDraft(draftKey)).toBe("Later\nbeing written"));
+    expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
+  },
+);
