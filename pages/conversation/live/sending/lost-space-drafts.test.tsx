@@ -1,0 +1,57 @@
+import { create } from "@bufbuild/protobuf";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { cleanup, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, expect, test } from "vitest";
+import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { ListOrganizationsResponseSchema } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
+import { useLostSpaceDrafts } from "./lost-space-drafts.ts";
+
+const ownChat = chatDraftKey("studio");
+const inKiln = chatDraftKey("studio", "kiln");
+const gone = { list: [], pending: false, failed: false, retry: () => undefined };
+const member = { ...gone, list: [create(SpaceSchema, { id: "kiln", name: "Kiln & Co" })] };
+afterEach(() => {
+  cleanup();
+  for (const key of [ownChat, inKiln]) setDraft(key, "");
+});
+
+function follow(spaces: boolean) {
+  const cache = new QueryClient();
+  const session = { user: { id: "maya" }, activeOrganizationId: "tidewater" };
+  cache.setQueryData(sessionQuery.queryKey, create(GetSessionResponseSchema, session));
+  const organizations = [{ id: "tidewater", spaces }];
+  cache.setQueryData(organizationsQuery.queryKey, create(ListOrganizationsResponseSchema, { organizations }));
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  );
+  return renderHook(({ workspaceId, list }) => useLostSpaceDrafts(workspaceId, list), {
+    wrapper,
+    initialProps: { workspaceId: "studio", list: member },
+  });
+}
+
+test("what was written in a Space moves only when the person is known to be out of it", () => {
+  setDraft(inKiln, "The cups face the window");
+  const { rerender } = follow(true);
+  rerender({ workspaceId: "studio", list: { ...gone, pending: true } });
+  rerender({ workspaceId: "studio", list: { ...gone, failed: true } });
+  rerender({ workspaceId: "press", list: gone });
+  rerender({ workspaceId: "studio", list: member });
+  expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["The cups face the window", ""]);
+
+  rerender({ workspaceId: "studio", list: gone });
+  expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["", "The cups face the window"]);
+  // A message that was on its way there has failed.
+  setDraft(inKiln, "Thank you");
+  expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["", "Thank you\nThe cups face the window"]);
+});
+
+test("an organization that has no Spaces for now takes nothing out of them", () => {
+  setDraft(inKiln, "The cups face the window");
+  follow(false).rerender({ workspaceId: "studio", list: gone });
+  expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["The cups face the window", ""]);
+});
