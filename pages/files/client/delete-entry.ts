@@ -1,7 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { EditOutcome, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { baseName } from "./path-names.ts";
+import { statNode } from "./paths.ts";
 import { retryOnRetryAfter } from "./retries.ts";
 import { commitWanted } from "./unanswered.ts";
 
@@ -9,19 +11,26 @@ import { commitWanted } from "./unanswered.ts";
  * Deletes a file, or a folder with everything in it. With what the person saw last, only while it is still that. What is
  * gone already is as it was wanted.
  */
-export async function deleteEntry(source: RepositorySource, path: string, observed?: string): Promise<void> {
+export async function deleteEntry(source: RepositorySource, path: string, seen?: ZmfsNode): Promise<void> {
   const name = baseName(path);
+  const changed = () => new Error(`${name} changed since you saw it. Refresh and try again.`);
   const node = await retryOnRetryAfter(() => findNode(source, path));
-  if (!node) return;
+  if (!node) {
+    if (seen && (await retryOnRetryAfter(() => statNode(source, seen.nodeId))))
+      throw new Error(`${name} was moved since you saw it. Refresh and try again.`);
+    return;
+  }
   const { nodeId, parentNodeId, selection } = node;
   const expectedAdmissionId = selection?.admissionId ?? "";
-  if (observed !== undefined && observed !== expectedAdmissionId)
-    throw new Error(`${name} changed since you saw it. Refresh and try again.`);
+  if (seen && (seen.nodeId !== nodeId || (seen.selection?.admissionId ?? "") !== expectedAdmissionId))
+    throw changed();
   const value = { nodeId, parentId: parentNodeId, name, recursive: true, expectedAdmissionId };
   try {
-    await commitWanted(source, `delete ${path}`, `Delete ${path}`, async () => [
+    const { outcome } = await commitWanted(source, `delete ${path}`, `Delete ${path}`, async () => [
       { edit: { case: "delete", value } },
     ]);
+    // Somebody wrote it in the same moment: the service keeps it.
+    if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT) throw changed();
   } catch (cause) {
     if (!(cause instanceof ConnectError)) throw cause;
     if (cause.code === Code.ResourceExhausted)

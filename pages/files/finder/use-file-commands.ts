@@ -62,7 +62,7 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
           return;
         case "delete":
           for (const [index, file] of next.files.entries()) {
-            await deleteEntry(source, file.path, rawEntryOf(file)?.selection?.admissionId);
+            await deleteEntry(source, file.path, rawEntryOf(file));
             changed.current({ type: "deleted", path: file.path });
             void listAtOnce(cache, source.repository, [{ from: file.path }]);
             // What is left to delete shows while the rest goes, and can be tried again.
