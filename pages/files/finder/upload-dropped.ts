@@ -6,7 +6,7 @@ import { errorText } from "../client/errors.ts";
 import type { Progress } from "../client/content-manifest.ts";
 import { createFolder, uniquePathInFolder } from "../client/folders.ts";
 import { resolveNode } from "../client/nodes.ts";
-import { baseName, parentPath } from "../client/path-names.ts";
+import { baseName, joinPath, parentPath } from "../client/path-names.ts";
 import { uploadPatiently } from "../client/retries.ts";
 import { uploadFile } from "../client/upload-file.ts";
 import { entryFile, readDroppedEntries } from "../client/drag/dropped-entries.ts";
@@ -57,11 +57,16 @@ export async function uploadDroppedEntries(
       !missing.has(parentPath(path)) && (await attempt(name, () => makeFolder(source, path, signal)));
     if (!isThere) missing.add(path);
   }
+  const taken = new Set<string>();
   for (const { file, folder: target } of tree.files)
     if (!missing.has(target)) {
       const given = async (): Promise<File> => {
         const own = await entryFile(file);
-        return keepsAll ? underFreeName(source, target, own, signal) : own;
+        // Files of different folders may come with the same name; none may take the place of another.
+        const isTaken = keepsAll || taken.has(sameNameKey(target, own.name));
+        const free = isTaken ? await underFreeName(source, target, own, signal) : own;
+        taken.add(sameNameKey(target, free.name));
+        return free;
       };
       // The free name is chosen only once. After a lost answer, the file itself may have taken it already.
       let named: File | undefined;
@@ -108,6 +113,11 @@ async function makeFolder(source: RepositorySource, path: string, signal: AbortS
     if (kind !== NodeKind.DIRECTORY)
       throw new Error(`The folder ${name} didn’t upload: a file has its name.`, { cause: error });
   }
+}
+
+/** Equal for names that some systems take for the same. Whether one is free, the service says. */
+function sameNameKey(folder: string, name: string): string {
+  return joinPath(folder, name).normalize("NFC").toLowerCase();
 }
 
 async function underFreeName(
