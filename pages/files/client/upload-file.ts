@@ -1,8 +1,10 @@
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
 import { ConflictingWriteError, writeFileEdits } from "./edits.ts";
+import { errorText } from "./errors.ts";
 import { joinPath } from "./path-names.ts";
 import { retryOnRetryAfter, uploadPatiently } from "./retries.ts";
 import { commitNoted, finishUnanswered } from "./unanswered.ts";
@@ -18,13 +20,15 @@ interface UploadOptions {
 interface WriteOptions extends UploadOptions {
   /** The content that the person saw last. */
   readonly observed?: string;
+  /** Nobody stands by: the save waits for the network, and then learns whether it was done already. */
+  readonly isPatient?: boolean;
 }
 
 export async function uploadFile(
   source: RepositorySource,
   folder: string,
   file: File,
-  { signal, progress, saved, observed }: WriteOptions = {},
+  { signal, progress, saved, observed, isPatient = false }: WriteOptions = {},
 ): Promise<{ readonly path: string; readonly admissionId: string }> {
   const { name } = file;
   const path = joinPath(folder, name);
@@ -43,7 +47,8 @@ export async function uploadFile(
     commit: (content, request) => {
       const isUnique = observed !== undefined;
       const write = { message: `Upload ${name}`, edits: editsFor(content), request, isUnique };
-      return commitNoted(source, wanted, write, signal);
+      const save = () => commitNoted(source, wanted, write, signal);
+      return isPatient ? savePatiently(save, signal) : save();
     },
   });
   const admissionId = admitted[0]?.admissionId;
@@ -70,9 +75,8 @@ export async function uploadAttachment(
     name,
     signal,
     progress,
-    // Repeated as the same request: a new one would leave a second file under the next free name.
     commit: (content, request) =>
-      uploadPatiently(
+      savePatiently(
         () => fileClient.createAttachment({ repository, request, name, content }, { signal }),
         signal,
       ),
@@ -80,4 +84,16 @@ export async function uploadAttachment(
   const admissionId = result?.admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);
   return path;
+}
+
+/**
+ * Repeats a save as the same request. A new one would leave a second file, or write over what others did since; so when the
+ * network stays away, the whole upload isn't repeated either.
+ */
+async function savePatiently<Answer>(save: () => Promise<Answer>, signal?: AbortSignal): Promise<Answer> {
+  try {
+    return await uploadPatiently(save, signal);
+  } catch (cause) {
+    throw isConnectionLost(cause) ? new Error(errorText(cause), { cause }) : cause;
+  }
 }

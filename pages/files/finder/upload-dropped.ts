@@ -68,7 +68,7 @@ export async function uploadDroppedEntries(
         taken.add(sameNameKey(target, free.name));
         return free;
       };
-      // The free name is chosen only once. After a lost answer, the file itself may have taken it already.
+      // Chosen only once: to a repeated upload, its own name would look taken.
       let named: File | undefined;
       await attempt(file.name, async () => {
         const own = (named = named ?? (await given()));
@@ -142,6 +142,7 @@ async function uploadWithPicture(
   try {
     await uploadFile(source, folder, file, {
       ...running,
+      isPatient: true,
       saved(admissionId, path) {
         if (!picture) return;
         updateLocalPicture(picture, { admissionId, repositoryId, path });
