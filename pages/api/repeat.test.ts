@@ -1,8 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { isAlreadyExists } from "./errors.ts";
-import { doOnce, underOneId } from "./repeat.ts";
+import { doOnce, repeatWhenLost, underOneId } from "./repeat.ts";
+import { wait } from "./wait.ts";
+
+afterEach(() => void vi.useRealTimers());
 
 const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
 const silent = new ConnectError("", Code.DeadlineExceeded);
@@ -42,4 +45,23 @@ test("a message that is sent again after a loss is the same one, and a new one a
   await send();
   expect(ids[1]).toBe(ids[0]);
   expect(new Set(ids).size).toBe(3);
+});
+
+test.each([
+  ["goes on, however often it breaks, while something gets through", true, "done"],
+  ["ends when nothing gets through for too long", false, lost],
+])("a long transfer %s", async (_, isReaching, end) => {
+  vi.useFakeTimers();
+  let reachedAt = 0;
+  let breaks = 0;
+  const transfer = async (): Promise<string> => {
+    await wait(8000);
+    if (isReaching) reachedAt = performance.now();
+    if (breaks++ === 5) return "done";
+    throw lost;
+  };
+  const transferred = repeatWhenLost(transfer, { patienceMs: 10_000, reachedAt: () => reachedAt });
+  const ended = transferred.catch((error: unknown) => error);
+  await vi.runAllTimersAsync();
+  expect(await ended).toBe(end);
 });

@@ -7,6 +7,8 @@ interface Repetition {
   readonly signal?: AbortSignal | undefined;
   /** How long a connection may be away before the call fails; a few seconds for somebody who waits for its answer. */
   readonly patienceMs?: number;
+  /** When something last got through, by `performance.now()`. The patience begins anew after it. */
+  readonly reachedAt?: () => number;
 }
 
 const firstWaitMs = 300;
@@ -19,7 +21,7 @@ const defaultPatienceMs = 3000;
  */
 export async function repeatWhenLost<Answer>(
   call: (isAgain: boolean) => Promise<Answer>,
-  { signal, patienceMs = defaultPatienceMs }: Repetition = {},
+  { signal, patienceMs = defaultPatienceMs, reachedAt }: Repetition = {},
 ): Promise<Answer> {
   let waitMs = firstWaitMs;
   let failingSince: number | undefined;
@@ -28,7 +30,7 @@ export async function repeatWhenLost<Answer>(
       return await call(isAgain);
     } catch (error) {
       const now = performance.now();
-      failingSince ??= now;
+      if (failingSince === undefined || (reachedAt && reachedAt() > failingSince)) failingSince = now;
       const isTooLate = now + waitMs - failingSince > patienceMs;
       if (!isConnectionLost(error) || signal?.aborted || isTooLate) throw error;
     }

@@ -12,6 +12,13 @@ const mostAttempts = 7;
 const mostGatewayTimeouts = 3;
 const firstDelayMs = 500;
 
+let storedAt = Number.NEGATIVE_INFINITY;
+
+/** When the store last took a part, by `performance.now()`. */
+export function lastStoredAt(): number {
+  return storedAt;
+}
+
 export class TransferFailure extends Error {
   constructor(options?: ErrorOptions) {
     super("The file transfer failed.", options);
@@ -39,7 +46,10 @@ export async function putUploadPart(
     if (!signal.aborted && error instanceof DOMException && error.name === "TimeoutError") return "slow";
     throw error;
   }
-  if (status >= 200 && status < 300) return "stored";
+  if (status >= 200 && status < 300) {
+    storedAt = performance.now();
+    return "stored";
+  }
   // The headers forbid writing a part twice: the store refuses the second time, since it has the part.
   if (status === 412 && Object.keys(uploadHeaders).length > 0) return "stored";
   if (status === 403) return "refused";

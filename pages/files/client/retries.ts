@@ -5,6 +5,7 @@ import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import type { Repository } from "./branches.ts";
 import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
+import { lastStoredAt } from "./put-part.ts";
 
 /** Sent along with a write and with every repeat of it, so that the service applies it once. */
 export type RetryRequest = MessageInitShape<typeof RetryRequestSchema>;
@@ -35,7 +36,7 @@ const uploadPatienceMs = 10 * 60_000;
 
 /** Repeats a step of an upload until the network is back. */
 export function uploadPatiently<Answer>(step: () => Promise<Answer>, signal?: AbortSignal): Promise<Answer> {
-  return repeatWhenLost(step, { signal, patienceMs: uploadPatienceMs });
+  return repeatWhenLost(step, { signal, patienceMs: uploadPatienceMs, reachedAt: lastStoredAt });
 }
 
 export async function withRetryRequest<Answer>(
