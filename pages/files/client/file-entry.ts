@@ -84,6 +84,11 @@ export function placeholderFileEntry(workspaceId: string, path: string, contentI
   };
 }
 
+/** For whoever wants the file as it is by now, whatever was shown of it. */
+export function withAnyContent(entry: FileEntry): FileEntry {
+  return { ...entry, content: undefined };
+}
+
 export function isPlainFolder({ directory, kit, skill }: FileEntry): boolean {
   return directory && !kit && !skill;
 }

@@ -1,6 +1,6 @@
 import type { RepositorySource } from "./branches.ts";
 import { downloadFile } from "./downloads.ts";
-import type { FileEntry } from "./file-entry.ts";
+import { type FileEntry, withAnyContent } from "./file-entry.ts";
 import { useSaveFiles } from "./use-save-files.ts";
 
 /** Saves one file to the disk; there is nothing to save before its upload is finished. */
@@ -14,7 +14,12 @@ export function useSaveFile(
   });
   const isReady = source && file?.content?.id && !file.pending;
   return {
-    ...(isReady && { save: () => save(file.name, (onStart) => downloadFile(source, file, "", onStart)) }),
+    ...(isReady && {
+      save: () =>
+        save(file.name, (onStart, isAgain) =>
+          downloadFile(source, isAgain ? withAnyContent(file) : file, "", onStart),
+        ),
+    }),
     pending: saving !== undefined && saving.state !== "failed",
   };
 }

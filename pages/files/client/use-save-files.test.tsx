@@ -1,8 +1,17 @@
+import "~/pages/api/testing/engine.ts";
 import { act, render, renderHook, screen } from "@testing-library/react";
-import { expect, test } from "vitest";
+import userEvent from "@testing-library/user-event";
+import { expect, test, vi } from "vitest";
 import { Toaster } from "~/pages/ui/toast.tsx";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { fetchFileEntry } from "./nodes.ts";
 import type { OnStart } from "./save-file.ts";
+import { openFiles } from "./testing/open-files.ts";
+import { useSaveFile } from "./use-save-file.ts";
 import { useSaveFiles } from "./use-save-files.ts";
+import { writeTextFile } from "./write-text-file.ts";
+
+const cloud = testCloud();
 
 /** A save that goes on when told. */
 function slowSave() {
@@ -44,4 +53,23 @@ test("a save tells of its start while it runs, and of a failure also when its vi
   unmount();
   await act(async () => film.fail("The disk is gone."));
   await screen.findAllByText("The disk is gone");
+});
+
+test("who tries again after a file has changed gets it as it is now", async () => {
+  const written: string[] = [];
+  const file = {
+    write: async (bytes: Uint8Array) => void written.push(new TextDecoder().decode(bytes)),
+    close: async () => undefined,
+    abort: async () => undefined,
+  };
+  vi.stubGlobal("showSaveFilePicker", async () => ({ createWritable: async () => file }));
+  const source = await openFiles(cloud.origin);
+  await writeTextFile(source, "/Plan.md", "Monday");
+  const seen = await fetchFileEntry(source, "/Plan.md");
+  await writeTextFile(source, "/Plan.md", "Tuesday");
+  render(<Toaster />);
+  const { result } = renderHook(() => useSaveFile(seen, source));
+  act(() => result.current.save?.());
+  await userEvent.click(await screen.findByText("Try again"));
+  await vi.waitFor(() => expect(written).toEqual(["Tuesday"]));
 });

@@ -12,8 +12,11 @@ export interface Saving {
   readonly error?: unknown;
 }
 
-/** Saves, and calls `onStart` once the first bytes can come. Gives false when the person cancels. */
-type Run = (onStart: OnStart) => Promise<boolean>;
+/**
+ * Saves, and calls `onStart` once the first bytes can come. Gives false when the person cancels. Who tries again may have
+ * heard that the file changed, and wants it as it is now.
+ */
+type Run = (onStart: OnStart, isAgain: boolean) => Promise<boolean>;
 
 export interface SaveFiles {
   readonly saving: Saving | undefined;
@@ -41,7 +44,7 @@ export function useSaveFiles({ toastId, startText = startedText }: SaveOptions =
     };
   }, []);
 
-  const save = (label: string, run: Run): void => {
+  const save = (label: string, run: Run, isAgain = false): void => {
     const own = { label, run };
     last.current = own;
     // A later save shows in the place of this one.
@@ -52,19 +55,20 @@ export function useSaveFiles({ toastId, startText = startedText }: SaveOptions =
       last.current = own;
       setSaving({ label, state: "failed", error });
       if (toastId === undefined && isShown.current) return;
-      const action = { label: "Try again", onClick: () => save(label, run) };
+      const action = { label: "Try again", onClick: () => save(label, run, true) };
       toast.error(errorText(error), { id: toastId, action });
     };
     tell({ label, state: "preparing" });
     let started: string | undefined;
-    run((cancel) => {
+    const onStart: OnStart = (cancel) => {
       tell({ label, state: "running" });
       started = toast(startText(label), {
         id: toastId,
         stays: true,
         action: { label: "Cancel", onClick: cancel },
       });
-    }).then(
+    };
+    run(onStart, isAgain).then(
       (isSaved) => {
         tell(undefined);
         if (started === undefined) return;
@@ -80,7 +84,7 @@ export function useSaveFiles({ toastId, startText = startedText }: SaveOptions =
   return {
     saving,
     save,
-    again: () => last.current && save(last.current.label, last.current.run),
+    again: () => last.current && save(last.current.label, last.current.run, true),
     dismiss: () => setSaving(undefined),
   };
 }

@@ -1,6 +1,6 @@
 import type { RepositorySource } from "../client/branches.ts";
 import { downloadSelection } from "../client/downloads.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import { type FileEntry, withAnyContent } from "../client/file-entry.ts";
 import { useSaveFiles } from "../client/use-save-files.ts";
 
 /** Saves a file, or all that is selected with it. The next save begins once the last one runs. */
@@ -13,7 +13,9 @@ export function useSaveSelection(source: RepositorySource | undefined) {
     save(file: FileEntry, paths: readonly string[]): void {
       if (!source || isPreparing) return;
       const label = paths.length > 1 ? `${paths.length} items` : file.name;
-      saves.save(label, (onStart) => downloadSelection(source, file, paths, onStart));
+      saves.save(label, (onStart, isAgain) =>
+        downloadSelection(source, isAgain ? withAnyContent(file) : file, paths, onStart),
+      );
     },
   };
 }
