@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from "react";
+import { type RefObject, useCallback, useSyncExternalStore } from "react";
 import { countOf } from "~/pages/ui/format.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
@@ -28,28 +28,28 @@ interface Running<Item> {
   readonly arrived: (item: Item) => void;
 }
 
+type View = RefObject<Element | null>;
+
 /** They belong to the window, so that no look at another chat ends them. */
 const uploads = new Map<string, Upload>();
 const aborts = new Map<string, AbortController>();
-const readers = new Set<() => void>();
-const shown = new Map<string, number>();
+const readers = new Map<() => void, { readonly place: string; readonly view: View | undefined }>();
 
 onOtherPerson(() => {
   for (const place of [...uploads.keys()]) cancelUpload(place);
 });
 
-/** What goes to a place, or didn't get there. While a view reads it, no toast has to tell how it ends. */
-export function useUpload<Item extends Named>(place: string): Upload<Item> | undefined {
+/**
+ * What goes to a place, or didn't get there. While a view reads it, no toast has to tell how it ends; a view that may be
+ * hidden gives its element.
+ */
+export function useUpload<Item extends Named>(place: string, view?: View): Upload<Item> | undefined {
   const subscribe = useCallback(
     (reader: () => void) => {
-      readers.add(reader);
-      shown.set(place, (shown.get(place) ?? 0) + 1);
-      return () => {
-        readers.delete(reader);
-        shown.set(place, shown.get(place)! - 1);
-      };
+      readers.set(reader, { place, view });
+      return () => void readers.delete(reader);
     },
-    [place],
+    [place, view],
   );
   const read = () => uploads.get(place) as Upload<Item> | undefined;
   return useSyncExternalStore(subscribe, read, read);
@@ -72,7 +72,7 @@ export function startUpload<Item extends Named>(
     letGo();
     if (abort.signal.aborted) return;
     change(place, next);
-    if (!shown.get(place)) tell();
+    if (!isShown(place)) tell();
   };
   run({
     signal: abort.signal,
@@ -122,5 +122,11 @@ function update(place: string, abort: AbortController, next: (upload: Upload) =>
 function change(place: string, next: Upload | undefined): void {
   if (next) uploads.set(place, next);
   else uploads.delete(place);
-  for (const reader of readers) reader();
+  for (const reader of readers.keys()) reader();
+}
+
+function isShown(place: string): boolean {
+  return [...readers.values()].some(
+    (one) => one.place === place && (one.view?.current?.checkVisibility() ?? true),
+  );
 }

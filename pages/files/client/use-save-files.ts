@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
 import type { OnStart } from "./save-file.ts";
@@ -27,13 +27,16 @@ export interface SaveFiles {
 }
 
 interface SaveOptions {
+  /** The element that shows how it goes, where that may be hidden: a failure then has a toast, too. */
+  readonly view?: RefObject<Element | null> | undefined;
   /** The one toast that tells of everything, where the view itself has no place for a failure. */
   readonly toastId?: string;
   readonly startText?: (label: string) => string;
 }
 
 /** Saves files to the person's disk, and knows how that goes. */
-export function useSaveFiles({ toastId, startText = startedText }: SaveOptions = {}): SaveFiles {
+export function useSaveFiles(options: SaveOptions = {}): SaveFiles {
+  const { view, toastId, startText = startedText } = options;
   const [saving, setSaving] = useState<Saving>();
   const last = useRef<{ readonly label: string; readonly run: Run }>(undefined);
   const isShown = useRef(false);
@@ -54,7 +57,8 @@ export function useSaveFiles({ toastId, startText = startedText }: SaveOptions =
     const fail = (error: unknown): void => {
       last.current = own;
       setSaving({ label, state: "failed", error });
-      if (toastId === undefined && isShown.current) return;
+      const isInSight = isShown.current && (view?.current?.checkVisibility() ?? true);
+      if (toastId === undefined && isInSight) return;
       const action = { label: "Try again", onClick: () => save(label, run, true) };
       toast.error(errorText(error), { id: toastId, action });
     };

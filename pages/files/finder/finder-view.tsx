@@ -48,6 +48,7 @@ export function FinderView(props: FinderViewProps) {
   const width = useElementWidth(root);
   const hasRoomForFolders = !listOnly && width >= foldersFromPx;
   const finder = useFinderOf(props, {
+    view: root,
     onPickFiles: () => picker.current?.click(),
     onFocus: () => root.current?.focus({ preventScroll: true }),
   });

@@ -1,3 +1,4 @@
+import type { RefObject } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { playUiSound } from "~/pages/ui/sound.ts";
 import type { RepositorySource } from "../client/branches.ts";
@@ -5,9 +6,13 @@ import { cancelUpload, startUpload, useUpload } from "../client/uploads.ts";
 import { uploadDroppedEntries } from "./upload-dropped.ts";
 
 /** Uploads what the person drops, pastes or picks. It goes on when the view goes. */
-export function useFileUpload(source: RepositorySource | undefined, onSettled: () => void) {
+export function useFileUpload(
+  source: RepositorySource | undefined,
+  view: RefObject<Element | null>,
+  onSettled: () => void,
+) {
   const place = source ? `files:${source.repository.repoId}/${source.branchId}` : "";
-  const current = useUpload(place);
+  const current = useUpload(place, view);
   const isRunning = current?.isRunning === true;
   return {
     busy: isRunning,

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useMemo, useReducer, useRef, useState } from "react";
+import { type RefObject, useMemo, useReducer, useRef, useState } from "react";
 import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
@@ -42,6 +42,8 @@ export interface FinderOptions {
 }
 
 interface FinderHost {
+  /** The Finder as a whole. It may be hidden behind another tab. */
+  readonly view: RefObject<HTMLElement | null>;
   readonly onPickFiles: () => void;
   /** Takes the focus for the Finder as a whole. */
   readonly onFocus: () => void;
@@ -121,10 +123,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
       options.onMoved(done.moves, repositoryId);
     },
   });
-  const uploads = useFileUpload(source, () => {
+  const uploads = useFileUpload(source, host.view, () => {
     if (!live) void refresh();
   });
-  const saves = useSaveSelection(source);
+  const saves = useSaveSelection(source, host.view);
   const isBusy = commands.busy || uploads.busy;
   const isReadOnly = place?.id === libraryId;
   const canEdit = !isReadOnly && source !== undefined && isEditableEntry(shown.entry);

@@ -1,11 +1,12 @@
+import type { RefObject } from "react";
 import type { RepositorySource } from "../client/branches.ts";
 import { downloadSelection } from "../client/downloads.ts";
 import { type FileEntry, withAnyContent } from "../client/file-entry.ts";
 import { useSaveFiles } from "../client/use-save-files.ts";
 
 /** Saves a file, or all that is selected with it. The next save begins once the last one runs. */
-export function useSaveSelection(source: RepositorySource | undefined) {
-  const saves = useSaveFiles();
+export function useSaveSelection(source: RepositorySource | undefined, view?: RefObject<Element | null>) {
+  const saves = useSaveFiles({ view });
   const isPreparing = saves.saving?.state === "preparing";
   return {
     saves,
