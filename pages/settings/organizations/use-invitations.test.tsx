@@ -8,22 +8,31 @@ import {
   ListOrganizationsResponseSchema,
   PendingInvitationSchema,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { ListWorkspacesResponseSchema } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import {
+  ListWorkspacesResponseSchema,
+  SelectWorkspaceResponseSchema,
+} from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { useInvitations } from "./use-invitations.ts";
 
 afterEach(() => void vi.restoreAllMocks());
 
+const gone = new ConnectError("", Code.NotFound, { "x-request-id": "1" });
+const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError());
+
 test.each([
-  ["accepted leads into its organization", [{ id: "harbor" }], "press", []],
-  ["withdrawn meanwhile is told as withdrawn", [], undefined, ["invitation"]],
-])("an invitation whose answer got lost and that was %s", async (_, organizations, opened, withdrawn) => {
+  ["accepted before the answer got lost leads into its organization", lost, [{ id: "harbor" }], "press", []],
+  ["accepted on another device leads there as well", gone, [{ id: "harbor" }], "press", []],
+  ["withdrawn is told as withdrawn", gone, [], undefined, ["invitation"]],
+])("an invitation that was %s", async (_, firstFailure, organizations, opened, withdrawn) => {
   const invitation = create(PendingInvitationSchema, { id: "invitation", organizationId: "harbor" });
-  const gone = new ConnectError("", Code.NotFound, { "x-request-id": "1" });
   vi.spyOn(organizationClient, "acceptInvitation")
-    .mockRejectedValueOnce(new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError()))
+    .mockRejectedValueOnce(firstFailure)
     .mockRejectedValue(gone);
+  const select = vi
+    .spyOn(workspaceClient, "selectWorkspace")
+    .mockResolvedValue(create(SelectWorkspaceResponseSchema));
   vi.spyOn(organizationClient, "listOrganizations").mockResolvedValue(
     create(ListOrganizationsResponseSchema, { organizations }),
   );
@@ -37,5 +46,6 @@ test.each([
   const { result } = renderHook(() => useInvitations(), { wrapper });
   const answer = await act(() => result.current.accept.mutateAsync(invitation).catch(() => undefined));
   expect(answer?.workspaceId).toBe(opened);
+  expect(select.mock.lastCall?.[0].workspaceId).toBe(opened);
   await waitFor(() => expect(result.current.withdrawn.map(({ id }) => id)).toEqual(withdrawn));
 });

@@ -5,7 +5,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { isOrganizationFull, memberLimit, isNotFound } from "~/pages/api/errors.ts";
 import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
+import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 
 const none: readonly PendingInvitation[] = [];
 
@@ -31,16 +31,13 @@ export function useInvitations() {
   };
   const accept = useMutation({
     mutationFn: async ({ id, organizationId }: PendingInvitation) => {
-      const join = () => organizationClient.acceptInvitation({ invitationId: id });
-      const answer = await doOnce(`accept ${id}`, join, isNotFound);
-      if (answer) return answer;
-      const [{ organizations }, { workspaces }] = await Promise.all([
-        organizationClient.listOrganizations({}),
-        workspaceClient.listWorkspaces({}),
-      ]);
-      // It may also be gone because it was withdrawn, which the service says once more.
-      if (!organizations.some((one) => one.id === organizationId)) return join();
-      return { workspaceId: workspaces.find((one) => one.organizationId === organizationId)?.id ?? "" };
+      try {
+        return await repeatWhileOnline(() => organizationClient.acceptInvitation({ invitationId: id }));
+      } catch (error) {
+        const joined = isNotFound(error) && (await enterJoined(organizationId));
+        if (joined) return joined;
+        throw error;
+      }
     },
     onError,
   });
@@ -61,4 +58,18 @@ export function useInvitations() {
       (error === accept.error || error === decline.error) && (isNotFound(error) || isOrganizationFull(error)),
     full: { ...full, close: () => setFull((shown) => ({ ...shown, open: false })) },
   };
+}
+
+/** An invitation is also gone once it was accepted: on another device, or here before the answer got lost. */
+async function enterJoined(organizationId: string): Promise<{ readonly workspaceId: string } | undefined> {
+  const [{ organizations }, { workspaces }] = await Promise.all([
+    organizationClient.listOrganizations({}),
+    workspaceClient.listWorkspaces({}),
+  ]);
+  if (!organizations.some(({ id }) => id === organizationId)) return undefined;
+  const workspaceId = workspaces.find((one) => one.organizationId === organizationId)?.id ?? "";
+  await (workspaceId
+    ? workspaceClient.selectWorkspace({ workspaceId })
+    : organizationClient.selectOrganization({ organizationId }));
+  return { workspaceId };
 }
