@@ -42,13 +42,18 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
     setRunning(trying);
     setFailure(undefined);
     const refresh = () => refreshSpaces(queries, workspaceId);
+    const empty = () => {
+      setName("");
+      setPeople([]);
+    };
     try {
       const id = await createSpace({ workspaceId, name, people, signal });
+      // The Space is there. Whoever cancels now must not find the form filled, and make a second one.
+      signal.addEventListener("abort", empty);
       await refresh();
       if (signal.aborted) return;
       setRunning(undefined);
-      setName("");
-      setPeople([]);
+      empty();
       onOpenChange(false);
       onCreated(id);
     } catch (error) {

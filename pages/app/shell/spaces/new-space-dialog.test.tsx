@@ -1,0 +1,52 @@
+import { create } from "@bufbuild/protobuf";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { render, screen, waitFor } from "@testing-library/react";
+import { userEvent } from "@testing-library/user-event";
+import { afterEach, expect, test, vi } from "vitest";
+import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { CreateSpaceResponseSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { ListPeopleResponseSchema } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { spaceClient } from "~/pages/api/clients/space.ts";
+import { sessionQuery } from "~/pages/api/queries.ts";
+import { peopleQuery } from "~/pages/base/people.ts";
+import { NewSpaceDialog } from "./new-space-dialog.tsx";
+
+afterEach(() => void vi.restoreAllMocks());
+
+function openDialog() {
+  const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
+  queries.setQueryData(sessionQuery.queryKey, create(GetSessionResponseSchema, { user: { id: "maya" } }));
+  queries.setQueryData(
+    peopleQuery("studio").queryKey,
+    create(ListPeopleResponseSchema, {
+      people: [{ userId: "maya", email: "maya@acme.com", organizationAdmin: true }],
+    }),
+  );
+  const make = vi
+    .spyOn(spaceClient, "createSpace")
+    .mockResolvedValue(create(CreateSpaceResponseSchema, { space: { id: "spring" } }));
+  const onCreated = vi.fn();
+  const drawn = (open: boolean) => (
+    <QueryClientProvider client={queries}>
+      <NewSpaceDialog
+        workspaceId="studio"
+        open={open}
+        onOpenChange={(next) => rerender(drawn(next))}
+        onCreated={onCreated}
+      />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(drawn(true));
+  return { queries, make, onCreated, reopen: () => rerender(drawn(true)) };
+}
+
+test("who cancels once the Space is there finds an empty form, not one that makes a second", async () => {
+  const { queries, make, reopen } = openDialog();
+  const refresh = vi.spyOn(queries, "invalidateQueries").mockReturnValue(new Promise(() => {}));
+  await userEvent.type(await screen.findByLabelText("Name"), "Spring{Enter}");
+  await waitFor(() => expect(refresh).toHaveBeenCalled());
+  await userEvent.click(screen.getByRole("button", { name: "Cancel" }));
+  reopen();
+  expect((await screen.findByLabelText<HTMLInputElement>("Name")).value).toBe("");
+  expect(make).toHaveBeenCalledOnce();
+});
