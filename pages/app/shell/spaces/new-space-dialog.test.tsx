@@ -40,6 +40,16 @@ function openDialog() {
   return { queries, make, onCreated, reopen: () => rerender(drawn(true)) };
 }
 
+test("an address that was typed and not picked is invited all the same", async () => {
+  const { make, onCreated } = openDialog();
+  await userEvent.type(await screen.findByLabelText("Name"), "Spring");
+  await userEvent.type(screen.getByLabelText("Invite people"), "Ann@acme.com");
+  // While the list is open, everything around it is hidden from assistive technology.
+  await userEvent.click(screen.getByRole("button", { name: "Create Space", hidden: true }));
+  await waitFor(() => expect(onCreated).toHaveBeenCalledWith("spring"));
+  expect(make.mock.lastCall?.[0]).toMatchObject({ name: "Spring", emails: ["ann@acme.com"] });
+});
+
 test("who cancels once the Space is there finds an empty form, not one that makes a second", async () => {
   const { queries, make, reopen } = openDialog();
   const refresh = vi.spyOn(queries, "invalidateQueries").mockReturnValue(new Promise(() => {}));

@@ -63,7 +63,15 @@ export function PeoplePicker({
         value={value}
         onValueChange={(next) => onChange(next)}
         inputValue={text}
-        onInputValueChange={(next) => setText(next)}
+        onInputValueChange={(next, details) => {
+          // The list empties the field when it closes. A whole address is picked then, and a part of a name stays.
+          if (details.reason === "input-clear" && !details.isItemPress) {
+            const typed = choices.find(({ email }) => email.toLowerCase() === text.trim().toLowerCase());
+            if (!typed) return details.cancel();
+            if (!value.some(({ email }) => email === typed.email)) onChange([...value, typed]);
+          }
+          return setText(next);
+        }}
         onItemHighlighted={(item) => {
           highlighted.current = item;
         }}
