@@ -1,7 +1,8 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
-import { expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { connectPage } from "~/pages/api/testing/engine.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { userClient } from "~/pages/api/clients/user.ts";
@@ -10,6 +11,7 @@ import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { OnboardingInterview } from "./onboarding-interview.tsx";
 
 const running = testCloud();
+afterEach(() => void vi.restoreAllMocks());
 
 async function interview() {
   connectPage(running.origin, await signIn(running.origin, "noor@brightwater.example"));
@@ -52,7 +54,16 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   expect(screen.getByRole("button", { name: "Try again" })).toBe(document.activeElement);
   await userEvent.keyboard("{Enter}");
 
+  // The service has taken the answer when its words break off, and must not take it for the next question.
+  const askForTurn = userClient.interviewTurn;
+  vi.spyOn(userClient, "interviewTurn").mockImplementationOnce(async function* breakOff(...turn) {
+    for await (const event of askForTurn(...turn)) {
+      yield event;
+      throw new ConnectError("", Code.Unavailable);
+    }
+  });
   await write("Hi, I’m Pip. What should I call you?", "Noor");
+  await press("Try again");
   for (const question of [
     "What do you make most?",
     "And what is your studio called?",

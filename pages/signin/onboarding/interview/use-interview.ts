@@ -8,6 +8,7 @@ import type {
   OnboardingStepKind,
 } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { userClient } from "~/pages/api/clients/user.ts";
+import { noticeLoss } from "~/pages/api/repeat.ts";
 import { useTypewriter } from "./use-typewriter.ts";
 
 /** How long the first question waits for the person's site. */
@@ -22,6 +23,9 @@ interface Turn {
   readonly answer: string;
   readonly skip: boolean;
 }
+
+/** Without an answer, the service asks the question that is open, once more if need be. */
+const onlyAsk: Turn = { answer: "", skip: false };
 
 interface InterviewOptions {
   readonly botName: string;
@@ -52,6 +56,8 @@ export function useInterview({ botName, controls, site, start, joined }: Intervi
   const [notebook, setNotebook] = useState<readonly NotebookLine[]>([]);
   const [readingSite, setReadingSite] = useState("");
   const shown = useRef<AbortController>(undefined);
+  /** What another try sends. An answer that the service may have taken would answer the next question. */
+  const again = useRef(onlyAsk);
 
   const take = ({ event }: InterviewTurnResponse) => {
     switch (event.case) {
@@ -74,21 +80,29 @@ export function useInterview({ botName, controls, site, start, joined }: Intervi
   const turn = useMutation({
     async mutationFn({ answer, skip }: Turn) {
       setSpeech(silence);
+      again.current = { answer, skip };
       await start();
       const request = { answer, skip, agentName: botName, controls: [...controls] };
-      let isWhole = false;
-      for await (const message of userClient.interviewTurn(request, { signal: shown.current?.signal })) {
-        isWhole ||= message.event.case === "question" || message.event.case === "closing";
-        take(message);
-      }
-      // Nobody could go on from here, so the turn is tried again like a failed one.
-      if (!isWhole) throw new Error("The turn ended without a question.");
+      const sendNoMore = () => {
+        again.current = onlyAsk;
+      };
+      const listen = async () => {
+        let isWhole = false;
+        for await (const message of userClient.interviewTurn(request, { signal: shown.current?.signal })) {
+          sendNoMore();
+          isWhole ||= message.event.case === "question" || message.event.case === "closing";
+          take(message);
+        }
+        // Nobody could go on from here, so the turn is tried again like a failed one.
+        if (!isWhole) throw new Error("The turn ended without a question.");
+      };
+      await noticeLoss(listen, sendNoMore);
     },
     onError: (error) => startOver(error, joined, () => queries.resetQueries()),
     onSettled: () => setReadingSite(""),
   });
 
-  const begin = useEffectEvent(() => turn.mutate({ answer: "", skip: false }));
+  const begin = useEffectEvent(() => turn.mutate(onlyAsk));
   const readSite = useEffectEvent(site);
   useEffect(() => {
     const leaving = new AbortController();
@@ -123,7 +137,7 @@ export function useInterview({ botName, controls, site, start, joined }: Intervi
     failure: turn.error
       ? { error: turn.error, isPassable: turn.variables.skip || !turn.variables.answer }
       : undefined,
-    retry: () => turn.variables && turn.mutate(turn.variables),
+    retry: () => turn.mutate(again.current),
     /** What the transcript shows can differ from what the service is sent. */
     answer: (text: string, sent = text) => {
       if (!question) return;
