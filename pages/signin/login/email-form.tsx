@@ -48,7 +48,7 @@ export function EmailForm({ signIn, isSignUpOpen, onSubmit }: Props) {
       </form>
       {isCodeStep && (
         <div className="flex justify-between">
-          <Button variant="ghost" size="sm" onClick={signIn.changeAddress}>
+          <Button variant="ghost" size="sm" disabled={signIn.isVerifying} onClick={signIn.changeAddress}>
             <BackIcon size={iconSize.md} aria-hidden />
             Change email
           </Button>

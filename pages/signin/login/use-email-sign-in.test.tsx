@@ -78,6 +78,29 @@ test("who first tried without a network hears nothing of a second code", async (
   expect(result.current).toMatchObject({ step: "code", errorText: undefined, brokenOffText: undefined });
 });
 
+test("whoever turns to another address stays in its field when the last one is answered", async () => {
+  const ask = vi.spyOn(authClient, "requestCode").mockImplementation(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 2000));
+    return create(RequestCodeResponseSchema, { challenge: "sent" });
+  });
+  const { result, pass } = openLogin("maya@tidewater.exampl");
+  act(() => result.current.requestCode());
+  await pass(1);
+  act(() => result.current.setAddress("maya@tidewater.example"));
+  await pass(2);
+  expect(result.current).toMatchObject({ step: "email", canSubmit: true });
+
+  act(() => result.current.requestCode());
+  await pass(3);
+  expect(result.current.step).toBe("code");
+  act(() => result.current.requestCode());
+  await pass(1);
+  act(() => result.current.changeAddress());
+  await pass(2);
+  expect(result.current).toMatchObject({ step: "email", canSubmit: true });
+  expect(ask).toHaveBeenCalledTimes(3);
+});
+
 test("a code that is on its way outlasts a reload", async () => {
   const answer = create(RequestCodeResponseSchema, { challenge: "sent" });
   vi.spyOn(authClient, "requestCode").mockResolvedValue(answer);

@@ -40,6 +40,12 @@ export interface EmailSignIn {
   readonly changeAddress: () => void;
 }
 
+interface CodeRequest {
+  readonly to: string;
+  /** The step on which it was asked for. */
+  readonly from: EmailSignIn["step"];
+}
+
 /**
  * Signing in with a code that comes by e-mail: first the address, then the code. A code only works together with the
  * challenge of its request's answer. When that got lost, another code is asked for as soon as the service allows.
@@ -47,7 +53,7 @@ export interface EmailSignIn {
 export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): EmailSignIn {
   /** What this window waited for before it was loaded anew. */
   const [earlier] = useState(() => (initialAddress ? undefined : readSentCode()));
-  const [step, setStep] = useState<"email" | "code">(earlier ? "code" : "email");
+  const [step, setStep] = useState<EmailSignIn["step"]>(earlier ? "code" : "email");
   const [address, setAddress] = useState(earlier?.email ?? initialAddress);
   const [code, setCode] = useState("");
   const [challenge, setChallenge] = useState(earlier?.challenge ?? "");
@@ -63,8 +69,10 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
   const secondsLeft = countdown.secondsLeft(email);
   const isLimitError = error !== undefined && error === limitError;
 
+  /** Whoever turns to another address meanwhile stays in its field. */
+  const isAwaited = ({ to, from }: CodeRequest) => to === email && from === step;
   const request = useMutation({
-    mutationFn: (to: string) =>
+    mutationFn: ({ to }: CodeRequest) =>
       repeatWhileOnline(() =>
         noticeLoss(
           () => authClient.requestCode({ email: to }),
@@ -73,7 +81,9 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
           },
         ),
       ),
-    onSuccess: (answer, to) => {
+    onSuccess: (answer, asked) => {
+      if (!isAwaited(asked)) return;
+      const { to } = asked;
       setBrokenOff(unanswered.current === to ? "sent" : undefined);
       unanswered.current = "";
       keepPendingLink();
@@ -86,7 +96,9 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
       setCode("");
       setError(undefined);
     },
-    onError: (failure, to) => {
+    onError: (failure, asked) => {
+      if (!isAwaited(asked)) return;
+      const { to } = asked;
       const seconds = resourceExhaustedRetryAfter(failure);
       if (seconds !== undefined) countdown.start({ email: to, until: Date.now() + seconds * 1000 });
       // Asked again so soon, the service tells that it did send a code.
@@ -103,7 +115,9 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
       setError(failure);
     },
   });
-  const replaceCode = useEffectEvent(() => request.mutate(email));
+  const isRequesting = request.isPending && isAwaited(request.variables);
+  const requestCode = (to = email) => request.mutate({ to, from: step });
+  const replaceCode = useEffectEvent(() => requestCode());
   const isReplacementDue = brokenOff === "waiting" && secondsLeft === 0;
   useEffect(() => {
     if (isReplacementDue) replaceCode();
@@ -132,14 +146,14 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
     shouldHint: step === "code" && countdown.now >= hintAt,
     errorText: error === undefined ? undefined : signInLimitText(error, isLimitError, secondsLeft),
     brokenOffText: brokenOff && brokenOffTexts[brokenOff],
-    isRequesting: request.isPending,
+    isRequesting,
     isVerifying: verify.isPending,
     canSubmit:
-      !request.isPending &&
+      !isRequesting &&
       (step === "code"
         ? code.length === codeLength && challenge !== ""
         : !!email && !(isLimitError && secondsLeft > 0)),
-    requestCode: (to = email) => request.mutate(to),
+    requestCode,
     verify: () => verify.mutate(),
     changeAddress: () => {
       keepSentCode(undefined);
