@@ -1,5 +1,15 @@
+import { fromJson } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { beforeEach, expect, test, vi } from "vitest";
-import { markUiDraftSent, newestUnsentUiDraft, readUiDraft, saveUiDraft, uiDraftKey } from "./ui-drafts.ts";
+import {
+  isUnsent,
+  markUiDraftSent,
+  markUiDraftUnsent,
+  newestUnsentUiDraft,
+  readUiDraft,
+  saveUiDraft,
+  uiDraftKey,
+} from "./ui-drafts.ts";
 
 const brief = uiDraftKey("r1", "/apps/brief.html");
 
@@ -25,6 +35,26 @@ test("a change after a message took the draft along goes with the next one", () 
   expect(newestUnsentUiDraft("", pages)).toBeUndefined();
   newestUnsentUiDraft("r1", pages)?.sent();
   expect(newestUnsentUiDraft("r1", pages)).toBeUndefined();
+});
+
+test("what a message took along waits again when it is taken back, unless it has changed", () => {
+  const isWaiting = () => isUnsent(readUiDraft(brief)!);
+  // The service may give the names in another order.
+  const taken = fromJson(ValueSchema, { size: { high: 2, wide: 1 }, name: "Kiln" });
+  saveUiDraft(brief, { name: "Kiln", size: { wide: 1, high: 2 } });
+  markUiDraftSent(brief, 1000);
+  vi.setSystemTime(2000);
+  const isBack = markUiDraftUnsent(brief, taken);
+  expect(isWaiting()).toBe(true);
+  isBack();
+  expect(isWaiting()).toBe(false);
+
+  vi.setSystemTime(3000);
+  saveUiDraft(brief, { name: "Kiln & Co" });
+  markUiDraftSent(brief, 3000);
+  vi.setSystemTime(4000);
+  markUiDraftUnsent(brief, taken);
+  expect(isWaiting()).toBe(false);
 });
 
 test("the thirty newest drafts stay, and what can't be read is none", () => {

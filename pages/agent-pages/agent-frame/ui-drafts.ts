@@ -1,4 +1,5 @@
-import type { JsonValue } from "@bufbuild/protobuf";
+import { equals, fromJson, type JsonValue } from "@bufbuild/protobuf";
+import { type Value, ValueSchema } from "@bufbuild/protobuf/wkt";
 import { parseRecord } from "~/pages/base/records.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
@@ -41,6 +42,18 @@ export function saveUiDraft(key: string, value: JsonValue): boolean {
 export function markUiDraftSent(key: string, at: number): void {
   const draft = readUiDraft(key);
   if (draft && at > draft.sent) write(key, { ...draft, sent: at });
+}
+
+/**
+ * The message that took this value along was taken back: unless the person has changed it since, it waits for the next
+ * one. Gives what marks it sent again.
+ */
+export function markUiDraftUnsent(key: string, value: Value): () => void {
+  const draft = readUiDraft(key);
+  if (!draft || !equals(ValueSchema, fromJson(ValueSchema, draft.value), value)) return () => undefined;
+  const at = Date.now();
+  write(key, { ...draft, at });
+  return () => markUiDraftSent(key, at);
 }
 
 /** What the next message takes along: the newest draft of these pages that no message has carried. */

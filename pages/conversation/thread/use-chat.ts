@@ -1,6 +1,10 @@
 import { useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { newestUnsentUiDraft } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
+import {
+  markUiDraftUnsent,
+  newestUnsentUiDraft,
+  uiDraftKey,
+} from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
 import { sessionsUnder } from "../live/model/session-tree.ts";
@@ -59,6 +63,7 @@ export function useChat(opened: OpenedChat): Chat {
       );
       return newestUnsentUiDraft(repositoryId, new Set(pages.map(({ path }) => path)));
     },
+    takeBackPage: (ui, value) => markUiDraftUnsent(uiDraftKey(repositoryId, ui), value),
     session,
     view,
     entries,

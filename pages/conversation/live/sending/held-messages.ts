@@ -1,3 +1,4 @@
+import type { Value } from "@bufbuild/protobuf/wkt";
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
@@ -12,12 +13,19 @@ import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 import { comeBack, forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
 
+/**
+ * What a message took along from an agent page is unsent again, as the message was taken back. Gives what marks it sent
+ * once the message is back.
+ */
+export type TakeBackPage = (ui: string, value: Value) => () => void;
+
 /** A message that the person took back, and may put back. */
 interface RemovedMessage {
   readonly submission: Submission;
   readonly viewing: FilesViewed;
   /** It goes back as a new message. */
   readonly requestId: string;
+  readonly pageSent: (() => void) | undefined;
   /** It could not be put back. */
   readonly failed: boolean;
 }
@@ -28,8 +36,15 @@ interface ChangeRequest {
   readonly change: SubmissionChange;
 }
 
+interface HeldMessages {
+  readonly place: SendingPlace;
+  readonly logged: ReadonlySet<string>;
+  readonly takeBackPage: TakeBackPage | undefined;
+  readonly withdrawn: () => void;
+}
+
 /** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
-export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>, withdrawn: () => void) {
+export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: HeldMessages) {
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
@@ -55,7 +70,9 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
       const { submission, text, viewing, requestId } = message;
       if (!("gone" in asked) || !submission) return;
       forget(place.draftKey, requestId);
-      const record = { submission: { ...submission, text }, viewing, failed: false };
+      const { ui, value } = submission;
+      const pageSent = value && takeBackPage?.(ui, value);
+      const record = { submission: { ...submission, text }, viewing, pageSent, failed: false };
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID() }]);
       withdrawn();
     },
@@ -96,7 +113,8 @@ export function useHeldMessages(place: SendingPlace, logged: ReadonlySet<string>
     },
     // The message stands in the thread while it is put back.
     onMutate: (message) => sends(place.draftKey, asSent(message), () => undefined),
-    onSuccess: (_, { requestId }) => {
+    onSuccess: (_, { requestId, pageSent }) => {
+      pageSent?.();
       hasTaken(place.draftKey, requestId);
       setRemoved((all) => all.filter((one) => one.requestId !== requestId));
     },

@@ -1,3 +1,5 @@
+import { fromJson } from "@bufbuild/protobuf";
+import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
@@ -25,7 +27,10 @@ afterEach(() => {
 });
 
 /** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
-async function openChat(replace: (client: SessionClient) => Partial<SessionClient> = () => ({})) {
+async function openChat(
+  replace: (client: SessionClient) => Partial<SessionClient> = () => ({}),
+  pages: Pick<Parameters<typeof useSending>[0], "unsentPage" | "takeBackPage"> = {},
+) {
   const real = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
   const client = { ...real, ...replace(real) };
   const session = (await real.getMainSession({ workspaceId })).session!;
@@ -46,6 +51,7 @@ async function openChat(replace: (client: SessionClient) => Partial<SessionClien
         entries,
         loaded,
         threads: [],
+        ...pages,
       });
       return { entries, view, loaded, sending };
     },
@@ -118,6 +124,34 @@ test("messages wait in a queue that can be rewritten, thinned out and put back",
     "First, rewritten",
     "Second",
   ]);
+});
+
+test("what the person set in an agent's page goes with the next message when its own is taken back", async () => {
+  const page = { ui: "/apps/brief.html", value: { name: "Kiln" } };
+  let isUnsent = false;
+  const sent = () => void (isUnsent = false);
+  const takeBackPage = vi.fn<() => () => void>(() => {
+    isUnsent = true;
+    return sent;
+  });
+  const chat = await openChat(undefined, {
+    unsentPage: () => (isUnsent ? { ...page, sent } : undefined),
+    takeBackPage,
+  });
+  chat.submit("Do some research");
+  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  isUnsent = true;
+  chat.submit("Later");
+  await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+  expect(isUnsent).toBe(false);
+  chat.change("Later", { gone: true });
+  await waitFor(() => expect(chat.sending().removed).toBeDefined());
+  expect(takeBackPage).toHaveBeenCalledExactlyOnceWith(page.ui, fromJson(ValueSchema, page.value));
+  expect(isUnsent).toBe(true);
+  act(() => chat.sending().removed!.putBackSubmission());
+  await waitFor(() => expect(chat.sending().removed).toBeUndefined());
+  expect(isUnsent).toBe(false);
+  await chat.idle();
 });
 
 test("a message that doesn't arrive comes back, and one whose answer got lost leaves nothing behind", async () => {

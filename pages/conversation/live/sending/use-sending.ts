@@ -12,7 +12,7 @@ import { SessionClientContext } from "../session-client.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
-import { useHeldMessages } from "./held-messages.ts";
+import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
 import { readOutbox } from "./outbox.ts";
 import { postMessage } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
@@ -64,6 +64,7 @@ interface SendingChat extends SendingPlace {
   readonly threads: readonly Session[];
   /** Looks up what the person left unsent in the agent pages that a session presents. */
   readonly unsentPage?: (sessionId: string) => UnsentPage | undefined;
+  readonly takeBackPage?: TakeBackPage;
   /** Right before a message goes to the chat. */
   readonly onSend?: () => void;
   /** Right after a message went off to a task. */
@@ -116,7 +117,12 @@ export function useSending(chat: SendingChat) {
     if (stop.isError) stop.reset();
   };
   const place = { workspaceId, sessionId, draftKey };
-  const held = useHeldMessages(place, loggedMessageIds(entries), clearSendErrors);
+  const held = useHeldMessages({
+    place,
+    logged: loggedMessageIds(entries),
+    takeBackPage: chat.takeBackPage,
+    withdrawn: clearSendErrors,
+  });
   const { changes } = held;
   const sending = useMemo(
     () => outbox.filter(({ taskId, state }) => !taskId && state !== "failed"),
