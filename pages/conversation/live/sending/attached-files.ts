@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { parseRecord } from "~/pages/base/records.ts";
-import { setDraft, useDraft } from "../data/drafts.ts";
+import { readDraft, setDraft, useDraft } from "../data/drafts.ts";
 
 const filesSuffix = ".files";
 /** Under which the notes on them are kept, as a record by path. */
@@ -14,6 +14,21 @@ export function useAttached(draftKey: string): readonly string[] {
 
 export function addAttached(draftKey: string, paths: readonly string[]): void {
   changeAttached(draftKey, (all) => [...new Set([...all, ...paths])]);
+}
+
+/** Notes as the composer keeps them, by the file that they are on. */
+export type KeptNotes = Readonly<Record<string, unknown>>;
+
+/** Those on what a message takes along, whose paths have no leading slash. */
+export function readNotes(draftKey: string, attachments: readonly string[]): KeptNotes {
+  const kept = Object.entries(parseRecord(readDraft(draftKey + notesSuffix)) ?? {});
+  return Object.fromEntries(kept.filter(([path]) => attachments.includes(path.slice(1))));
+}
+
+/** Files that have notes by now keep those. */
+export function addNotes(draftKey: string, notes: KeptNotes): void {
+  if (Object.keys(notes).length > 0)
+    setDraft(draftKey + notesSuffix, (draft) => JSON.stringify({ ...notes, ...parseRecord(draft) }));
 }
 
 /** The notes on a file go with it, or they would stand on it when it is attached again. */

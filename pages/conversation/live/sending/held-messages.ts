@@ -7,8 +7,10 @@ import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
+import type { KeptNotes } from "./attached-files.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
+import { readOutbox } from "./outbox.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 import { comeBack, forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
@@ -25,6 +27,7 @@ interface RemovedMessage {
   readonly viewing: FilesViewed;
   /** It goes back as a new message. */
   readonly requestId: string;
+  readonly notes: KeptNotes;
   readonly pageSent: (() => void) | undefined;
   /** It could not be put back. */
   readonly failed: boolean;
@@ -69,11 +72,12 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
       });
       const { submission, text, viewing, requestId } = message;
       if (!("gone" in asked) || !submission) return;
+      const sent = readOutbox(place.draftKey).find((one) => one.requestId === requestId);
       forget(place.draftKey, requestId);
       const { ui, value } = submission;
       const pageSent = value && takeBackPage?.(ui, value);
-      const record = { submission: { ...submission, text }, viewing, pageSent, failed: false };
-      setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID() }]);
+      const record = { submission: { ...submission, text }, viewing, notes: sent?.notes ?? {}, pageSent };
+      setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID(), failed: false }]);
       withdrawn();
     },
     onError: (_, { place: written, message, change: asked }) => {
@@ -180,7 +184,7 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
   };
 }
 
-function asSent({ submission, viewing, requestId }: RemovedMessage) {
+function asSent({ submission, viewing, notes, requestId }: RemovedMessage) {
   const { text, attachments, annotations } = submission;
   return {
     requestId,
@@ -189,6 +193,7 @@ function asSent({ submission, viewing, requestId }: RemovedMessage) {
     quotes: [],
     attachments,
     annotations,
+    notes,
     queue: true,
     viewing,
     taskId: "",

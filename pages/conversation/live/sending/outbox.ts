@@ -5,6 +5,7 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { readDraft, setDraft } from "../data/drafts.ts";
+import type { KeptNotes } from "./attached-files.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
 
 /**
@@ -18,6 +19,7 @@ export interface SentMessage extends MessageOnItsWay {
   /** What the composer held, without its quotes; empty for a reply that the agent had suggested. */
   readonly typed: string;
   readonly quotes: readonly string[];
+  readonly notes: KeptNotes;
   /** The task that it answers; empty for the chat. */
   readonly taskId: string;
   readonly state: SentState;
@@ -60,17 +62,22 @@ function toStored(message: SentMessage): unknown {
 }
 
 function fromStored(stored: Readonly<Record<string, unknown>>): readonly SentMessage[] {
-  const { requestId, text, typed, taskId, state, attachments, annotations, quotes } = stored;
+  const { requestId, text, typed, taskId, state, attachments, annotations, quotes, notes } = stored;
   const isWhole =
     [requestId, text, typed, taskId, state].every((value) => typeof value === "string") &&
     [attachments, annotations, quotes].every(Array.isArray);
   if (!isWhole) return [];
-  const notes = (annotations as readonly JsonValue[]).flatMap(notesFrom);
-  return [{ ...(stored as unknown as SentMessage), annotations: notes }];
+  return [
+    {
+      ...(stored as unknown as SentMessage),
+      annotations: (annotations as readonly JsonValue[]).flatMap(annotationsFrom),
+      notes: isRecord(notes) ? notes : {},
+    },
+  ];
 }
 
 /** Another version of the app may have stored them. What this one can't read goes, and the message itself stays. */
-function notesFrom(stored: JsonValue): readonly FileAnnotations[] {
+function annotationsFrom(stored: JsonValue): readonly FileAnnotations[] {
   try {
     return [fromJson(FileAnnotationsSchema, stored, { ignoreUnknownFields: true })];
   } catch {

@@ -41,8 +41,8 @@ interface Request extends MessageContent, SendingPlace {
   /** What the file view showed when the message was first sent. */
   readonly viewing: FilesViewed;
   readonly page: UnsentPage | undefined;
-  /** Takes the files that went along out of the composer. */
-  readonly clear: () => void;
+  /** Takes files that went along out of the composer. */
+  readonly clear: (paths: readonly string[]) => void;
 }
 
 export interface ChatRequest extends Request {

@@ -4,15 +4,17 @@ import { toast } from "~/pages/ui/toast.tsx";
 import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { useThread } from "../thread.ts";
-import { addAttached, dropAttached } from "./attached-files.ts";
+import { addAttached, addNotes, dropAttached, readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOutArrived } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
 import type { SendingPlace } from "./requests.ts";
 import { readReply, setReply } from "./quotes.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
-/** The messages that this very page has sent, by request id, each with what takes its files out of the composer. */
-const sentHere = new Map<string, () => void>();
+/** The messages that this very page has sent, by request id, each with what takes files out of the composer. */
+const sentHere = new Map<string, ClearFiles>();
+
+type ClearFiles = (paths: readonly string[]) => void;
 
 interface Shown {
   readonly view: View | undefined;
@@ -77,8 +79,8 @@ export function failedReplyToast(requestId: string): string {
   return `reply:${requestId}`;
 }
 
-/** A message goes out. `clear` takes its files out of the composer. */
-export function sends(draftKey: string, message: Omit<SentMessage, "state">, clear: () => void): void {
+/** A message goes out. `clear` takes files out of the composer. */
+export function sends(draftKey: string, message: Omit<SentMessage, "state">, clear: ClearFiles): void {
   sentHere.set(message.requestId, clear);
   changeOutbox(draftKey, (all) => [...without(all, message.requestId), { ...message, state: "sending" }]);
 }
@@ -119,6 +121,7 @@ function showInComposer(draftKey: string, message: Omit<SentMessage, "state">): 
     draftKey,
     message.attachments.map((path) => `/${path}`),
   );
+  addNotes(draftKey, message.notes);
   if (message.taskId) giveBackReply({ draftKey, ...message });
   else giveBack({ draftKey, ...message });
 }
@@ -140,13 +143,18 @@ function without(all: readonly SentMessage[], requestId: string): readonly SentM
   return all.filter((one) => one.requestId !== requestId);
 }
 
-function dropFiles(draftKey: string, { requestId, attachments }: SentMessage): void {
+/** Takes the files of a message out of the composer, but for those on which the person has changed the notes since. */
+function dropFiles(draftKey: string, { requestId, attachments, notes }: SentMessage): void {
+  const now = readNotes(draftKey, attachments);
+  const paths = attachments.filter(
+    (path) => JSON.stringify(now[`/${path}`]) === JSON.stringify(notes[`/${path}`]),
+  );
   const clear = sentHere.get(requestId);
-  if (clear) clear();
+  if (clear) clear(paths);
   else
     dropAttached(
       draftKey,
-      attachments.map((path) => `/${path}`),
+      paths.map((path) => `/${path}`),
     );
   // Only once: what the person attaches from now on belongs to the next message.
   if (clear) sentHere.set(requestId, () => undefined);

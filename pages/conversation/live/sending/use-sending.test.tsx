@@ -22,8 +22,7 @@ const workspaceId = sampleWorkspaces[0].id;
 const draftKey = "chat";
 const cloud = testCloud(0.1);
 afterEach(() => {
-  setDraft(draftKey, "");
-  setQuotes(draftKey, () => []);
+  for (const part of ["", ".quotes", ".files", ".notes"]) setDraft(draftKey + part, "");
 });
 
 /** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
@@ -194,12 +193,15 @@ test("a message that doesn't arrive comes back, and one whose answer got lost le
 
 test("what was on its way when the page went comes back under its id, unless the thread shows it", async () => {
   const place = { text: "Look", typed: "Look", quotes: [], attachments: ["cup.png"], annotations: [] };
-  const left = { ...place, requestId: crypto.randomUUID(), queue: false, viewing: undefined, taskId: "" };
+  const notes = { "/cup.png": [{ id: "1", text: "Blue" }] };
+  const sent = { ...place, notes, queue: false, viewing: undefined, taskId: "" };
+  const left = { ...sent, requestId: crypto.randomUUID() };
   changeOutbox(draftKey, () => [{ ...left, state: "sending" }]);
   const chat = await openChat();
   const before = chat.said();
   await waitFor(() => expect(readDraft(draftKey)).toBe("Look"));
   expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
+  expect(JSON.parse(readDraft(`${draftKey}.notes`))).toEqual(notes);
   const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear: () => undefined };
   chat.submit("Look", { files });
   await chat.idle();
@@ -208,7 +210,6 @@ test("what was on its way when the page went comes back under its id, unless the
   // The page went again, before it heard that this one had arrived.
   changeOutbox(draftKey, () => [{ ...left, requestId: chat.newestId(), state: "failed" }]);
   setDraft(draftKey, "Look\nmore");
-  setDraft(`${draftKey}.notes`, '{"/cup.png":[{"id":"1","text":"Blue"}]}');
   await waitFor(() => expect(readDraft(draftKey)).toBe("more"));
   expect(readDraft(`${draftKey}.files`)).toBe("[]");
   expect(readDraft(`${draftKey}.notes`)).toBe("");
@@ -216,8 +217,13 @@ test("what was on its way when the page went comes back under its id, unless the
   // Somebody who has gone on with its last word by then keeps theirs whole.
   changeOutbox(draftKey, () => [{ ...left, requestId: chat.newestId(), state: "failed" }]);
   setDraft(draftKey, "Looking good");
+  setDraft(`${draftKey}.files`, '["/cup.png"]');
+  const rewritten = '{"/cup.png":[{"id":"1","text":"Blue, like the sea"}]}';
+  setDraft(`${draftKey}.notes`, rewritten);
   await waitFor(() => expect(readOutbox(draftKey)).toEqual([]));
   expect(readDraft(draftKey)).toBe("Looking good");
+  expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
+  expect(readDraft(`${draftKey}.notes`)).toBe(rewritten);
 });
 
 test("a reply to a task that was on its way when the page went comes back only if the task doesn't have it", async () => {
@@ -227,7 +233,15 @@ test("a reply to a task that was on its way when the page went comes back only i
   const { threads, state } = cloud.cloud;
   const chat = ownChat(cloud.cloud, workspaceId, state.people[0]!.id)!;
   const taskId = threads.add(chat, { title: "Cups", parentSessionId: chat.id, depth: 1 }).id;
-  const message = { queue: false, viewing: undefined, quotes: [], attachments: [], annotations: [], taskId };
+  const message = {
+    queue: false,
+    viewing: undefined,
+    quotes: [],
+    attachments: [],
+    annotations: [],
+    notes: {},
+    taskId,
+  };
   const sent = ["Arrived", "Lost"].map((text) => ({
     ...message,
     text,
@@ -296,7 +310,8 @@ test("an edit that the service refuses, or that a page leaves on its way, gives 
 test.each(["before the call fails", "after it failed", "by closing the page"])(
   "a message that can't be put back is in the composer when the person leaves its chat %s",
   async (left) => {
-    setDraft(`${draftKey}.files`, "");
+    const notes = '{"/cup.png":[{"id":"1","text":"Blue"}]}';
+    setDraft(`${draftKey}.notes`, notes);
     let fail: (() => void) | undefined;
     let isBroken = false;
     const chat = await openChat((client) => ({
@@ -309,7 +324,8 @@ test.each(["before the call fails", "after it failed", "by closing the page"])(
     }));
     chat.submit("Do some research");
     await waitFor(() => expect(chat.sending().willQueue).toBe(true));
-    const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear: () => undefined };
+    const clear = () => setDraft(`${draftKey}.notes`, "");
+    const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear };
     chat.submit("Later", { files });
     await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
     chat.change("Later", { gone: true });
@@ -327,5 +343,6 @@ test.each(["before the call fails", "after it failed", "by closing the page"])(
     if (left === "by closing the page") act(() => void window.dispatchEvent(new Event("pagehide")));
     await waitFor(() => expect(readDraft(draftKey)).toBe("Later\nbeing written"));
     expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
+    expect(readDraft(`${draftKey}.notes`)).toBe(notes);
   },
 );

@@ -10,6 +10,7 @@ import { toast } from "~/pages/ui/toast.tsx";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
+import { readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
 import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
@@ -197,7 +198,7 @@ export function useSending(chat: SendingChat) {
       if (!typed.trim() && !files.references.length) return;
       const annotations = files.messageAnnotations;
       const content = { text: joinQuotes(quotes, typed), attachments, annotations };
-      const written = { ...place, ...content, typed, quotes, clear: () => files.clear(attachments) };
+      const written = { ...place, ...content, typed, quotes, clear: files.clear };
       if (!taskId) {
         chat.onSend?.();
         sendChatMessage({ ...written, ...takeUp(content, ""), queue: willQueue, dictated, offered: "" });
@@ -253,6 +254,7 @@ export function useSending(chat: SendingChat) {
 
 /** What is kept of a request until the thread shows its message. */
 function messageOf({
+  draftKey,
   requestId,
   text,
   attachments,
@@ -262,5 +264,6 @@ function messageOf({
   typed,
   quotes,
 }: ChatRequest | TaskReplyRequest) {
-  return { requestId, text, attachments, annotations, queue, viewing, typed, quotes };
+  const notes = readNotes(draftKey, attachments);
+  return { requestId, text, attachments, annotations, notes, queue, viewing, typed, quotes };
 }
