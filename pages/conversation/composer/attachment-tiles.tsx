@@ -22,6 +22,8 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
   const { tiles, leaving, waiting, hasFailed, progress } = attachments;
   const { remove, leaveOut, left, annotations, repositoryId } = attachments;
   const [noted, setNoted] = useState<FileEntry>();
+  // Its notes must not open by themselves when the file, or another, is attached later.
+  if (noted && !tiles.some(({ id }) => id === noted.id)) setNoted(undefined);
   if (tiles.length + waiting.length === 0)
     return (
       // An empty tile keeps the place of files that are held over the chat, or that upload and have no picture yet.

@@ -4,9 +4,12 @@ import { cleanup, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
+import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
+import { type SessionClient, SessionClientContext } from "../live/session-client.ts";
 import { nothingAttached } from "./attachments-state.ts";
 import { Composer } from "./composer.tsx";
 
@@ -42,7 +45,7 @@ function Chat(settings: Settings) {
   );
 }
 
-function show(settings: Settings = {}, { restricted = false } = {}) {
+function show(settings: Settings = {}, { restricted = false, client = sessionClient } = {}) {
   const cache = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity, retry: false } } });
   const personal = { id: "workspace", personalRepositoryId: "files" };
   cache.setQueryData(sessionQuery.queryKey, { restricted } as never);
@@ -54,9 +57,11 @@ function show(settings: Settings = {}, { restricted = false } = {}) {
     cache.setQueryData(queryKeys.repositoryFiles("files", query, "mention"), []);
   const view = (next: Settings) => (
     <QueryClientProvider client={cache}>
-      <TooltipProvider>
-        <Chat {...next} />
-      </TooltipProvider>
+      <SessionClientContext value={client}>
+        <TooltipProvider>
+          <Chat {...next} />
+        </TooltipProvider>
+      </SessionClientContext>
     </QueryClientProvider>
   );
   const { rerender } = render(view(settings));
@@ -158,4 +163,37 @@ test("a restricted account is told whom to write to, and sends nothing", async (
     kind: "standing",
     said: expect.stringContaining("restricted"),
   });
+});
+
+function attached(name: string) {
+  const files = [placeholderFileEntry("workspace", `/${name}`)];
+  return { ...nothingAttached, repositoryId: "files", tiles: files, files };
+}
+
+test("the notes on a file that has gone don't open with the next one", async () => {
+  const { change } = show({ attachments: attached("cup.png") });
+  await userEvent.click(await screen.findByRole("button", { name: "Add notes to cup.png" }));
+  await screen.findByRole("dialog");
+  change({ attachments: nothingAttached });
+  await expect.poll(() => screen.queryByRole("dialog")).toBeNull();
+  change({ attachments: attached("plan.png") });
+  await userEvent.click(await screen.findByRole("button", { name: "Add notes to plan.png" }));
+  expect((await screen.findByRole("dialog")).textContent).toContain("plan.png");
+});
+
+test("no note can be begun while dictated words are awaited, which may be sent at once", async () => {
+  const speech = new AudioContext().createMediaStreamDestination().stream;
+  const microphone = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(speech);
+  let giveWords: (answer: { readonly text: string }) => void = () => undefined;
+  const client = { transcribeDictation: () => new Promise((resolve) => (giveWords = resolve)) };
+  show({ attachments: attached("cup.png") }, { client: client as unknown as SessionClient });
+  const tile = () => screen.getByRole<HTMLButtonElement>("button", { name: "Add notes to cup.png" });
+  await userEvent.click(screen.getByRole("button", { name: "Dictate" }));
+  await expect.poll(() => document.querySelector(".work-composer canvas")).not.toBeNull();
+  expect(tile().disabled).toBe(false);
+  await userEvent.click(screen.getByRole("button", { name: "Send dictation" }));
+  await expect.poll(() => tile().disabled).toBe(true);
+  giveWords({ text: "Like this" });
+  await expect.poll(() => sent.mock.calls).toEqual([["Like this"]]);
+  microphone.mockRestore();
 });

@@ -132,6 +132,7 @@ export function Composer({
     },
     onDone: goOn,
   });
+  const isTranscribing = dictation.active && !dictation.recording;
 
   const stop = useCallback(() => {
     onStop?.();
@@ -238,7 +239,8 @@ export function Composer({
         <AttachmentTiles
           attachments={attachments}
           awaited={isTakingFiles}
-          disabled={isInert}
+          // Dictated words may be sent as soon as they come, also in the middle of a note.
+          disabled={isInert || isTranscribing}
           onLeave={focus}
         />
         <div
@@ -270,7 +272,7 @@ export function Composer({
               "group-data-expanded:pt-1.5",
             )}
           />
-          {dictation.supported && !(dictation.active && !dictation.recording) && (
+          {dictation.supported && !isTranscribing && (
             <DictateButton dictation={dictation} disabled={disabled || isRestricted || closed} />
           )}
           <MainButton
