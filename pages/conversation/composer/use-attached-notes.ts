@@ -5,14 +5,13 @@ import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
 import { uploadPatiently } from "~/pages/files/client/retries.ts";
 import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
 import {
   keepLocalPicture,
   releaseLocalPicture,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
 import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
-import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import type { DualText } from "./dual-text.ts";
 import { type Notes, useKeptNotes } from "./kept-notes.ts";
 
@@ -22,20 +21,36 @@ interface Place {
   readonly draftKey: string;
 }
 
+/** An image on its way to the service, or that didn't get there. */
+interface ImageUpload {
+  /** Of its note. */
+  readonly id: string;
+  readonly name: string;
+  readonly file: File;
+  readonly image: NoteImage;
+}
+
+const noUploads: readonly ImageUpload[] = [];
+
 /** The notes on the files that a chat's next message takes along. Like those files, they outlast a reload. */
 export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place) {
   const cache = useQueryClient();
   const [kept, change] = useKeptNotes(draftKey);
-  /** What only this page has of the notes' images, by the ids of the notes. */
-  const [images, setImages] = useState<ReadonlyMap<string, NoteImage>>(new Map());
+  const place = `notes:${draftKey}`;
+  const upload = useUpload<ImageUpload>(place);
+  const waiting = upload?.items ?? noUploads;
+  /** The images that arrived while this page showed them, by the ids of their notes. */
+  const [arrived, setArrived] = useState<ReadonlyMap<string, NoteImage>>(new Map());
+  const images = useMemo(
+    () => new Map([...arrived, ...waiting.map(({ id, image }) => [id, image] as const)]),
+    [arrived, waiting],
+  );
   const notes = useMemo(() => withImages(kept, images), [kept, images]);
-  const [uploads, setUploads] = useState(0);
-  const [failure, setFailure] = useState<unknown>();
 
-  const held = useRef(images);
+  const held = useRef(arrived);
   useEffect(() => {
-    held.current = images;
-  }, [images]);
+    held.current = arrived;
+  }, [arrived]);
   const isHere = useRef(false);
   useEffect(() => {
     isHere.current = true;
@@ -45,45 +60,48 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
     };
   }, []);
 
-  const uploadImage = async (id: string, image: NoteImage, file: File): Promise<void> => {
-    const repository = { workspaceId, repoId: repositoryId };
-    const { branchId } = await uploadPatiently(() => cache.fetchQuery(projectBranchQuery(repository)));
-    const path = await uploadAttachment({ repository, branchId }, file, {
-      saved: (admissionId, at) => {
-        if (image.picture) updateLocalPicture(image.picture, { repositoryId, path: at, admissionId });
-      },
+  const start = (items: readonly ImageUpload[]): void =>
+    startUpload(place, items, async ({ signal, left, arrived: hasArrived }) => {
+      const repository = { workspaceId, repoId: repositoryId };
+      const { branchId } = await uploadPatiently(
+        () => cache.fetchQuery(projectBranchQuery(repository)),
+        signal,
+      );
+      const uploadImage = async (one: ImageUpload): Promise<void> => {
+        const { id, file, image } = one;
+        const { picture } = image;
+        const path = await uploadAttachment({ repository, branchId }, file, {
+          signal,
+          saved: (admissionId, at) => {
+            if (picture) updateLocalPicture(picture, { repositoryId, path: at, admissionId });
+          },
+        });
+        // The note may have another image by now, or be gone.
+        if (!left().includes(one)) return;
+        if (isHere.current) setArrived((all) => new Map(all).set(id, { ...image, path }));
+        else if (picture) releaseLocalPicture(picture);
+        change((all) => mapNotes(all, (note) => (note.id === id ? { ...note, image: { path } } : note)));
+        hasArrived(one);
+      };
+      const tried = new Set<ImageUpload>();
+      const failures: unknown[] = [];
+      const next = () => left().filter((one) => !tried.has(one));
+      for (let some = next(); some.length > 0; some = next()) {
+        for (const one of some) tried.add(one);
+        await Promise.all(
+          some.map((one) => uploadImage(one).catch((error: unknown) => void failures.push(error))),
+        );
+      }
+      if (failures.length > 0) throw failures[0];
     });
-    // The note may have another image by now, or be gone.
-    setImages((all) => (all.get(id)?.file === file ? new Map(all).set(id, { ...image, path }) : all));
-    change((all) =>
-      mapNotes(all, (note) =>
-        note.id === id && note.image?.path === "" ? { ...note, image: { path } } : note,
-      ),
-    );
-  };
-  const uploadImages = async (wanted: ReadonlyMap<string, NoteImage>): Promise<void> => {
-    const missing = [...wanted].filter(([, { file, path }]) => file && !path);
-    if (missing.length === 0) return;
-    setUploads((count) => count + 1);
-    const letGo = holdUnsavedWork();
-    const results = await Promise.allSettled(
-      missing.map(([id, image]) => uploadImage(id, image, image.file!)),
-    );
-    letGo();
-    setUploads((count) => count - 1);
-    const failed = results.find((result) => result.status === "rejected");
-    if (!failed) return;
-    setFailure(failed.reason);
-    if (!isHere.current)
-      toast.error("An image for a note didn’t upload.", { detail: errorText(failed.reason) });
-  };
 
   const forget = (ids: ReadonlySet<string>, letGo: (picture: string) => void): void => {
     for (const id of ids) {
       const picture = images.get(id)?.picture;
       if (picture) letGo(picture);
     }
-    setImages((all) => new Map([...all].filter(([id]) => !ids.has(id))));
+    for (const one of waiting) if (ids.has(one.id)) leaveOut(place, one);
+    setArrived((all) => new Map([...all].filter(([id]) => !ids.has(id))));
   };
 
   const idsOf = (file: string): readonly string[] => (notes[file] ?? []).map(({ id }) => id);
@@ -92,30 +110,30 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
   return {
     notes,
     hasUnsaved,
-    progress: uploads > 0 ? "Uploading images for notes…" : "",
+    progress: upload?.isRunning ? "Uploading images for notes…" : "",
     /** What kept an image from being uploaded. */
-    error: imageErrorText(failure),
-    retry: () => void uploadImages(images),
+    error: imageErrorText(upload?.error),
+    retry: () => start(waiting),
     /** Without their images, which go out once the notes are finished. */
     keep: (file: string, drafts: readonly NoteDraft[]): void => change((all) => ({ ...all, [file]: drafts })),
     annotate: (file: string, drafts: readonly NoteDraft[]): void => {
-      const known = images;
-      const next = new Map(
-        drafts.flatMap(({ id, image }) => {
-          if (!image?.file) return [];
-          const before = known.get(id);
-          return [[id, before?.file === image.file ? before : image] as const];
-        }),
+      const picked = new Map(
+        drafts.flatMap(({ id, image }) => (image?.file ? [[id, image.file] as const] : [])),
       );
       // Images of other files' notes stay. All others were this file's, also those of notes that were removed again.
       const others = new Set(Object.keys(notes).flatMap((name) => (name === file ? [] : idsOf(name))));
-      const replaced = [...known].filter(
-        ([id, image]) => !others.has(id) && image.file !== next.get(id)?.file,
-      );
-      forget(new Set(replaced.map(([id]) => id)), releaseLocalPicture);
-      setImages((all) => new Map([...all, ...next]));
+      const replaced = [...images].filter(([id, image]) => !others.has(id) && image.file !== picked.get(id));
+      const gone = new Set(replaced.map(([id]) => id));
+      forget(gone, releaseLocalPicture);
       change((all) => ({ ...all, [file]: drafts }));
-      void uploadImages(next);
+      const added = drafts.flatMap(({ id, image }) =>
+        image?.file && images.get(id)?.file !== image.file
+          ? [{ id, name: image.file.name, file: image.file, image }]
+          : [],
+      );
+      // What didn't arrive before gets another chance.
+      const missing = [...waiting.filter(({ id }) => !gone.has(id)), ...added];
+      if (missing.length > 0 && !addToUpload(place, added)) start(missing);
     },
     /** Lets go of the images. What a message has taken along shows until the service has its own pictures. */
     drop: (files: ReadonlySet<string>, isSent: boolean): void => {

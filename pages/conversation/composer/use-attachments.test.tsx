@@ -109,6 +109,20 @@ test("notes stay with their file, and a message waits for their images", async (
   expect(again.current.messageAnnotations).toEqual([]);
 });
 
+test("a message waits for a note's image also when the chat is left and opened again meanwhile", async () => {
+  const { result, open, unmount } = await openChat("left");
+  act(() => result.current.attach(["/cup.png"]));
+  const picture = new File(["clay"], "clay.png", { type: "image/png" });
+  act(() => result.current.annotate("/cup.png", [{ id: "c", text: "", image: { file: picture, path: "" } }]));
+  unmount();
+  const again = open().result;
+  expect(again.current.unsavedAnnotations).toBe(true);
+  expect(again.current.progress).toBe("Uploading images for notes…");
+  await waitFor(() => expect(again.current.unsavedAnnotations).toBe(false));
+  const images = again.current.messageAnnotations.flatMap(({ annotations }) => annotations);
+  expect(images.map(({ imagePath }) => imagePath)).toEqual(["Attachments/clay.png"]);
+});
+
 test("an image that didn't arrive goes with the note that the person removed while writing", async () => {
   const { result } = await openChat("removed");
   act(() => result.current.attach(["/cup.png"]));
