@@ -14,8 +14,9 @@ import type { Log } from "~/src/shared/log.ts";
 /** Refusals whose own words tell the person what to do. */
 const toldReasons = ["insufficient_funds", "storage_full", "plan_required", "account_restricted"];
 
-/** How long to wait before each repetition while the connection is away. */
-const pausesMs = [1000, 4000, 10_000];
+const repeatAfterMs = 1000;
+/** Short, so that who gets no answer has their words back, or decides in the chat, before they have forgotten. */
+const soon = { timeoutMs: 10_000 };
 
 /** Carries out what people do with a banner: allow, deny or reply. */
 export function bannerActions(
@@ -32,15 +33,15 @@ export function bannerActions(
     const { id, kind, session: sessionId, subject, workspace: workspaceId } = action.banner;
     if (action.verb !== "reply") {
       const decision = { workspaceId, approvalId: subject, approve: action.verb === "allow" };
-      return () => sessions.decideApproval(decision);
+      return () => sessions.decideApproval(decision, soon);
     }
     if (kind === "question") {
       const answer = { workspaceId, questionId: subject, answer: action.text };
-      return () => sessions.answerQuestion(answer);
+      return () => sessions.answerQuestion(answer, soon);
     }
     const message = { workspaceId, sessionId, requestId: randomUUID(), text: action.text };
     return async () => {
-      await sessions.sendMessage(message);
+      await sessions.sendMessage(message, soon);
       await notifications
         .markRead({ ids: [id] })
         .catch((error: unknown) => log("notifications:read", { error: String(error) }));
@@ -51,13 +52,11 @@ export function bannerActions(
     const { banner, verb } = action;
     const call = callFor(action);
     let failure = await failureOf(call);
-    let isAgain = false;
-    for (const pauseMs of pausesMs) {
-      if (!failure || isFromService(failure)) break;
-      await new Promise<void>((resolve) => void clock.after(pauseMs, resolve));
-      if (person.aborted) break;
+    const isAgain = failure !== undefined && !isFromService(failure);
+    if (isAgain) {
+      await new Promise<void>((resolve) => void clock.after(repeatAfterMs, resolve));
+      if (person.aborted) return;
       failure = await failureOf(call);
-      isAgain = true;
     }
     // Nothing is sent by, or given back to, whoever signed in meanwhile.
     if (!failure || person.aborted) return;

@@ -127,7 +127,9 @@ export function isFieldOrDialog(element: Element): boolean {
 
 /** Whether the person writes somewhere, or is in a dialog: what happens by itself then leaves the focus there. */
 export function isFocusInUse(): boolean {
-  return isFieldOrDialog(document.activeElement ?? document.body);
+  const focused = document.activeElement ?? document.body;
+  // A page in a frame keeps to itself what has the focus in it.
+  return focused.matches("iframe") || isFieldOrDialog(focused);
 }
 
 interface ShortcutHints {

@@ -31,6 +31,8 @@ import { useExpanded } from "./use-expanded.ts";
 
 export interface ComposerHandle {
   readonly focus: () => void;
+  /** What the person was at has ended: they go on here, unless they write somewhere else. */
+  readonly goOn: () => void;
 }
 
 interface ComposerProps {
@@ -68,6 +70,8 @@ interface ComposerProps {
 }
 
 const characterLimit = 16_000;
+/** For so long, Enter may have been meant for what had the keys before. */
+const handOverMs = 1000;
 const noQuotes: readonly string[] = [];
 const noFiles: readonly NamedFile[] = [];
 
@@ -118,9 +122,13 @@ export function Composer({
     focus();
     submit();
   };
-  const goOn = () => {
-    if (!isCoarse && !isFocusInUse()) focus();
-  };
+  const handedOverAt = useRef(-Infinity);
+  const goOn = useCallback(() => {
+    // On a touch screen, the focus would open a keyboard over the chat.
+    if (isCoarse || isFocusInUse()) return;
+    focus();
+    handedOverAt.current = Date.now();
+  }, [focus, isCoarse]);
   const dictation = useDictatedText({
     workspaceId,
     value,
@@ -154,7 +162,9 @@ export function Composer({
     "composer.send": {
       // On a button of the box, Enter presses it. On a keyboard on the screen, it makes a new line.
       when: ({ target }, combo) => combo !== "Enter" || (!isCoarse && isInEditor(target)),
-      run: send,
+      run: () => {
+        if (Date.now() - handedOverAt.current > handOverMs) send();
+      },
     },
   });
   useShortcuts("reply", box, {
@@ -164,7 +174,7 @@ export function Composer({
       run: () => onUnreply?.(),
     },
   });
-  useImperativeHandle(editorRef, () => ({ focus }), [focus]);
+  useImperativeHandle(editorRef, () => ({ focus, goOn }), [focus, goOn]);
   // Before the next letter: this composer may take the place of another, in which the person is typing.
   useLayoutEffect(() => {
     if (autoFocus && !isCoarse && !document.activeElement?.closest(openPopupSelector)) {
@@ -257,6 +267,7 @@ export function Composer({
             ref={editor}
             value={value}
             onChange={(text) => {
+              handedOverAt.current = -Infinity;
               checkExpanded();
               onChange(text);
             }}

@@ -5,7 +5,6 @@ import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
 import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
-import { isFocusInUse } from "~/pages/base/shortcuts/dispatch.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
 import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -44,9 +43,7 @@ export function ThreadInput(props: ThreadInputProps) {
   const { view } = thread;
   const asks = useThreadAsks(
     chat,
-    useCallback(() => {
-      if (!isFocusInUse()) composer.current?.focus();
-    }, [composer]),
+    useCallback(() => composer.current?.goOn(), [composer]),
   );
   useNewAsks(asks, onAsk);
   useLeftAnswers(

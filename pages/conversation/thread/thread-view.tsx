@@ -1,6 +1,5 @@
 import { type ComponentType, memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/composer.tsx";
 import { RepositoryScope, useRepository } from "../live/data/repository-scope.tsx";
@@ -59,11 +58,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   usePlaySoundOnCue("needs-you", isNeeded ? session.turn?.id : undefined, thread.loaded);
 
   const focusComposer = useCallback(() => composer.current?.focus(), []);
-  const isCoarse = useMediaQuery("(pointer: coarse)");
-  useLostFocus(root, () => {
-    // On a touch screen, the focus would open a keyboard over the chat.
-    if (!isCoarse) focusComposer();
-  });
+  useLostFocus(root, () => composer.current?.goOn());
   const replyTo = useCallback(
     (taskId: string) => {
       setReply(draftKey, taskId);

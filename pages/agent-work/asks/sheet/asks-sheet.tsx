@@ -1,4 +1,12 @@
-import { type ReactNode, type RefObject, useCallback, useEffect, useRef, useState } from "react";
+import {
+  type ReactNode,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { FloatingPillButton } from "~/pages/ui/floating-pill.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
@@ -51,6 +59,10 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
 
   const takeFocus = (): void => sheet.current?.focus({ preventScroll: true });
+  useLayoutEffect(() => {
+    // A card that takes nothing for now would lose the keys to the composer.
+    if (isNew && sheet.current?.contains(document.activeElement)) takeFocus();
+  }, [isNew]);
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;

@@ -44,7 +44,8 @@ export function useMovedDraft(key: string, from: string | undefined): void {
       setDraft(key, (own) => (own ? `${own}\n${earlier}` : earlier));
     };
     move();
-    return onDraftChange(move);
+    // What the disk had comes back text by text, and both may be among it.
+    return onDraftChange(() => queueMicrotask(move));
   }, [key, from]);
 }
 
@@ -95,16 +96,12 @@ export function hasUnsent(key: string): boolean {
   );
 }
 
-/** The Spaces in whose chats a text waits to be sent. */
+/** The Spaces in whose chats something was written. */
 export function spacesWithDrafts(workspaceId: string): readonly string[] {
   const prefix = `${workspaceId}.space.`;
-  return (
-    draftKeys()
-      .filter((key) => key.startsWith(prefix) && readDraft(key).trim())
-      .map((key) => key.slice(prefix.length))
-      // What goes along with a text lies under keys of its own.
-      .filter((id) => !id.includes("."))
-  );
+  const own = draftKeys().filter((key) => key.startsWith(prefix));
+  // What goes along with a text lies under keys of its own.
+  return [...new Set(own.map((key) => key.slice(prefix.length).split(".")[0]!))];
 }
 
 function draftKeys(): readonly string[] {

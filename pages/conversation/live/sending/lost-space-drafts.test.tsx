@@ -9,6 +9,7 @@ import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
 import { useLostSpaceDrafts } from "./lost-space-drafts.ts";
+import { quotesOf, setQuotes } from "./quotes.ts";
 
 const ownChat = chatDraftKey("studio");
 const inKiln = chatDraftKey("studio", "kiln");
@@ -48,6 +49,13 @@ test("what was written in a Space moves only when the person is known to be out 
   // A message that was on its way there has failed.
   setDraft(inKiln, "Thank you");
   expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["", "Thank you\nThe cups face the window"]);
+});
+
+test("quoted words move along, also alone", () => {
+  setQuotes(inKiln, () => ["Bare wood photographs warmer"]);
+  follow(true).rerender({ workspaceId: "studio", list: gone });
+  expect([quotesOf(inKiln), quotesOf(ownChat)]).toEqual([[], ["Bare wood photographs warmer"]]);
+  setQuotes(ownChat, () => []);
 });
 
 test("an organization that has no Spaces for now takes nothing out of them", () => {

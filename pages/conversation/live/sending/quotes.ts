@@ -28,7 +28,7 @@ export const quotesSuffix = ".quotes";
 export const replySuffix = ".reply";
 
 /** The passages that the next message of a chat quotes. */
-function quotesOf(draftKey: string): readonly string[] {
+export function quotesOf(draftKey: string): readonly string[] {
   return splitQuotes(readDraft(draftKey + quotesSuffix)).quotes;
 }
 

@@ -20,11 +20,17 @@ export function useHomeView(workspaceId: string) {
   const router = useRouter();
   const address = useSearch({ strict: false, select: pickPanelSearch, structuralSharing: true });
   const isSet = Object.keys(pickHomeView(address)).length > 0;
-  const restored = useRestored(useViewPlace(workspaceId), isSet);
+  const place = useViewPlace(workspaceId);
+  const restored = useRestored(place, isSet);
   const setSearch = useCallback(
     (change: (before: PanelSearch) => PanelSearch, { push } = { push: false }): void => {
-      // What was begun here, such as the move of a file, may end when the person is long on another page.
-      if (router.latestLocation.pathname !== "/") return;
+      // What was begun here, such as the move of a file, may end when the person is long on another page. They find it
+      // when they come back.
+      if (router.latestLocation.pathname !== "/") {
+        const left = (place && rememberedView(place)) ?? {};
+        if (place) rememberView(place, pickHomeView({ ...left, ...change(left) }));
+        return;
+      }
       void router.navigate({
         to: "/",
         search: (before) => ({ ...before, ...change(before) }),
@@ -32,7 +38,7 @@ export function useHomeView(workspaceId: string) {
         resetScroll: false,
       });
     },
-    [router],
+    [router, place],
   );
   useEffect(() => {
     if (restored) setSearch(() => restored);
