@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
@@ -198,11 +198,11 @@ test("a task shows in the workspace as it starts, needs the person and ends with
   expect(approval?.sessionId).not.toBe(chat.session.id);
   await chat.sessions.decideApproval({ workspaceId, approvalId: approval!.id, approve: true });
   await chat.answered();
+  await vi.waitFor(() => expect(seen.at(-1)).toBe("terminal"));
   leaving.abort();
   await watching;
 
   expect(seen).toContain("needs you");
-  expect(seen.at(-1)).toBe("terminal");
   const task = await openChat(cloud.origin, { token, sessionId: approval!.sessionId });
   expect(task.view().presented.map((file) => file.path)).toEqual([
     "/Kiln & Co/Posters/Morning light.png",
