@@ -16,6 +16,7 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await tone.getByRole("button", { name: "Use this tone" }).click();
   await expect(log).toContainText("Playful it is, with 24 cuts a minute.");
   await expect(log).toContainText("Answered");
+  await expect(field(page)).toBeFocused();
   await expect(tone.getByRole("button", { name: "Playful", pressed: true })).toBeDisabled();
 });
 

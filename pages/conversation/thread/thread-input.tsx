@@ -43,7 +43,13 @@ export function ThreadInput(props: ThreadInputProps) {
   const { view } = thread;
   const asks = useThreadAsks(
     chat,
-    useCallback(() => composer.current?.goOn(), [composer]),
+    useCallback(() => {
+      // A page that the question was answered in would keep the keys.
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLIFrameElement && activeElement.closest("[data-ask]"))
+        activeElement.blur();
+      composer.current?.goOn();
+    }, [composer]),
   );
   useNewAsks(asks, onAsk);
   useLeftAnswers(

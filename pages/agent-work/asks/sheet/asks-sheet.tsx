@@ -58,11 +58,11 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   if (top && top !== last) setLast(top);
   const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
 
-  const takeFocus = (): void => sheet.current?.focus({ preventScroll: true });
+  const takeFocus = useCallback((): void => sheet.current?.focus({ preventScroll: true }), []);
   useLayoutEffect(() => {
     // A card that takes nothing for now would lose the keys to the composer.
     if (isNew && sheet.current?.contains(document.activeElement)) takeFocus();
-  }, [isNew]);
+  }, [isNew, takeFocus]);
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;
