@@ -14,8 +14,10 @@ import type { Log } from "~/src/shared/log.ts";
 /** Refusals whose own words tell the person what to do. */
 const toldReasons = ["insufficient_funds", "storage_full", "plan_required", "account_restricted"];
 
-const repeatAfterMs = 1000;
-/** Short, so that who gets no answer has their words back, or decides in the chat, before they have forgotten. */
+/** How long to wait before each repetition while the connection is away. */
+const pausesMs = [1000, 4000, 10_000];
+/** Whoever gets no answer has their words back, or can decide in the chat, before they have forgotten. */
+const patienceMs = 15_000;
 const soon = { timeoutMs: 10_000 };
 
 /** Carries out what people do with a banner: allow, deny or reply. */
@@ -51,12 +53,15 @@ export function bannerActions(
   return async (action, person) => {
     const { banner, verb } = action;
     const call = callFor(action);
+    const begunAt = clock.now();
     let failure = await failureOf(call);
-    const isAgain = failure !== undefined && !isFromService(failure);
-    if (isAgain) {
-      await new Promise<void>((resolve) => void clock.after(repeatAfterMs, resolve));
+    let isAgain = false;
+    for (const pauseMs of pausesMs) {
+      if (!failure || isFromService(failure) || clock.now() - begunAt > patienceMs) break;
+      await new Promise<void>((resolve) => void clock.after(pauseMs, resolve));
       if (person.aborted) return;
       failure = await failureOf(call);
+      isAgain = true;
     }
     // Nothing is sent by, or given back to, whoever signed in meanwhile.
     if (!failure || person.aborted) return;

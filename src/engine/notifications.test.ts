@@ -209,7 +209,7 @@ test("a reply is sent again while nothing answers, and then given back, but to n
   const acted = engine.act(action as BannerAction);
   await clock.play(60_000);
   await acted;
-  expect(calls).toEqual(Array(2).fill("send chat Thanks"));
+  expect(calls).toEqual(Array(4).fill("send chat Thanks"));
   expect(posted).toEqual([
     { type: "unsent-reply", link: "zumo://chat", reply: "Thanks" },
     { type: "notification-failed", banner: action.banner, handled: false },
@@ -221,7 +221,7 @@ test("a reply is sent again while nothing answers, and then given back, but to n
   engine.changed(true);
   await clock.play(60_000);
   await left;
-  expect(calls).toHaveLength(3);
+  expect(calls).toHaveLength(5);
   expect(posted).toMatchObject([{ type: "notifications", all: true }]);
 });
 

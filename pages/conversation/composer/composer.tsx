@@ -122,13 +122,13 @@ export function Composer({
     focus();
     submit();
   };
-  const handedOverAt = useRef(-Infinity);
-  const goOn = useCallback(() => {
+  const goOn = useCallback((): boolean => {
     // On a touch screen, the focus would open a keyboard over the chat.
-    if (isCoarse || isFocusInUse()) return;
-    focus();
-    handedOverAt.current = Date.now();
+    const isFree = !isCoarse && !isFocusInUse();
+    if (isFree) focus();
+    return isFree;
   }, [focus, isCoarse]);
+  const handedOverAt = useRef(-Infinity);
   const dictation = useDictatedText({
     workspaceId,
     value,
@@ -174,7 +174,16 @@ export function Composer({
       run: () => onUnreply?.(),
     },
   });
-  useImperativeHandle(editorRef, () => ({ focus, goOn }), [focus, goOn]);
+  useImperativeHandle(
+    editorRef,
+    () => ({
+      focus,
+      goOn() {
+        if (goOn()) handedOverAt.current = Date.now();
+      },
+    }),
+    [focus, goOn],
+  );
   // Before the next letter: this composer may take the place of another, in which the person is typing.
   useLayoutEffect(() => {
     if (autoFocus && !isCoarse && !document.activeElement?.closest(openPopupSelector)) {
