@@ -20,10 +20,13 @@ test("a picture is attached, outlasts a reload, is sent and seen in the message"
   await tiles.first().hover();
   await page.getByRole("button", { name: "Remove two-cups.webp" }).click();
   await expect(tiles).toHaveCount(1);
+  // While it uploads, the page asks whether to leave.
+  const cup = tiles.getByRole("img", { name: "sage-cup.webp" });
+  await expect(cup).toBeVisible();
 
   await zumo.reload();
   await expect(messages).toBeVisible();
-  await expect(tiles.getByRole("img", { name: "sage-cup.webp" })).toBeVisible();
+  await expect(cup).toBeVisible();
   await page.keyboard.type("Our cup");
   await page.keyboard.press("Enter");
   await expect(tiles).toHaveCount(0);
