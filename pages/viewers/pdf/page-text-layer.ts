@@ -54,9 +54,11 @@ function layText(
     ]);
     if (signal.aborted) return;
     const viewport = found.getViewport({ scale: 1 });
-    const sizes = new ResizeObserver(() =>
-      element.style.setProperty("--total-scale-factor", String(element.parentElement!.clientWidth / width)),
-    );
+    const fit = (): void =>
+      element.style.setProperty("--total-scale-factor", String(element.parentElement!.clientWidth / width));
+    // At once, too: marks are measured as soon as the text is there.
+    fit();
+    const sizes = new ResizeObserver(fit);
     sizes.observe(element.parentElement!);
     const layer = new TextLayer({ textContentSource: content, container: element, viewport });
     signal.addEventListener("abort", () => {
