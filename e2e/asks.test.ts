@@ -29,10 +29,8 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await allow.click({ trial: true });
   await allow.press("Enter");
   await expect(log).toContainText("Thank you, that’s done.");
-});
 
-test("what is done by itself leaves the keys to whoever types, and what goes away hands them on", async () => {
-  const { page, cloud } = await openChat();
+  // What goes away hands the keys on, and what ends late leaves them to whoever types.
   await say(page, "Ask me something");
   const close = page.getByRole("button", { name: "Close", exact: true });
   await close.click({ trial: true });

@@ -1,7 +1,8 @@
 // Everything that must hold, from a fresh clone: types, lint and layers, tests, and the app as it ships. A step that
 // fails doesn't keep the others from running; the last lines name what failed, and the command that runs just that.
-import { spawnSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, openSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, relative } from "node:path";
 import { setUp } from "./setup.mjs";
@@ -9,7 +10,12 @@ import { setUp } from "./setup.mjs";
 await setUp();
 const startedAt = Date.now();
 const reports = mkdtempSync(join(tmpdir(), "zumo-tests-"));
-const failures = [run("check"), runVitest("unit"), runVitest("browser"), runBuiltApp()].flat();
+const checked = runBeside("check");
+const failures = [...runVitest("unit"), ...(await checked())];
+const built = runBeside("build");
+failures.push(...runVitest("browser"));
+const notBuilt = await built();
+failures.push(...(notBuilt.length ? notBuilt : runBuiltApp()));
 rmSync(reports, { recursive: true, force: true });
 
 console.log(`\n── ${failures.length ? "these failed" : "all passed"}, after ${minutesSince(startedAt)}`);
@@ -23,14 +29,24 @@ function runVitest(step) {
 }
 
 function runBuiltApp() {
-  const notBuilt = run("build");
-  if (notBuilt.length) return notBuilt;
   const report = join(reports, "e2e.json");
   return run("e2e", {
     options: ["--reporter=list,json"],
     environment: { PLAYWRIGHT_JSON_OUTPUT_FILE: report },
     failures: () => readJson(report).suites.flatMap(failedInPlaywright),
   });
+}
+
+/** Runs a step beside the next one. The result waits for it, and tells what it said and whether it failed. */
+function runBeside(step) {
+  const output = join(reports, `${step}.txt`);
+  const file = openSync(output, "w");
+  const ended = once(spawn("npm", ["run", "--silent", step], { stdio: ["ignore", file, file] }), "exit");
+  return async () => {
+    const [code] = await ended;
+    console.log(`\n── ${step}\n${readFileSync(output, "utf8")}`);
+    return code === 0 ? [] : [{ name: step, command: `npm run ${step}` }];
+  };
 }
 
 /** Runs one step and gives what failed in it: the step as a whole where it can't tell more. */
