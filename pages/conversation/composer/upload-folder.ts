@@ -43,7 +43,10 @@ export async function uploadFolder(
       const free = () => uniquePathInFolder(source, place, safeName(file.name), signal);
       const name = baseName(await uploadPatiently(free, signal));
       const named = name === file.name ? file : new File([file], name, { type: file.type });
-      await uploadPatiently(() => uploadFile(source, place, named, { signal, progress }), signal);
+      await uploadPatiently(
+        () => uploadFile(source, place, named, { signal, progress, isPatient: true }),
+        signal,
+      );
     }
   } catch (error) {
     await deleteEntry(source, top).catch(() => undefined);

@@ -106,7 +106,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
         roomCopy={roomCopy}
         isSaving={saving !== undefined && saving.state !== "failed"}
         onSave={() =>
-          file && saves.save(result.name, (onStart) => saveResult(cache, place, result, file, onStart))
+          file && saves.save(result.name, (...run) => saveResult(cache, place, result, file, ...run))
         }
       />
       <div className={cn(sidePanelRowClass, "flex-1")}>
