@@ -9,6 +9,7 @@ import { useNoteWriting } from "./notes/use-note-writing.ts";
 import { showNotes } from "./shown-notes.ts";
 import { type TrackedNotes, useSettling } from "./use-note-progress.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";
+import type { PieceSessions } from "./use-piece-sessions.ts";
 import type { ShownView } from "./use-piece-view.ts";
 
 /** What a note is about, and when; its words are still a draft. */
@@ -21,13 +22,14 @@ interface PieceNotesOptions {
   readonly file: MotionNotes;
   readonly author: string;
   readonly tracked: TrackedNotes;
+  readonly sessions: PieceSessions;
   readonly view: ShownView;
   readonly ready: ReadyPiece | undefined;
 }
 
 /** The notes on a piece as the person sees them, and all that can be done with them. */
 export function usePieceNotes(options: PieceNotesOptions) {
-  const { draftKey, asked, file, author, tracked, view, ready } = options;
+  const { draftKey, asked, file, author, tracked, sessions, view, ready } = options;
   const state = {
     last: view.lastTold?.revision ?? "",
     followed: view.followed,
@@ -43,6 +45,7 @@ export function usePieceNotes(options: PieceNotesOptions) {
     piece: asked,
     notes: file,
     applying: shown.applying,
+    isIdle: sessions.isLoaded && !sessions.isBusy,
     levelsKept: music.kept,
   });
   const [openId, open] = useState("");

@@ -5,12 +5,15 @@ import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { MotionNotes } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import { queueAgain, queuedAt, queueNotes, unqueueNotes } from "../note-batches.ts";
+import { isApplying } from "../note-progress.ts";
 import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
   readonly piece: AskedPiece;
   readonly notes: MotionNotes;
   readonly applying: readonly ShownNote[];
+  /** Nobody works on the piece. Otherwise, notes that were sent may just wait for their turn. */
+  readonly isIdle: boolean;
   /** Resolves once every level that the person chose is among the notes. */
   readonly levelsKept: () => Promise<unknown>;
 }
@@ -19,7 +22,7 @@ const unansweredMs = 120_000;
 const lookAgainMs = 15_000;
 
 /** Sends notes to the agent, all that are new in one batch. */
-export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptions) {
+export function useApplyNotes({ piece, notes, applying, isIdle, levelsKept }: ApplyOptions) {
   const client = use(SessionClientContext);
   const onError = (error: unknown): void => tellPieceFailure(error, "Couldn’t send the notes");
   const apply = useMutation({
@@ -44,21 +47,22 @@ export function useApplyNotes({ piece, notes, applying, levelsKept }: ApplyOptio
       }
     },
   });
+  const now = useNow(applying.length > 0);
+  const unanswered = applying.filter(
+    ({ status, sent }) => status === "queued" && (!sent || now - Date.parse(sent) > unansweredMs),
+  );
   const sendAgain = useMutation({
     onError,
     mutationFn: async () => {
-      const batch = Math.min(...applying.map((one) => one.batch ?? 0));
-      const now = Date.now();
-      await notes.change((document) => queueAgain(document, batch, now));
-      const waiting = applying.filter((one) => (one.batch ?? 0) === batch);
-      await askToApply(client, piece, batch, waiting);
+      const batch = Math.min(...unanswered.map((one) => one.batch ?? 0));
+      const sent = Date.now();
+      const written = await notes.change((document) => queueAgain(document, batch, sent));
+      // By the file: what is done already may still look as if it were in work.
+      const left = written.notes.filter((one) => isApplying(one) && (one.batch ?? 0) === batch);
+      if (left.length > 0) await askToApply(client, piece, batch, left);
     },
   });
-  const now = useNow(applying.length > 0);
-  const isUnanswered = applying.some(
-    ({ status, sent }) => status === "queued" && (!sent || now - Date.parse(sent) > unansweredMs),
-  );
-  return { apply, sendAgain, isUnanswered };
+  return { apply, sendAgain, isUnanswered: isIdle && unanswered.length > 0 };
 }
 
 function useNow(isWatched: boolean): number {
