@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
 import { useThread } from "~/pages/conversation/live/thread.ts";
@@ -70,15 +71,12 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPag
       })
     : undefined;
   const turnWithoutComputer = loaded && versions.length === 0 ? withoutComputer : "";
-  const close = useRef(onClose);
-  useLayoutEffect(() => {
-    close.current = onClose;
-  });
+  const close = useLatest(onClose);
   useEffect(() => {
     if (!turnWithoutComputer || closedFor.has(turnWithoutComputer)) return;
     closedFor.add(turnWithoutComputer);
     close.current();
-  }, [turnWithoutComputer]);
+  }, [turnWithoutComputer, close]);
   const { threads } = useThreads(workspaceId, sessionId);
   const look = threads.findLast(
     (task) => task.parentSessionId === sessionId && task.agentConfig === "look" && isTurnBusy(task.turn),

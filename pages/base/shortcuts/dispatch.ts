@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
+import { useLatest } from "../use-latest.ts";
 import { currentShortcutTable, currentSurface, shortcutVersion, useShortcutVersion } from "./bindings.ts";
 import { comboAriaText, comboDisplayParts, comboFromEvent, formatCombo } from "./combos.ts";
 import { keysFor, shortcutIds } from "./conflicts.ts";
@@ -74,10 +75,7 @@ export function pushCancelHandler(cancel: () => void): () => void {
 
 /** Answers an item of the application menu. The newest answer to an item counts. */
 export function useMenuCommand(id: string, callback: () => void): void {
-  const live = useRef(callback);
-  useLayoutEffect(() => {
-    live.current = callback;
-  });
+  const live = useLatest(callback);
   useEffect(() => {
     const own = { id, live };
     menuCallbacks.push(own);
@@ -86,7 +84,7 @@ export function useMenuCommand(id: string, callback: () => void): void {
       live.current();
     }
     return () => void menuCallbacks.splice(menuCallbacks.indexOf(own), 1);
-  }, [id]);
+  }, [id, live]);
 }
 
 /** Runs an item of the application menu. Answers whether anything did. */

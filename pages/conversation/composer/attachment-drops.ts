@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
 import { AttachmentSource } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
@@ -11,6 +11,7 @@ import {
   filesDragType,
 } from "~/pages/base/drag-types.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { refuseStrayFiles } from "~/pages/files/client/drag/refuse-stray-files.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
@@ -30,10 +31,7 @@ interface Drops {
 /** Takes what people drop on a conversation, and what other views hand to its chat. */
 export function useAttachmentDrops(box: RefObject<HTMLElement | null>, drops: Drops): DropZone | undefined {
   const [zone, setZone] = useState<DropZone>();
-  const live = useRef(drops);
-  useLayoutEffect(() => {
-    live.current = drops;
-  });
+  const live = useLatest(drops);
 
   useEffect(() => {
     const area = box.current!.closest<HTMLElement>(".work-chat") ?? box.current!;
@@ -109,7 +107,7 @@ export function useAttachmentDrops(box: RefObject<HTMLElement | null>, drops: Dr
       end.abort();
       leave();
     };
-  }, [box]);
+  }, [box, live]);
   return zone;
 }
 

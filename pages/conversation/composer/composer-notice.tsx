@@ -1,5 +1,6 @@
-import { useEffect, useLayoutEffect, useRef } from "react";
+import { useEffect } from "react";
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { wayForErrorCode } from "~/pages/base/ways.ts";
 import { supportAddress } from "~/pages/base/support-address.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -73,12 +74,9 @@ function noticeOf(
 function useNoticeReport(notice: Notice | undefined, onNotice: OnNotice): void {
   const kind = notice?.kind;
   const said = notice?.text.long;
-  const live = useRef(onNotice);
-  useLayoutEffect(() => {
-    live.current = onNotice;
-  });
+  const live = useLatest(onNotice);
   useEffect(
     () => live.current?.(kind === undefined || said === undefined ? undefined : { kind, said }),
-    [kind, said],
+    [kind, said, live],
   );
 }

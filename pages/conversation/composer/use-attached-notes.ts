@@ -1,6 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { hasContent, type NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { projectBranchQuery } from "~/pages/files/client/branches.ts";
 import { errorText } from "~/pages/files/client/errors.ts";
 import { uploadPatiently } from "~/pages/files/client/retries.ts";
@@ -47,18 +49,14 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
   );
   const notes = useMemo(() => withImages(kept, images), [kept, images]);
 
-  const held = useRef(arrived);
-  useEffect(() => {
-    held.current = arrived;
-  }, [arrived]);
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
+  const held = useLatest(arrived);
+  const isHere = useIsHere();
+  useEffect(
+    () => () => {
       for (const { picture } of held.current.values()) if (picture) releaseLocalPicture(picture);
-    };
-  }, []);
+    },
+    [held],
+  );
 
   const start = (items: readonly ImageUpload[]): void =>
     startUpload(place, items, async ({ signal, left, arrived: hasArrived }) => {

@@ -1,9 +1,11 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { fileAnnotationsOf } from "~/pages/agent-work/notes/message-annotations.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { uploadPatiently } from "~/pages/files/client/retries.ts";
@@ -48,18 +50,14 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
   const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
-  const held = useRef(previews);
-  useEffect(() => {
-    held.current = previews;
-  }, [previews]);
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
+  const held = useLatest(previews);
+  const isHere = useIsHere();
+  useEffect(
+    () => () => {
       for (const { picture } of held.current.values()) releaseLocalPicture(picture);
-    };
-  }, []);
+    },
+    [held],
+  );
 
   const drop = (ids: ReadonlySet<string>, isSent = false): void => {
     noted.drop(ids, isSent);

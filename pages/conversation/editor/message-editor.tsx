@@ -7,6 +7,7 @@ import { EditorView } from "prosemirror-view";
 import { type Ref, type RefObject, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { dispatchShortcut } from "~/pages/base/shortcuts/dispatch.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { appIconGlyph, type Glyphs } from "./glyphs.ts";
 import { linkDecorations } from "./link-decorations.ts";
 import { MentionNodeView } from "./mention-node-view.ts";
@@ -57,13 +58,9 @@ export function MessageEditor(props: MessageEditorProps) {
   const mount = useRef<HTMLDivElement>(null);
   const editor = useRef<{ readonly view: EditorView; readonly follow: (text: string) => void }>(null);
   // The editor outlives a render, so it asks here for what the latest one said.
-  const live = useRef(props);
+  const live = useLatest(props);
   const { value, label, placeholder, activeOption, hidden = false } = props;
   const { oneLine = false, readOnly = false } = props;
-
-  useLayoutEffect(() => {
-    live.current = props;
-  });
 
   useLayoutEffect(() => {
     const created = createEditor(mount.current!, live);
@@ -72,7 +69,7 @@ export function MessageEditor(props: MessageEditorProps) {
       editor.current = null;
       created.view.destroy();
     };
-  }, []);
+  }, [live]);
 
   // In the same task as the render. Any later, a letter typed in between would be overwritten by the older value.
   useLayoutEffect(() => editor.current?.follow(value), [value]);
@@ -91,7 +88,7 @@ export function MessageEditor(props: MessageEditorProps) {
     });
   }, [label, placeholder, activeOption, oneLine, readOnly]);
 
-  useImperativeHandle(props.ref, () => handleOf(() => editor.current!.view, live), []);
+  useImperativeHandle(props.ref, () => handleOf(() => editor.current!.view, live), [live]);
   return <div ref={mount} hidden={hidden} className={props.className} />;
 }
 

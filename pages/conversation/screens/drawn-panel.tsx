@@ -1,6 +1,7 @@
-import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useMemo, useRef } from "react";
+import { type ReactNode, type RefObject, useCallback, useMemo } from "react";
 import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
@@ -101,10 +102,7 @@ function useBrowser(
   const { change } = keeper;
   const { browse } = panel;
   const hasFinder = panel.tabs.some(({ kind }) => kind === "finder");
-  const live = useRef(findFiles);
-  useLayoutEffect(() => {
-    live.current = findFiles;
-  });
+  const live = useLatest(findFiles);
   return useMemo(
     () =>
       hasFinder && (
@@ -124,7 +122,7 @@ function useBrowser(
           onRenameFiles={onRenameFiles}
         />
       ),
-    [hasFinder, browse, finder, change, openKey, onRenameFiles],
+    [hasFinder, browse, finder, change, openKey, onRenameFiles, live],
   );
 }
 

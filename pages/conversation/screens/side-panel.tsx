@@ -1,16 +1,7 @@
-import {
-  lazy,
-  type RefObject,
-  Suspense,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from "react";
+import { lazy, type RefObject, Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
@@ -96,10 +87,7 @@ interface OpeningContextsProps extends SidePanelProps {
 
 /** Gives pages, rows and mentions their one way into the panel. */
 function OpeningContexts({ workspaceId, findFiles, open, shown, children }: OpeningContextsProps) {
-  const live = useRef(findFiles);
-  useLayoutEffect(() => {
-    live.current = findFiles;
-  });
+  const live = useLatest(findFiles);
   // While the chat's repository isn't known, no file opens: another repository may have one of the same name.
   const isKnown = useRepository(workspaceId).state === "known";
   const openers = useMemo(
@@ -118,7 +106,7 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
       isMade: (path: string, seq: bigint): boolean =>
         madeBy({ path, seq }, live.current().made) !== undefined,
     }),
-    [open],
+    [open, live],
   );
   const files = useMemo(() => ({ workspaceId, ...(isKnown && openers) }), [workspaceId, isKnown, openers]);
   const page = shown?.kind === "page" ? shown : undefined;
@@ -132,7 +120,7 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
         open({ type: "open", tab: { kind: "file", path: normalizeWorkspacePath(path), repositoryId } });
       },
     }),
-    [page, open, isKnown],
+    [page, open, isKnown, live],
   );
   return (
     <MessageFilesContext value={files}>
@@ -143,10 +131,7 @@ function OpeningContexts({ workspaceId, findFiles, open, shown, children }: Open
 
 /** Shows the panel and puts it away. */
 function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean, isNarrow: boolean) {
-  const covers = useRef(false);
-  useLayoutEffect(() => {
-    covers.current = isNarrow && isOpen;
-  });
+  const covers = useLatest(isNarrow && isOpen);
   return useMemo(
     () => ({
       isOpen,
@@ -157,7 +142,7 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
         if (covers.current) change({ type: "collapse" });
       },
     }),
-    [isOpen, open, change],
+    [isOpen, open, change, covers],
   );
 }
 

@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useRef, useState } from "react";
+import { type RefObject, useRef, useState } from "react";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
 import type { OnStart } from "./save-file.ts";
@@ -39,13 +40,7 @@ export function useSaveFiles(options: SaveOptions = {}): SaveFiles {
   const { view, toastId, startText = startedText } = options;
   const [saving, setSaving] = useState<Saving>();
   const last = useRef<{ readonly label: string; readonly run: Run }>(undefined);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsHere();
 
   const save = (label: string, run: Run, isAgain = false): void => {
     const own = { label, run };

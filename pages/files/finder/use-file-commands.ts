@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useState } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { deleteEntry } from "../client/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
@@ -40,10 +41,7 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
-  const changed = useRef(onChanged);
-  useLayoutEffect(() => {
-    changed.current = onChanged;
-  });
+  const changed = useLatest(onChanged);
   const command = useMutation({
     mutationFn: async (next: FileCommand): Promise<void> => {
       if (!source) return;

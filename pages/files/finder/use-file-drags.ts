@@ -1,4 +1,4 @@
-import { type DragEvent, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type DragEvent, useEffect, useMemo, useRef, useState } from "react";
 import {
   dataTransferEntries,
   draggedPaths,
@@ -7,6 +7,7 @@ import {
   filesDragType,
   pressedFileDragType,
 } from "~/pages/base/drag-types.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { hideDragImage } from "~/pages/ui/drag-image.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import { planMoveInto } from "../client/moves.ts";
@@ -37,10 +38,7 @@ interface Dragged {
  * around everything; folders in it are marked with their path.
  */
 export function useFileDrags(options: DragOptions) {
-  const latest = useRef(options);
-  useLayoutEffect(() => {
-    latest.current = options;
-  });
+  const latest = useLatest(options);
   const [dragged, setDragged] = useState<Dragged>();
   /** The folder that would take the drop. */
   const [over, setOver] = useState<string>();
@@ -92,7 +90,7 @@ export function useFileDrags(options: DragOptions) {
         else onUpload?.(dataTransferEntries(event.dataTransfer), folder);
       },
     };
-  }, []);
+  }, [latest]);
 
   const start = useMemo(
     () => (event: DragEvent, entry: FileEntry) => {
@@ -109,7 +107,7 @@ export function useFileDrags(options: DragOptions) {
       taken.current = paths;
       setDragged({ file: entry, paths, at: { x: event.clientX, y: event.clientY } });
     },
-    [],
+    [latest],
   );
   return { handlers, start, dragged, over };
 }
@@ -118,10 +116,7 @@ const none: readonly string[] = [];
 
 /** However a drag ends, it is over; files dropped beside every folder are opened by nobody. */
 function useWindowGuard(onEnd: () => void): void {
-  const latest = useRef(onEnd);
-  useLayoutEffect(() => {
-    latest.current = onEnd;
-  });
+  const latest = useLatest(onEnd);
   useEffect(() => {
     const end = new AbortController();
     const { signal } = end;
@@ -131,5 +126,5 @@ function useWindowGuard(onEnd: () => void): void {
     window.addEventListener("drop", over, { capture: true, signal });
     window.addEventListener("dragend", over, { capture: true, signal });
     return () => end.abort();
-  }, []);
+  }, [latest]);
 }

@@ -1,4 +1,5 @@
-import { useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { parentPath } from "../client/path-names.ts";
 
 /** A folder of a place; without a place, the top of the Finder. */
@@ -27,10 +28,7 @@ export function useFinderHistory(
   const [visits, setVisits] = useState<Visits>({ steps: [here], at: 0 });
   const arrived = arriveAt(visits, here);
   if (arrived !== visits) setVisits(arrived);
-  const latest = useRef(go);
-  useLayoutEffect(() => {
-    latest.current = go;
-  });
+  const latest = useLatest(go);
 
   return useMemo(() => {
     const { steps, at } = arrived;
@@ -44,7 +42,7 @@ export function useFinderHistory(
       back: at > 0 ? jump(arrived, at - 1) : led && jump(led, 0),
       forward: at < steps.length - 1 ? jump(arrived, at + 1) : undefined,
     };
-  }, [arrived, scoped]);
+  }, [arrived, scoped, latest]);
 }
 
 /** The visits once a folder is on screen. Going somewhere new forgets what lay ahead. */

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { FileEntry } from "../client/file-entry.ts";
@@ -19,13 +20,7 @@ export function useRevealElsewhere(
   { source, files, isLoading, isFetching }: ShownFolder,
   { onStart, onFound, onMissing }: RevealElsewhere,
 ): void {
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsHere();
   const found = useEffectEvent(onFound);
   const missing = useEffectEvent(onMissing);
   const seek = useEffectEvent(async (from: RepositorySource) => {

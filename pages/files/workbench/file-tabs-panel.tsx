@@ -8,6 +8,7 @@ import {
   useState,
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
@@ -237,14 +238,11 @@ function useFocusOnNextTab(strip: RefObject<HTMLElement | null>, active: string)
 }
 
 function useSlide(panel: RefObject<HTMLElement | null>, { wide, leaving, onLeft }: FileTabsPanelProps): void {
-  const latest = useRef({ wide, onLeft });
-  useLayoutEffect(() => {
-    latest.current = { wide, onLeft };
-  });
+  const latest = useLatest({ wide, onLeft });
   useLayoutEffect(() => {
     if (panel.current)
       slidePanel(panel.current, latest.current.wide, !leaving, () => leaving && latest.current.onLeft());
-  }, [panel, leaving]);
+  }, [panel, leaving, latest]);
   useEffect(() => {
     if (wide) for (const animation of panel.current?.getAnimations() ?? []) animation.finish();
   }, [panel, wide]);

@@ -1,4 +1,5 @@
-import { type ReactNode, type RefObject, useCallback, useLayoutEffect, useRef } from "react";
+import { type ReactNode, type RefObject, useCallback, useRef } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { MoreTabsMenu } from "./more-tabs-menu.tsx";
 import { tabElementId } from "~/pages/conversation/live/tabs/tab-keys.ts";
@@ -27,12 +28,9 @@ export function TabStrip(props: TabStripProps) {
   const hidden = useOverflowTabs(row, strip, tabs, active);
   const status = useTabReorder(strip, { tabs, hidden, onReorder });
   // Tabs get the same functions for good, so that only those draw anew whose own state has changed.
-  const latest = useRef(props);
-  useLayoutEffect(() => {
-    latest.current = props;
-  });
-  const select = useCallback((key: string) => latest.current.onSelect(key), []);
-  const close = useCallback((key: string) => latest.current.onClose(key), []);
+  const latest = useLatest(props);
+  const select = useCallback((key: string) => latest.current.onSelect(key), [latest]);
+  const close = useCallback((key: string) => latest.current.onClose(key), [latest]);
   const pick = (key: string): void => {
     // The picked tab moves to the last place that is in view, and the other tabs in view stay where they are.
     const others = tabs.filter((other) => other !== key);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
 import { createTabReorder } from "./tab-reorder.ts";
 
@@ -22,10 +23,7 @@ export function useTabReorder(strip: RefObject<HTMLElement | null>, options: Tab
     onReorder?.([...visible.filter((other) => other !== key).toSpliced(index, 0, key), ...hidden]);
     setStatus(`Moved ${tabLabel(key)} to position ${index + 1} of ${tabs.length}.`);
   };
-  const latest = useRef(moveTo);
-  useLayoutEffect(() => {
-    latest.current = moveTo;
-  });
+  const latest = useLatest(moveTo);
 
   const canReorder = onReorder !== undefined;
   useEffect(() => {
@@ -36,7 +34,7 @@ export function useTabReorder(strip: RefObject<HTMLElement | null>, options: Tab
       controller.dispose();
       reorder.current = undefined;
     };
-  }, [strip, canReorder]);
+  }, [strip, canReorder, latest]);
   useLayoutEffect(() => {
     reorder.current?.changed();
     // A tab that moves in the page loses the focus.

@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { readPptxSpeakerNotes, type SlideNotes } from "./speaker-notes.ts";
 import type { RangeReader } from "./zip-parts.ts";
 
@@ -14,10 +15,7 @@ export function useSpeakerNotes(
   source: DeckSource | undefined,
   slideCount: number,
 ): readonly SlideNotes[] | undefined {
-  const latest = useRef(source);
-  useLayoutEffect(() => {
-    latest.current = source;
-  });
+  const latest = useLatest(source);
   const [read, setRead] = useState<{ readonly contentId: string; readonly notes: readonly SlideNotes[] }>();
   const contentId = source?.contentId;
   useEffect(() => {
@@ -29,7 +27,7 @@ export function useSpeakerNotes(
       if (notes?.length === slideCount && !end.signal.aborted) setRead({ contentId, notes });
     });
     return () => end.abort();
-  }, [contentId, slideCount]);
+  }, [contentId, slideCount, latest]);
   return read?.contentId === contentId ? read?.notes : undefined;
 }
 

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MotionFrame } from "../../agent-frame/motion-frame.tsx";
@@ -97,10 +98,7 @@ interface FrameBoxProps extends ComponentProps<"div"> {
 
 /** Holds the frame of one revision. */
 function FrameBox({ onGone, ...rest }: FrameBoxProps) {
-  const leave = useRef(onGone);
-  useLayoutEffect(() => {
-    leave.current = onGone;
-  });
-  useEffect(() => () => leave.current(), []);
+  const leave = useLatest(onGone);
+  useEffect(() => () => leave.current(), [leave]);
   return <div {...rest} />;
 }

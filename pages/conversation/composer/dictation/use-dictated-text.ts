@@ -1,4 +1,5 @@
-import { useEffect, useLayoutEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { useDictation } from "./use-dictation.ts";
 
 interface Composing {
@@ -25,10 +26,7 @@ export function useDictatedText({ workspaceId, value, onChange, isInert, send, o
   });
 
   const { active } = dictation;
-  const live = useRef({ send, onDone });
-  useLayoutEffect(() => {
-    live.current = { send, onDone };
-  });
+  const live = useLatest({ send, onDone });
   const wasActive = useRef(false);
   useEffect(() => {
     const hasEnded = wasActive.current && !active;
@@ -42,7 +40,7 @@ export function useDictatedText({ workspaceId, value, onChange, isInert, send, o
     if (isUnchanged && isInert) return;
     pending.current = undefined;
     if (isUnchanged) live.current.send();
-  }, [active, value, isInert]);
+  }, [active, value, isInert, live]);
 
   return {
     ...dictation,

@@ -1,8 +1,9 @@
-import { use, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { use, useCallback, useEffect, useRef, useState } from "react";
 import { DictationOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { microphoneDeniedText } from "~/pages/platform/media.ts";
 import { SessionClientContext } from "../../live/session-client.ts";
 import type { DualText } from "../dual-text.ts";
@@ -47,10 +48,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   const [stream, setStream] = useState<MediaStream>();
   const [failure, setFailure] = useState<Failure>();
   const current = useRef<Dictation>(undefined);
-  const hear = useRef(onText);
-  useLayoutEffect(() => {
-    hear.current = onText;
-  });
+  const hear = useLatest(onText);
 
   const finish = useCallback((own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
     current.current = undefined;

@@ -1,10 +1,10 @@
 import type { Value } from "@bufbuild/protobuf/wkt";
 import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useEffectEvent, useRef, useState } from "react";
+import { use, useEffect, useEffectEvent, useState } from "react";
 import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
-import { toast } from "~/pages/ui/toast.tsx";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import type { KeptNotes } from "./attached-files.ts";
@@ -13,7 +13,7 @@ import type { SubmissionChange } from "./contexts.ts";
 import { readOutbox } from "./outbox.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
-import { comeBack, forget, hasFailed, hasTaken, sends } from "./use-outbox.ts";
+import { comeBack, forget, hasFailed, hasTaken, sends, tellReturn } from "./use-outbox.ts";
 
 /**
  * What a message took along from an agent page is unsent again, as the message was taken back. Gives what marks it sent
@@ -97,7 +97,7 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
     return () => window.removeEventListener("pagehide", keepEdits);
   }, [changes, draftKey]);
 
-  const isHere = useRef(false);
+  const isHere = useIsHere();
   const putBack = useMutation({
     mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
       const { text, attachments, annotations, ui, value, draft } = submission;
@@ -127,9 +127,7 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
       const isMissing = hasFailed(place.draftKey, requestId);
       if (isMissing && !isHere.current) {
         comeBack(place.draftKey, asSent(message));
-        toast.error("A message wasn’t sent. It’s back in its chat.", {
-          detail: errorMessage(error),
-        });
+        tellReturn(error);
         return;
       }
       if (isMissing) forget(place.draftKey, requestId);
@@ -151,11 +149,9 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
     setRemoved((all) => all.filter((one) => !left.includes(one)));
   });
   useEffect(() => {
-    isHere.current = true;
     const onLeave = (): void => leave();
     window.addEventListener("pagehide", onLeave);
     return () => {
-      isHere.current = false;
       window.removeEventListener("pagehide", onLeave);
       leave();
     };

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
@@ -114,6 +115,11 @@ export function comeBack(draftKey: string, message: Omit<SentMessage, "state">):
   sentHere.delete(message.requestId);
   changeOutbox(draftKey, (all) => [...without(all, message.requestId), { ...message, state: "failed" }]);
   showInComposer(draftKey, message);
+}
+
+/** Tells of a message that came back to a chat which nobody was looking at any more. */
+export function tellReturn(error: unknown): void {
+  toast.error("A message wasn’t sent. It’s back in its chat.", { detail: errorMessage(error) });
 }
 
 function showInComposer(draftKey: string, message: Omit<SentMessage, "state">): void {

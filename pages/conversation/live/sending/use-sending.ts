@@ -1,11 +1,12 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useMemo, useRef } from "react";
+import { use, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
 import { askFilesPlace } from "~/pages/base/files-place.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
@@ -34,6 +35,7 @@ import {
   isOnItsWay,
   isUnsettled,
   sends,
+  tellReturn,
   useOutbox,
 } from "./use-outbox.ts";
 
@@ -83,11 +85,7 @@ export function useSending(chat: SendingChat) {
   const { turn } = session;
   const client = use(SessionClientContext);
   const outbox = useOutbox(chat);
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => void (isHere.current = false);
-  }, []);
+  const isHere = useIsHere();
 
   const send = useMutation({
     mutationFn: (request: ChatRequest) =>
@@ -96,8 +94,7 @@ export function useSending(chat: SendingChat) {
     onError: (error, request) => {
       if (!hasFailed(request.draftKey, request.requestId)) return;
       if (!request.offered) giveBack(request);
-      if (!isHere.current)
-        toast.error("A message wasn’t sent. It’s back in its chat.", { detail: errorMessage(error) });
+      if (!isHere.current) tellReturn(error);
     },
   });
   const reply = useMutation({
