@@ -1,4 +1,5 @@
 import { pageEvents } from "./storage-keys.ts";
+import { withoutSlash } from "./workspace-path.ts";
 
 /** What a file view shows. */
 interface FilesPlace {
@@ -33,8 +34,4 @@ export function answerFilesPlace(shown: () => FilesPlace | undefined): () => voi
   };
   window.addEventListener(pageEvents.filesPlace, answer);
   return () => window.removeEventListener(pageEvents.filesPlace, answer);
-}
-
-function withoutSlash(path: string): string {
-  return path.replace(/^\//, "");
 }

@@ -1,3 +1,5 @@
+import { withoutSlash } from "./workspace-path.ts";
+
 const piecePage = /^\/?motion\/[^/]+\/index\.html$/;
 const renderedVideo = /^\/(motion\/[^/]+)\/renders\/[^/]+\.(?:mp4|m4v|mov|webm)$/i;
 
@@ -8,7 +10,7 @@ export function isMotionPiecePath(path: string): boolean {
 
 /** "motion/launch" for the piece's page in it. */
 export function motionPieceFolder(path: string): string {
-  return path.replace(/^\//, "").replace(/\/index\.html$/, "");
+  return withoutSlash(path).replace(/\/index\.html$/, "");
 }
 
 /** The page that a video was rendered from; empty for any other file. */

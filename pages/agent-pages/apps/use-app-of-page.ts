@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import { useApps } from "./apps.ts";
 
 interface AppPage {
@@ -13,7 +14,7 @@ interface AppPage {
 
 /** The app that a page belongs to; nothing for a page that people don't keep as one. */
 export function useAppOfPage({ workspaceId, repositoryId, path, revisionId }: AppPage): App | undefined {
-  const page = path.replace(/^\//, "");
+  const page = withoutSlash(path);
   const isInApps = page.startsWith("apps/");
   const { data: apps } = useApps(workspaceId, repositoryId, isInApps);
   const app = apps?.find(({ archivedAt, folder }) => !archivedAt && page.startsWith(`${folder}/`));

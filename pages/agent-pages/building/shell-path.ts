@@ -1,3 +1,5 @@
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
+
 /** Where a path leads from a folder, below the top of the workspace; nothing when it leads out of it. */
 export function resolveShellPath(base: string, path: string): string | undefined {
   const isAbsolute = /^[/$]/.test(path);
@@ -27,5 +29,5 @@ export function writesPage({ target, cwd, cdFolder }: WritingCommand, pagePath: 
     (folder, step) => (folder === undefined ? undefined : resolveShellPath(folder, step)),
     "",
   );
-  return end === pagePath.replace(/^\//, "");
+  return end === withoutSlash(pagePath);
 }

@@ -3,6 +3,7 @@ import {
   type FileAnnotations,
   FileAnnotationsSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import { inOrder, type NoteDraft } from "./note-draft.ts";
 
 /** The notes on one file as a message carries them. */
@@ -15,8 +16,4 @@ export function fileAnnotationsOf(path: string, notes: readonly NoteDraft[]): Fi
       imagePath: withoutSlash(image?.path ?? ""),
     })),
   });
-}
-
-function withoutSlash(path: string): string {
-  return path.replace(/^\//, "");
 }

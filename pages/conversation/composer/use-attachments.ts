@@ -6,6 +6,7 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { uploadPatiently } from "~/pages/files/client/retries.ts";
@@ -124,7 +125,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     waiting: arePicturesSettled ? waiting : [],
     hasFailed,
     previews,
-    references: files.map(({ id, directory }) => ({ path: id.slice(1) + (directory ? "/" : "") })),
+    references: files.map(({ id, directory }) => ({ path: withoutSlash(id) + (directory ? "/" : "") })),
     annotations: noted.notes,
     messageAnnotations: files.flatMap(({ id }) => {
       const notes = noted.notes[id] ?? [];
@@ -155,7 +156,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     },
     left: (id) => drop(new Set([id])),
     clear: (sent) => {
-      const ids = new Set(sent.map((path) => idOf(`/${path}`)));
+      const ids = new Set(sent.map((path) => idOf(withSlash(path))));
       // The message shows them until the service has made its own.
       for (const id of ids) if (previews.has(id)) keepLocalPicture(previews.get(id)!.picture);
       drop(ids, true);

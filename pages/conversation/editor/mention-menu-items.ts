@@ -7,6 +7,7 @@ import type { FileMatch, ListSkillsResponse } from "~/packages/api/gen/zumo/cont
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import type { MentionTrigger } from "./mention-trigger.ts";
 
@@ -173,8 +174,4 @@ function matching<Item>(
   const holds = items.filter((item) => name(item).toLowerCase().includes(query));
   const begins = (item: Item): boolean => name(item).toLowerCase().startsWith(query);
   return [...holds.filter(begins), ...holds.filter((item) => !begins(item))];
-}
-
-function withoutSlash(path: string): string {
-  return path.replace(/^\//, "");
 }

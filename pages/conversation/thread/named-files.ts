@@ -1,5 +1,6 @@
 import type { PresentedFile, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import type { NamedFile } from "../editor/mention-menu-items.ts";
 
 const kinds = { image: "Image", video: "Video", file: "File" } as const;
@@ -16,7 +17,7 @@ export function namedFiles(view: View | undefined, tree: readonly Session[]): re
     .map(namedFile);
   const byPath = new Map<string, NamedFile>();
   for (const file of [...pages, ...files]) {
-    const path = file.path.replace(/^\//, "");
+    const path = withoutSlash(file.path);
     if (/^apps\/[^/]+\//.test(path)) continue;
     // Taken out first, so that a file that was named again moves to the end, among the newest.
     byPath.delete(path);

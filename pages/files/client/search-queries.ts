@@ -4,6 +4,7 @@ import { KitInfoSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { FileMatch } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { withSlash } from "~/pages/base/workspace-path.ts";
 import { type FileEntry, placeholderFileEntry } from "./file-entry.ts";
 import { isKitName } from "./kinds/kit-paths.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
@@ -67,5 +68,5 @@ export function searchHitEntry(workspaceId: string, { path, contentId, directory
 
 /** The search names files from their repository's root, with a slash or without. */
 export function withAbsolutePath<Found extends { readonly path: string }>(found: Found): Found {
-  return { ...found, path: `/${found.path.replace(/^\//, "")}` };
+  return { ...found, path: withSlash(found.path) };
 }

@@ -6,6 +6,7 @@ import type { SessionClient } from "~/pages/conversation/live/session-client.ts"
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 
 /** The piece, and the chat or task that presented it. */
 export interface AskedPiece {
@@ -55,7 +56,7 @@ function ask(
   text: string,
   motion: JsonObject,
 ): Promise<unknown> {
-  const ui = path.replace(/^\//, "");
+  const ui = withoutSlash(path);
   const value = fromJson(ValueSchema, { motion, follow: "the motion skill" });
   // The notes are marked as sent already. If the window closed now, the agent might never hear of them.
   const letGo = holdUnsavedWork();

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { parseRecord } from "~/pages/base/records.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import { readDraft, setDraft, useDraft } from "../data/drafts.ts";
 
 const filesSuffix = ".files";
@@ -22,7 +23,7 @@ export type KeptNotes = Readonly<Record<string, unknown>>;
 /** Those on what a message takes along, whose paths have no leading slash. */
 export function readNotes(draftKey: string, attachments: readonly string[]): KeptNotes {
   const kept = Object.entries(parseRecord(readDraft(draftKey + notesSuffix)) ?? {});
-  return Object.fromEntries(kept.filter(([path]) => attachments.includes(path.slice(1))));
+  return Object.fromEntries(kept.filter(([path]) => attachments.includes(withoutSlash(path))));
 }
 
 /** Files that have notes by now keep those. */

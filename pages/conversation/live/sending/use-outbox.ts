@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { withSlash } from "~/pages/base/workspace-path.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
@@ -123,10 +124,7 @@ export function tellReturn(error: unknown): void {
 }
 
 function showInComposer(draftKey: string, message: Omit<SentMessage, "state">): void {
-  addAttached(
-    draftKey,
-    message.attachments.map((path) => `/${path}`),
-  );
+  addAttached(draftKey, message.attachments.map(withSlash));
   addNotes(draftKey, message.notes);
   if (message.taskId) giveBackReply({ draftKey, ...message });
   else giveBack({ draftKey, ...message });
@@ -153,15 +151,11 @@ function without(all: readonly SentMessage[], requestId: string): readonly SentM
 function dropFiles(draftKey: string, { requestId, attachments, notes }: SentMessage): void {
   const now = readNotes(draftKey, attachments);
   const paths = attachments.filter(
-    (path) => JSON.stringify(now[`/${path}`]) === JSON.stringify(notes[`/${path}`]),
+    (path) => JSON.stringify(now[withSlash(path)]) === JSON.stringify(notes[withSlash(path)]),
   );
   const clear = sentHere.get(requestId);
   if (clear) clear(paths);
-  else
-    dropAttached(
-      draftKey,
-      paths.map((path) => `/${path}`),
-    );
+  else dropAttached(draftKey, paths.map(withSlash));
   // Only once: what the person attaches from now on belongs to the next message.
   if (clear) sentHere.set(requestId, () => undefined);
 }
