@@ -191,6 +191,27 @@ test("a message that doesn't arrive comes back, and one whose answer got lost le
   expect(ids).toEqual([ids[0], ids[0]]);
 });
 
+test("a message that arrives late leaves the composer, also when a suggested reply went out before", async () => {
+  let arrive: (() => Promise<unknown>) | undefined;
+  const chat = await openChat((client) => ({
+    sendMessage: (...call) => {
+      if (arrive) return client.sendMessage(...call);
+      arrive = () => client.sendMessage(...call);
+      return Promise.reject(new ConnectError("The connection was lost.", Code.Unavailable));
+    },
+  }));
+  const before = chat.said();
+  chat.submit("Look");
+  const offer = { callId: "call", turnId: "turn", under: "message", replies: [] };
+  await waitFor(() => expect(chat.sending().replyTo(offer)).toBeDefined());
+  act(() => chat.sending().replyTo(offer)!.send("Go on"));
+  await waitFor(() => expect(chat.said().slice(before.length)).toEqual(["Go on"]));
+  expect(readDraft(draftKey)).toBe("Look");
+  await arrive!();
+  await waitFor(() => expect(readDraft(draftKey)).toBe(""));
+  await chat.idle();
+});
+
 test("what was on its way when the page went comes back under its id, unless the thread shows it", async () => {
   const place = { text: "Look", typed: "Look", quotes: [], attachments: ["cup.png"], annotations: [] };
   const notes = { "/cup.png": [{ id: "1", text: "Blue" }] };

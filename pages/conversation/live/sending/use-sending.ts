@@ -159,11 +159,13 @@ export function useSending(chat: SendingChat) {
   };
 
   /** What a repeat of a message that failed goes on with; any other message starts anew. */
-  const takeUp = (content: MessageContent, taskId: string) => {
+  const takeUp = (content: MessageContent, taskId: string, offered = "") => {
     const all = readOutbox(draftKey);
     const again = all.find((one) => isUnsettled(one) && one.taskId === taskId && isSameMessage(one, content));
-    for (const { requestId, state, taskId: to } of all)
-      if (state === "failed" && !to === !taskId) forget(draftKey, requestId);
+    // A suggested reply leaves in the composer what had failed, and that may have arrived after all.
+    if (!offered)
+      for (const { requestId, state, taskId: to } of all)
+        if (state === "failed" && !to === !taskId) forget(draftKey, requestId);
     return {
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
@@ -235,7 +237,7 @@ export function useSending(chat: SendingChat) {
           sendChatMessage({
             ...place,
             ...content,
-            ...takeUp(content, ""),
+            ...takeUp(content, "", offer.callId),
             typed: text,
             quotes: [],
             queue: willQueue,
