@@ -79,6 +79,21 @@ test("waits as long as the service asks, without a word", async () => {
   expect(retrying).not.toHaveBeenCalled();
 });
 
+test("comes back by itself after an account's restriction, and asks seldom until then", async () => {
+  const { attempts, retrying, rejected, last } = follow();
+  const restricted = new ConnectError("restricted", Code.PermissionDenied, {
+    "x-request-id": "1",
+    "x-zumo-error-code": "account_restricted",
+  });
+  last().fail(restricted);
+  await vi.advanceTimersByTimeAsync(29_999);
+  expect(attempts).toHaveLength(1);
+  await vi.advanceTimersToNextTimerAsync();
+  expect(attempts).toHaveLength(2);
+  expect(retrying).toHaveBeenCalledExactlyOnceWith(restricted);
+  expect(rejected).not.toHaveBeenCalled();
+});
+
 test("ends for good when the stream can't be had, and quietly when its follower leaves", async () => {
   const refused = follow();
   const gone = new ConnectError("gone", Code.NotFound, { "x-request-id": "1" });

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { isFromService, retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { errorCode, isFromService, retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { wait } from "./wait.ts";
 
 export interface FollowCallbacks {
@@ -14,6 +14,8 @@ export interface FollowCallbacks {
 const idleGuardMs = 25_000;
 const firstBackoffMs = 250;
 const longestBackoffMs = 5000;
+/** As often as the session is asked whether the restriction was lifted. */
+const restrictedBackoffMs = 60_000;
 const noticeDelayMs = 2000;
 
 const finalCodes: ReadonlySet<Code> = new Set([
@@ -50,6 +52,7 @@ export async function followStream(
         rejected?.(error);
         break;
       }
+      if (isRestricted(error)) backoffMs = restrictedBackoffMs;
       heldMs = retryAfterMs(error);
       if (heldMs === undefined) notice.failed(() => retrying?.(error));
       else notice.stop();
@@ -64,7 +67,13 @@ export async function followStream(
 
 /** Only the service knows that a stream can't be had. */
 export function isFinalWatchError(error: unknown): boolean {
+  if (isRestricted(error)) return false;
   return error instanceof ConnectError && isFromService(error) && finalCodes.has(error.code);
+}
+
+/** An account's restriction says nothing about the stream, and may be lifted again. */
+function isRestricted(error: unknown): boolean {
+  return errorCode(error) === "account_restricted";
 }
 
 /** Holds the notice of a break back for a moment when the stream had worked: most come back at once. */
