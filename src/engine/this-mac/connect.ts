@@ -39,8 +39,11 @@ export function connecting(
 ): Connect {
   const { state, folder, log } = mac;
 
-  const connect = async ({ workspaceId, replace, discard, declined }: ConnectRequest): Promise<void> => {
-    const begun = state.session;
+  /** `begun` is the session that asked for this, maybe long before its turn came. */
+  const connect = async (
+    { workspaceId, replace, discard, declined }: ConnectRequest,
+    begun: number,
+  ): Promise<void> => {
     const checkSession = () => {
       if (state.session !== begun) throw signedOut();
     };
@@ -55,6 +58,7 @@ export function connecting(
     claim(mac);
 
     let record = (state.saved = await readRegistration(folder));
+    checkSession();
     const choice = declined
       ? { declinedAgents: declined, agentPath: agentPath() }
       : choiceOf(mine(mac, record) ? record : undefined);
@@ -67,8 +71,10 @@ export function connecting(
       const next = await newRecord(workspaceId, user.id, choice);
       checkSession();
       if (isElsewhere) await retire(begun, discard);
+      checkSession();
       record = await save(next);
     } else if (!isDeepStrictEqual(choiceOf(record), choice)) record = await save({ ...record, ...choice });
+    checkSession();
 
     const enrolled = await enroll(mac, record, true);
     const isReconfigured = await configure(folder, enrolled);
@@ -79,6 +85,7 @@ export function connecting(
       void log("app:open-at-login", {
         login: await mac.login(true).catch((error: unknown) => failure(error)),
       });
+    checkSession();
     await startZmd(isFirst);
   };
 
@@ -123,12 +130,12 @@ export function connecting(
     await daemon.start();
   };
 
-  return (request) =>
-    mac.serial(async () => {
+  return (request) => {
+    const begun = state.session;
+    return mac.serial(async () => {
       if (request.still && !request.still()) return;
-      const begun = state.session;
       try {
-        await connect(request);
+        await connect(request, begun);
       } catch (error) {
         const text = failure(error);
         if (state.unfinished || state.session !== begun) forgetFailure(mac);
@@ -139,6 +146,7 @@ export function connecting(
         throw new ConnectError(text, code, metadata, undefined, cause);
       }
     });
+  };
 }
 
 interface AgentsChoice {

@@ -12,14 +12,15 @@ import {
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
+import { macTools } from "~/stand-ins/mac/tools.ts";
 import { becomes, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
 
 const [studio, press] = sampleWorkspaces;
 const eventually = (check: () => unknown) => vi.waitFor(check);
 
-async function connect(mac: PlayedMac): Promise<void> {
+async function connect(mac: PlayedMac, workspaceId: string = studio.id): Promise<void> {
   await becomes(mac, "NOT_CONNECTED");
-  await mac.pages.connectLocalComputer({ workspaceId: studio.id });
+  await mac.pages.connectLocalComputer({ workspaceId });
   await becomes(mac, "CONNECTED");
   await eventually(() => expect(mac.computer().drive?.state).toBe(LocalDriveState.MOUNTED));
 }
@@ -126,6 +127,34 @@ test("a Mac moves to another organization only with everything uploaded, or what
   expect(moved).toMatchObject({ workspaceId: press.id, unfinished: false });
   expect(moved.computerId).not.toBe(computerId);
   expect(readdirSync(join(mac.folder, "..")).filter((name) => name.includes("replaced"))).toEqual([]);
+});
+
+test("whoever signs in while this Mac moves to another organization doesn't get it", async () => {
+  let whenRetired = () => {};
+  const mac = await playMac({
+    run: async (program, args, limits) => {
+      const output = await macTools(process.env["STAND_IN_MAC"]!)(program, args, limits);
+      if (args[0] === "--retire") whenRetired();
+      return output;
+    },
+  });
+  await connect(mac, press.id);
+  const jonas = await signIn(mac.cloud.origin, "jonas@tidewater.example");
+  whenRetired = () => {
+    mac.manager().signedOut();
+    mac.token = jonas;
+    mac.manager().resume();
+  };
+  const move = () => mac.pages.connectLocalComputer({ workspaceId: studio.id, replace: true });
+  // The second one's turn comes only after the sign-out.
+  const moves = await Promise.allSettled([move(), move()]);
+  const reason = expect.objectContaining({ rawMessage: "Sign in to connect this Mac." }) as unknown;
+  expect(moves).toEqual([
+    { status: "rejected", reason },
+    { status: "rejected", reason },
+  ]);
+  await becomes(mac, "NOT_CONNECTED");
+  expect(mac.cloud.cloud.state.computers.filter(({ workspaceId }) => workspaceId === studio.id)).toEqual([]);
 });
 
 test("a Mac goes on working while its renewal fails, and another person may take it over", async () => {

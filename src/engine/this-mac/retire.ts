@@ -62,9 +62,12 @@ export function retiring(mac: ThisMac, daemon: Daemon, signOut: SignOut): Retire
       keep: LocalComputerKeep.UNSPECIFIED,
       text: "This Mac still has changes for its other organization that haven’t uploaded.",
     };
-    state.unfinished = true;
-    state.keep = keep;
-    state.kept = keep === LocalComputerKeep.FILES ? answer.kept : undefined;
+    // Whoever signed in meanwhile asked for nothing.
+    if (state.session === begun) {
+      state.unfinished = true;
+      state.keep = keep;
+      state.kept = keep === LocalComputerKeep.FILES ? answer.kept : undefined;
+    }
     throw precondition(text);
   };
 }
