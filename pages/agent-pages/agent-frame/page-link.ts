@@ -3,7 +3,7 @@ import { anyErrorMessage } from "~/pages/api/errors.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { createCallLimiter } from "../protocol/call-limiter.ts";
 import { callRules } from "../protocol/call-rules.ts";
-import { agentPageLimits } from "../protocol/limits.ts";
+import { agentPageLimits, confirmCountsMs } from "../protocol/limits.ts";
 import {
   type CallId,
   type CallMethod,
@@ -54,9 +54,6 @@ export interface PageLink {
 /** A page that goes on and on would choke the console, and with it the tab. */
 const mostLogged = 50;
 
-/** How long the person's "OK" in the app counts as a press in the page. */
-const confirmCountsMs = 1000;
-
 const { unknownMethod, refused, rate, failed } = frameErrorCodes;
 
 /** Holds the app's end of a page's port: judges what comes, and answers each call once. */
@@ -94,7 +91,8 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
   ): readonly [FrameErrorCode, string] | undefined => {
     const { mode, live, building } = hostNow().situation();
     const rules = callRules[method];
-    if (method !== "zumo.read" && !take()) return [rate, "more than 20 calls a second"];
+    if (method !== "zumo.read" && !take())
+      return [rate, `more than ${agentPageLimits.callsPerSecond} calls a second`];
     if (rules.mode && rules.mode !== mode)
       return [
         unknownMethod,

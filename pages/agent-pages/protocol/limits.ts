@@ -16,6 +16,12 @@ export const agentPageLimits = {
   maxHeight: 20_000,
 } as const;
 
+/** What a motion piece may tell of itself: the most scenes, and the longest texts of a scene or an element. */
+export const motionPieceLimits = { scenes: 200, id: 128, name: 200, kind: 32 } as const;
+
+/** How long the person's "OK" in the app counts as a press in the page. */
+export const confirmCountsMs = 1000;
+
 /** A limit in bytes, as people read it. */
 export function bytesLimitText(bytes: number): string {
   return bytes >= 1_048_576 ? `${bytes / 1_048_576} MiB` : `${bytes / 1024} KiB`;

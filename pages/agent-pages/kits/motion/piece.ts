@@ -1,3 +1,5 @@
+import { motionPieceLimits } from "../../protocol/limits.ts";
+
 /** One scene of a piece, in seconds from the piece's start. */
 export interface Chapter {
   readonly seg: string;
@@ -19,7 +21,6 @@ export interface Piece {
 }
 
 const usualSeconds = 5;
-const mostScenes = 200;
 
 /**
  * Reads what a piece says of itself: `data-width` and `data-height` on the body, a `data-seg`, `data-title` and
@@ -27,7 +28,7 @@ const mostScenes = 200;
  */
 export function readPiece(page: Document): Piece {
   const { body } = page;
-  const marked = [...body.querySelectorAll<HTMLElement>("[data-seg]")].slice(0, mostScenes);
+  const marked = [...body.querySelectorAll<HTMLElement>("[data-seg]")].slice(0, motionPieceLimits.scenes);
   let end = 0;
   const scenes = (marked.length > 0 ? marked : [body]).map((element, index) => {
     const { seg, title, duration } = element.dataset;
@@ -35,8 +36,8 @@ export function readPiece(page: Document): Piece {
     end += numberOf(duration, usualSeconds);
     return {
       element,
-      seg: (seg || "piece").slice(0, 128),
-      title: (title ?? (seg || page.title || `Scene ${index + 1}`)).slice(0, 200),
+      seg: (seg || "piece").slice(0, motionPieceLimits.id),
+      title: (title ?? (seg || page.title || `Scene ${index + 1}`)).slice(0, motionPieceLimits.name),
       start,
       end,
     };

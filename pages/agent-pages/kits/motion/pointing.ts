@@ -1,3 +1,4 @@
+import { motionPieceLimits } from "../../protocol/limits.ts";
 import type { Scene } from "./piece.ts";
 
 interface Rect {
@@ -15,8 +16,6 @@ interface PointedElement {
   readonly rect: Rect;
 }
 
-const longestId = 128;
-
 /** The element of a scene that was pointed at: whatever has an id can be spoken about. */
 export function elementAt(target: EventTarget | null, scene: Scene): PointedElement | null {
   const found = target instanceof Element ? target.closest("[id]") : null;
@@ -25,9 +24,9 @@ export function elementAt(target: EventTarget | null, scene: Scene): PointedElem
   const text = found.textContent.trim().replace(/\s+/g, " ");
   return {
     id: found.id,
-    name: (name ?? (text || found.id)).slice(0, 200),
+    name: (name ?? (text || found.id)).slice(0, motionPieceLimits.name),
     seg: scene.seg,
-    kind: (kind ?? kindOf(found, text)).slice(0, 32),
+    kind: (kind ?? kindOf(found, text)).slice(0, motionPieceLimits.kind),
     rect: rectOf(found),
   };
 }
@@ -51,7 +50,7 @@ export function rectOf(element: Element): Rect {
 }
 
 function isNamed({ id }: Element): boolean {
-  return id.length > 0 && id.length <= longestId;
+  return id.length > 0 && id.length <= motionPieceLimits.id;
 }
 
 function kindOf(element: Element, text: string): string {

@@ -1,4 +1,5 @@
 import { isRecord } from "~/pages/base/records.ts";
+import { motionPieceLimits as limits } from "../../protocol/limits.ts";
 import { isRect, type PieceElement, type Rect } from "../data/notes-document.ts";
 
 /** One scene of a piece, in seconds from its start. */
@@ -27,11 +28,8 @@ export interface PointedElement extends PieceElement {
   readonly rect?: Rect;
 }
 
-const longestId = 128;
-const longestTitle = 200;
 const longestPiece = 3600;
 const largestSide = 8192;
-const mostScenes = 200;
 const mostElements = 40;
 
 // What a piece says comes from a page that the agent wrote: whatever doesn't fit is nothing.
@@ -46,7 +44,7 @@ export function parseElement(value: unknown): PointedElement | undefined {
   if (!isRecord(value)) return undefined;
   const { id, name, seg, kind } = value;
   const rect = parseRect(value["rect"]);
-  if (!isId(id) || !isText(name, longestTitle) || !isText(seg, longestId) || !isText(kind, 32))
+  if (!isId(id) || !isText(name, limits.name) || !isText(seg, limits.id) || !isText(kind, limits.kind))
     return undefined;
   if (value["rect"] !== undefined && !rect) return undefined;
   return { id, name, seg, kind, ...(rect && { rect }) };
@@ -65,7 +63,7 @@ export function parseReady(value: unknown): PieceFacts | undefined {
   const { duration, width, height, chapters } = value;
   if (!isNumber(duration, 0, longestPiece) || duration === 0) return undefined;
   if (!isNumber(width, 1, largestSide) || !isNumber(height, 1, largestSide)) return undefined;
-  if (!Array.isArray(chapters) || chapters.length === 0 || chapters.length > mostScenes) return undefined;
+  if (!Array.isArray(chapters) || chapters.length === 0 || chapters.length > limits.scenes) return undefined;
   const scenes = chapters.map(parseScene);
   return scenes.every((scene) => scene !== undefined) ? { duration, width, height, scenes } : undefined;
 }
@@ -83,8 +81,8 @@ export function parseInside(
 function parseScene(value: unknown): Scene | undefined {
   if (!isRecord(value)) return undefined;
   const { seg, title, start, end } = value;
-  return isText(seg, longestId) &&
-    isText(title, longestTitle) &&
+  return isText(seg, limits.id) &&
+    isText(title, limits.name) &&
     isNumber(start, 0, Infinity) &&
     isNumber(end, 0, Number.MAX_VALUE) &&
     end > start
@@ -93,7 +91,7 @@ function parseScene(value: unknown): Scene | undefined {
 }
 
 function isId(value: unknown): value is string {
-  return isText(value, longestId) && value !== "";
+  return isText(value, limits.id) && value !== "";
 }
 
 function isText(value: unknown, longest: number): value is string {

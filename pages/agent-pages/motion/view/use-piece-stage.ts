@@ -1,6 +1,7 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { useState } from "react";
 import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import { motionPieceLimits } from "../../protocol/limits.ts";
 import type { Rect } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";
 import { pointAt } from "./open-form.ts";
@@ -24,7 +25,6 @@ interface PieceStageOptions {
 
 /** Notes this close to a moment are about it. */
 const sameMomentSeconds = 0.06;
-const longestId = 128;
 
 /** The picture of a piece: what its page is told, and what it tells. */
 export function usePieceStage({ path, source, frames, view, player, notes }: PieceStageOptions) {
@@ -81,7 +81,7 @@ export function usePieceStage({ path, source, frames, view, player, notes }: Pie
       case "motion/rect": {
         const rect = parseRect(params["rect"]);
         const id = params["id"];
-        if (rect && typeof id === "string" && id.length <= longestId)
+        if (rect && typeof id === "string" && id.length <= motionPieceLimits.id)
           setRects((all) => ({ ...all, [id]: rect }));
         return;
       }

@@ -1,9 +1,8 @@
+import { confirmCountsMs } from "../../protocol/limits.ts";
 import { getterOf, methodOf } from "./natives.ts";
 
 // A page acts for the person only when the person has just pressed something in it. The frame's host sees to that; here
 // whoever wrote the page is told.
-
-const confirmCountsMs = 1000;
 
 const activation = navigator.userActivation;
 const isActiveNow = getterOf(UserActivation.prototype, "isActive");
