@@ -33,6 +33,8 @@ interface ImageUpload {
 }
 
 const noUploads: readonly ImageUpload[] = [];
+/** Where images have arrived: the notes in a dialog that was opened before that don't know. */
+const uploadedPaths = new WeakMap<File, string>();
 
 /** The notes on the files that a chat's next message takes along. Like those files, they outlast a reload. */
 export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place) {
@@ -74,6 +76,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
             if (picture) updateLocalPicture(picture, { repositoryId, path: at, admissionId });
           },
         });
+        uploadedPaths.set(file, path);
         // The note may have another image by now, or be gone.
         if (!left().includes(one)) return;
         if (isHere.current) setArrived((all) => new Map(all).set(id, { ...image, path }));
@@ -113,8 +116,10 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
     error: imageErrorText(upload?.error),
     retry: () => start(waiting),
     /** Without their images, which go out once the notes are finished. */
-    keep: (file: string, drafts: readonly NoteDraft[]): void => change((all) => ({ ...all, [file]: drafts })),
-    annotate: (file: string, drafts: readonly NoteDraft[]): void => {
+    keep: (file: string, written: readonly NoteDraft[]): void =>
+      change((all) => ({ ...all, [file]: written.map(withUploadedPath) })),
+    annotate: (file: string, written: readonly NoteDraft[]): void => {
+      const drafts = written.map(withUploadedPath);
       const picked = new Map(
         drafts.flatMap(({ id, image }) => (image?.file ? [[id, image.file] as const] : [])),
       );
@@ -125,7 +130,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       forget(gone, releaseLocalPicture);
       change((all) => ({ ...all, [file]: drafts }));
       const added = drafts.flatMap(({ id, image }) =>
-        image?.file && images.get(id)?.file !== image.file
+        image?.file && !image.path && images.get(id)?.file !== image.file
           ? [{ id, name: image.file.name, file: image.file, image }]
           : [],
       );
@@ -141,6 +146,11 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       });
     },
   };
+}
+
+function withUploadedPath(note: NoteDraft): NoteDraft {
+  const path = note.image?.file && uploadedPaths.get(note.image.file);
+  return path ? { ...note, image: { ...note.image, path } } : note;
 }
 
 /** After a reload, an image that had not been uploaded is gone, and a note that was nothing else. */

@@ -123,6 +123,22 @@ test("a message waits for a note's image also when the chat is left and opened a
   expect(images.map(({ imagePath }) => imagePath)).toEqual(["Attachments/clay.png"]);
 });
 
+test("an image stays with its note when it arrives while the person writes the next one", async () => {
+  const { result, open, unmount } = await openChat("written");
+  act(() => result.current.attach(["/cup.png"]));
+  const picture = new File(["moss"], "moss.png", { type: "image/png" });
+  act(() => result.current.annotate("/cup.png", [{ id: "m", text: "", image: { file: picture, path: "" } }]));
+  const opened = result.current.annotations["/cup.png"]!;
+  await waitFor(() => expect(result.current.progress).toBe(""));
+  const written = [...opened, { id: "n", text: "Softer" }];
+  act(() => result.current.keepNotes("/cup.png", written));
+  act(() => result.current.annotate("/cup.png", written));
+  expect(result.current.progress).toBe("");
+  unmount();
+  const [noted] = open().result.current.messageAnnotations;
+  expect(noted?.annotations.map(({ imagePath }) => imagePath)).toEqual(["Attachments/moss.png", ""]);
+});
+
 test("an image that didn't arrive goes with the note that the person removed while writing", async () => {
   const { result } = await openChat("removed");
   act(() => result.current.attach(["/cup.png"]));
