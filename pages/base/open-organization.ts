@@ -1,8 +1,9 @@
+import { createListeners } from "./listeners.ts";
 import { localKeys } from "./storage-keys.ts";
 import { readStored, writeStored } from "./storage.ts";
 
 /** The organization that was open on this device, as text; only its reader interprets it. */
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 let clearedAt = 0;
 
 export function readOpenOrganization(): string {
@@ -11,12 +12,11 @@ export function readOpenOrganization(): string {
 
 export function writeOpenOrganization(text: string, shouldNotify = true): void {
   writeStored("local", localKeys.openOrganization, text || undefined);
-  if (shouldNotify) for (const listener of listeners) listener();
+  if (shouldNotify) listeners.tell();
 }
 
 export function subscribeOpenOrganization(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 /** When the record was last cleared: what was fetched before must not write it again. */

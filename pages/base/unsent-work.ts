@@ -1,4 +1,5 @@
 import { clearDisk } from "./kept-on-disk.ts";
+import { createListeners } from "./listeners.ts";
 import { localKeys, sessionKeys } from "./storage-keys.ts";
 import { readStored, removeStored, type Store, writeStored } from "./storage.ts";
 
@@ -6,7 +7,7 @@ import { readStored, removeStored, type Store, writeStored } from "./storage.ts"
  * Drafts, unsent values and unsaved edits outlive a sign-out: whoever signs in again finds them as they were. They
  * are nobody else's business, so they go as soon as another person signs in.
  */
-const forgetters = new Set<() => void>();
+const forgetters = createListeners();
 
 const unsentKeys: readonly (readonly [Store, string])[] = [
   ["session", sessionKeys.draft],
@@ -15,8 +16,7 @@ const unsentKeys: readonly (readonly [Store, string])[] = [
 
 /** Lets a module drop what it holds in memory for the last person. */
 export function onOtherPerson(forget: () => void): () => void {
-  forgetters.add(forget);
-  return () => void forgetters.delete(forget);
+  return forgetters.add(forget);
 }
 
 /** Told of whoever is signed in, before any screen shows them what is there. */
@@ -27,5 +27,5 @@ export function noticePerson(userId: string): void {
   if (!last) return;
   for (const [store, prefix] of unsentKeys) removeStored(store, prefix);
   clearDisk();
-  for (const forget of forgetters) forget();
+  forgetters.tell();
 }

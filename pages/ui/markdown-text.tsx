@@ -1,4 +1,5 @@
 import { type ComponentType, useSyncExternalStore } from "react";
+import { createListeners } from "~/pages/base/listeners.ts";
 import type { MarkdownProps } from "./markdown-links.ts";
 
 type Renderer = ComponentType<MarkdownProps>;
@@ -8,11 +9,7 @@ export const MarkdownText = markdownText(async () => (await import("./markdown-b
 
 export function markdownText(load: () => Promise<Renderer>): Renderer {
   let body: Renderer | undefined;
-  const listeners = new Set<() => void>();
-  const subscribe = (listener: () => void) => {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  };
+  const listeners = createListeners();
   const start = async () => {
     try {
       body = await load();
@@ -20,13 +17,13 @@ export function markdownText(load: () => Promise<Renderer>): Renderer {
       // The plain text stays readable for good.
       return;
     }
-    for (const listener of listeners) listener();
+    listeners.tell();
   };
   if (typeof document !== "undefined") void start();
 
   return function LoadedMarkdown(props: MarkdownProps) {
     const Body = useSyncExternalStore(
-      subscribe,
+      listeners.add,
       () => body,
       () => undefined,
     );

@@ -1,10 +1,12 @@
+import { createListeners } from "~/pages/base/listeners.ts";
+
 export type ToastPlace = "page" | "panel" | "chat";
 
 type Anchor = { readonly element: HTMLElement; readonly at: ToastPlace };
 
 /** Where toasts may appear, in the order the places were mounted. */
 const anchors: Anchor[] = [];
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 let active: HTMLElement | undefined;
 let isChoosing = false;
 let stopWatching: (() => void) | undefined;
@@ -33,8 +35,7 @@ export function activeToastAnchor(): HTMLElement | undefined {
 }
 
 export function onToastAnchorChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 /** The place nearest to the work wins; an open dialog takes toasts out of all of them. */
@@ -53,7 +54,7 @@ function chooseSoon(): void {
     const next = chooseAnchor(visible, document.querySelector(".dialog-backdrop") !== null);
     if (next === active) return;
     active = next;
-    for (const listener of listeners) listener();
+    listeners.tell();
   });
 }
 

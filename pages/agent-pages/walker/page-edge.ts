@@ -1,3 +1,5 @@
+import { createListeners } from "~/pages/base/listeners.ts";
+
 /** Where a page ends: who shows the page writes it, who walks along it reads. */
 export interface PageEdge {
   readonly at: () => { readonly height: number; readonly y: number; readonly frame: Element | undefined };
@@ -11,16 +13,13 @@ export interface PageEdge {
 
 export function createPageEdge(): PageEdge {
   let place: ReturnType<PageEdge["at"]> = { height: 0, y: 0, frame: undefined };
-  const watchers = new Set<() => void>();
+  const watchers = createListeners();
   return {
     at: () => place,
     move: (change) => {
       place = { ...place, ...change };
-      for (const watcher of watchers) watcher();
+      watchers.tell();
     },
-    watch: (watcher) => {
-      watchers.add(watcher);
-      return () => void watchers.delete(watcher);
-    },
+    watch: watchers.add,
   };
 }

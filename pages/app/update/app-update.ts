@@ -1,12 +1,13 @@
 import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { followAppUpdate } from "~/pages/api/follow-engine.ts";
+import { createListeners } from "~/pages/base/listeners.ts";
 import { isMacPlatform } from "~/pages/platform/media.ts";
 
 // The app's own update, which only the Mac's app has. The window follows it once, for all who read it.
 
 let latest: AppUpdate | undefined;
 let isFollowed = false;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** What is known now; nothing until the engine has told. */
 export function currentAppUpdate(): AppUpdate | undefined {
@@ -15,8 +16,7 @@ export function currentAppUpdate(): AppUpdate | undefined {
 
 export function onAppUpdate(listener: () => void): () => void {
   follow();
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 /** Settles once the engine has told, for whoever must know before they act. */
@@ -35,6 +35,6 @@ function follow(): void {
   isFollowed = true;
   void followAppUpdate(new AbortController().signal, (update) => {
     latest = update;
-    for (const listener of listeners) listener();
+    listeners.tell();
   });
 }

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { createListeners } from "../listeners.ts";
 import { parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, writeStored } from "../storage.ts";
@@ -26,7 +27,7 @@ export const currentSurface: ShortcutSurface = { mac: isApplePlatform(), web: fa
 let version = 1;
 let bindings: ShortcutBindings | undefined;
 let table: { readonly version: number; readonly commands: ShortcutTable } | undefined;
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 export function shortcutVersion(): number {
   return version;
@@ -34,7 +35,7 @@ export function shortcutVersion(): number {
 
 /** 0 where the page is rendered without a browser: no key is shown there. */
 export function useShortcutVersion(): number {
-  return useSyncExternalStore(subscribe, shortcutVersion, () => 0);
+  return useSyncExternalStore(listeners.add, shortcutVersion, () => 0);
 }
 
 /** Every command with the keys it has now. */
@@ -112,11 +113,6 @@ export function captureCombo(onCombo: (combo: string) => void, onCancel: () => v
   return () => window.removeEventListener("keydown", onKeyDown, true);
 }
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
 function currentBindings(): ShortcutBindings {
   bindings ??= readBindings(readStored("local", localKeys.shortcuts), currentSurface);
   return bindings;
@@ -140,7 +136,7 @@ function save(next: ShortcutBindings): void {
 function announce(next: ShortcutBindings | undefined): void {
   bindings = next;
   version += 1;
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 function isShortcutId(id: string): id is ShortcutId {

@@ -1,4 +1,5 @@
 import { type Context, use, useLayoutEffect, useState, useSyncExternalStore } from "react";
+import { createListeners } from "~/pages/base/listeners.ts";
 
 /**
  * A value of which every row of a thread reads a little. There may be thousands of rows: only those whose part
@@ -6,18 +7,14 @@ import { type Context, use, useLayoutEffect, useState, useSyncExternalStore } fr
  */
 export class SharedValue<Value> {
   #current: Value;
-  readonly #readers = new Set<() => void>();
+  readonly #readers = createListeners();
 
   constructor(value: Value) {
     this.#current = value;
   }
 
   readonly read = (): Value => this.#current;
-
-  readonly subscribe = (reader: () => void): (() => void) => {
-    this.#readers.add(reader);
-    return () => this.#readers.delete(reader);
-  };
+  readonly subscribe = this.#readers.add;
 
   /** For who reads from now on. */
   set(value: Value): void {
@@ -27,7 +24,7 @@ export class SharedValue<Value> {
   /** For who has read before, too. */
   announce(value: Value): void {
     this.#current = value;
-    for (const reader of this.#readers) reader();
+    this.#readers.tell();
   }
 }
 

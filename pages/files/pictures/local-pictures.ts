@@ -1,3 +1,4 @@
+import { createListeners } from "~/pages/base/listeners.ts";
 import { type DecodedPicture, decodeLocalPicture } from "./decode-picture.ts";
 
 // Pictures of files that people just picked, shown until the service has made its own.
@@ -37,7 +38,7 @@ const keptEntries = 100;
 const decodeHoldMs = 10_000;
 
 const entries = new Map<string, Entry>();
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 let queue: Promise<void> = Promise.resolve();
 
 export function createLocalPicture(
@@ -60,7 +61,7 @@ export function createLocalPicture(
   entries.set(id, entry);
   void turn.then(() => run(entry, file, decode));
   evictIdle();
-  tell();
+  listeners.tell();
   return id;
 }
 
@@ -78,7 +79,7 @@ async function run(
   const isReady = decoded !== undefined && "url" in decoded;
   if (entries.has(id)) {
     entry.picture = { id, state: isReady ? "ready" : "undecodable", ...decoded };
-    tell();
+    listeners.tell();
   } else if (isReady) URL.revokeObjectURL(decoded.url);
 }
 
@@ -98,15 +99,14 @@ export function findLocalPicture({ admissionId, repositoryId, path }: Place): Lo
 }
 
 export function subscribeLocalPictures(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  return listeners.add(listener);
 }
 
 export function updateLocalPicture(id: string, place: Place): void {
   const entry = entries.get(id);
   if (!entry) return;
   entry.place = { ...entry.place, ...place };
-  tell();
+  listeners.tell();
 }
 
 export function keepLocalPicture(id: string): void {
@@ -157,9 +157,5 @@ function free({ picture, release }: Entry): void {
   if (!entries.delete(picture.id)) return;
   release();
   if (picture.url) URL.revokeObjectURL(picture.url);
-  tell();
-}
-
-function tell(): void {
-  for (const listener of listeners) listener();
+  listeners.tell();
 }

@@ -1,3 +1,5 @@
+import { createListeners } from "~/pages/base/listeners.ts";
+
 /** How loud all media of the app play. */
 interface Volume {
   /** From 0 to 1. */
@@ -6,17 +8,14 @@ interface Volume {
 }
 
 let current: Volume = { volume: 1, muted: false };
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 export const sharedVolume = {
   read: (): Volume => current,
-  watch: (listener: () => void): (() => void) => {
-    listeners.add(listener);
-    return () => listeners.delete(listener);
-  },
+  watch: listeners.add,
   set: (change: Partial<Volume>): void => {
     current = { ...current, ...change };
-    for (const listener of listeners) listener();
+    listeners.tell();
   },
 };
 

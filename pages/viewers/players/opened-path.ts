@@ -1,12 +1,14 @@
+import { createListeners } from "~/pages/base/listeners.ts";
+
 const freshMs = 10_000;
 
 let opened = { path: "", at: -Infinity };
-const listeners = new Set<(path: string) => void>();
+const listeners = createListeners<[path: string]>();
 
 /** A person has just opened a file from the chat: a sound in it may start by itself. */
 export function signalOpenedPath(path: string): void {
   opened = { path: withoutSlash(path), at: Date.now() };
-  for (const listener of listeners) listener(opened.path);
+  listeners.tell(opened.path);
 }
 
 export function isFreshlyOpened({ path }: { readonly path: string }): boolean {
@@ -15,11 +17,9 @@ export function isFreshlyOpened({ path }: { readonly path: string }): boolean {
 
 /** Calls back each time this file is opened from the chat. */
 export function watchOpenedPath(path: string, callback: () => void): () => void {
-  const listener = (next: string): void => {
+  return listeners.add((next) => {
     if (next === withoutSlash(path)) callback();
-  };
-  listeners.add(listener);
-  return () => listeners.delete(listener);
+  });
 }
 
 function withoutSlash(path: string): string {

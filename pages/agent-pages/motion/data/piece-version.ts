@@ -1,14 +1,15 @@
 import { useSyncExternalStore } from "react";
+import { createListeners } from "~/pages/base/listeners.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
 /** The versions that somebody asked for by their numbers, until their pieces show them. */
 const asked = new Map<string, number>();
-const listeners = new Set<() => void>();
+const listeners = createListeners();
 
 /** Asks for a version of a piece, which may not be open yet. */
 export function setMotionPieceVersion(workspaceId: string, path: string, version: number): void {
   asked.set(keyOf(workspaceId, path), version);
-  for (const listener of listeners) listener();
+  listeners.tell();
 }
 
 export function useMotionPieceVersion(
@@ -16,17 +17,12 @@ export function useMotionPieceVersion(
   path: string,
 ): readonly [version: number | undefined, clear: () => void] {
   const key = keyOf(workspaceId, path);
-  const version = useSyncExternalStore(listen, () => asked.get(key));
+  const version = useSyncExternalStore(listeners.add, () => asked.get(key));
   const clear = (): void => {
     if (!asked.delete(key)) return;
-    for (const listener of listeners) listener();
+    listeners.tell();
   };
   return [version, clear];
-}
-
-function listen(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
 }
 
 function keyOf(workspaceId: string, path: string): string {

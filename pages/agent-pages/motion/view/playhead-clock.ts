@@ -1,3 +1,4 @@
+import { createListeners } from "~/pages/base/listeners.ts";
 import type { Playhead } from "~/pages/viewers/players/media-playhead.ts";
 
 export interface PlayheadClock extends Playhead {
@@ -7,16 +8,13 @@ export interface PlayheadClock extends Playhead {
 /** Where a piece is; who follows it hears of every move, without a render for each. */
 export function createPlayheadClock(start: number): PlayheadClock {
   let at = start;
-  const listeners = new Set<(seconds: number) => void>();
+  const listeners = createListeners<[seconds: number]>();
   return {
     at: () => at,
     move(seconds) {
       at = seconds;
-      for (const listener of listeners) listener(seconds);
+      listeners.tell(seconds);
     },
-    follow(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    follow: listeners.add,
   };
 }

@@ -1,6 +1,7 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { createListeners } from "~/pages/base/listeners.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { withParagraph } from "~/pages/conversation/live/data/drafts.ts";
@@ -53,7 +54,7 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
 
 /** By question, so that they outlive their card, and on the disk also the window. */
 const drafts = new Map<string, AnswerDraft>();
-const readers = new Set<() => void>();
+const readers = createListeners();
 /** The questions to which an answer is on its way. */
 const underWay = new Set<string>();
 const noAnswer: AnswerDraft = { typed: "", picked: [] };
@@ -61,12 +62,12 @@ const keep = keepOnDisk("answer", (questionId, kept) => {
   const { typed, picked } = parseRecord(kept) ?? {};
   if (drafts.has(questionId) || typeof typed !== "string" || !Array.isArray(picked)) return;
   drafts.set(questionId, { typed, picked: picked.filter((label) => typeof label === "string") });
-  announce();
+  readers.tell();
 });
 
 onOtherPerson(() => {
   drafts.clear();
-  announce();
+  readers.tell();
 });
 
 /** Adds to the answer in the person's own words. If the question is closed by now, they come back to the chat. */
@@ -80,7 +81,7 @@ export function useAnswerDraft(
   question: Question,
 ): readonly [draft: AnswerDraft, change: (change: AnswerChange) => void] {
   const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
-  const draft = useSyncExternalStore(followDrafts, read, read);
+  const draft = useSyncExternalStore(readers.add, read, read);
   const change = (next: AnswerChange): void => {
     write(question.id, changeAnswer(question, read(), next));
   };
@@ -95,7 +96,7 @@ export async function sendAnswer(questionId: string, send: () => Promise<unknown
     drop(questionId);
   } finally {
     underWay.delete(questionId);
-    announce();
+    readers.tell();
   }
 }
 
@@ -114,29 +115,20 @@ export function useLeftAnswers(
       }
     };
     look();
-    return followDrafts(look);
+    return readers.add(look);
   }, [closed, giveBack]);
 }
 
 function write(questionId: string, draft: AnswerDraft): void {
   drafts.set(questionId, draft);
   keep(questionId, JSON.stringify(draft));
-  announce();
+  readers.tell();
 }
 
 function drop(questionId: string): void {
   drafts.delete(questionId);
   keep(questionId, "");
-  announce();
-}
-
-function followDrafts(reader: () => void): () => void {
-  readers.add(reader);
-  return () => readers.delete(reader);
-}
-
-function announce(): void {
-  for (const reader of readers) reader();
+  readers.tell();
 }
 
 /** Calls whose question already showed where to answer it while the agent was still writing it. */
