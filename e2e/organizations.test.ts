@@ -11,13 +11,18 @@ import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
 const [maya] = samplePeople;
+const founder = samplePeople.find(({ email }) => email.startsWith("tomas"))!;
 const ben = "ben@acme.example";
 const [tidewater, harborPress] = sampleWorkspaces;
 
 test("one person makes an organization, and another follows the invitation into it", async () => {
-  const first = await launch({ signedInAs: "tomas@tidewater.example" });
-  await leaveOrganization(first, tidewater.organizationId);
-  await first.reload();
+  const { app, page, ...second } = await launch();
+  const admin = await signIn(second.cloud.origin, maya.email);
+  await clientOf(OrganizationService, second.cloud.origin, admin).removeMember({
+    organizationId: tidewater.organizationId,
+    userId: founder.id,
+  });
+  const first = await launch({ service: second.cloud, signedInAs: founder.email });
   await expect(first.page.getByRole("heading", { name: "No organization yet" })).toBeVisible();
   await first.page.getByRole("button", { name: "Create organization" }).click();
   const dialog = first.page.getByRole("dialog");
@@ -27,7 +32,6 @@ test("one person makes an organization, and another follows the invitation into 
   await expect(sidebar(first.page)).toBeVisible();
 
   const invitation = await invite(first, ben);
-  const { app, page, ...second } = await launch({ service: first.cloud });
   await page.evaluate((address) => void (location.href = address), invitation);
   await expect(page.getByRole("heading", { name: "Acme Studio!" })).toBeVisible();
   await page.getByRole("link", { name: "Sign in to join" }).click();
@@ -123,11 +127,6 @@ test("a link that comes before the sign-in opens after it", async () => {
 
 function sidebar(page: Page): Locator {
   return page.getByRole("complementary", { name: "Zumo navigation" });
-}
-
-async function leaveOrganization({ cloud, token }: Launched, organizationId: string): Promise<void> {
-  const userId = samplePeople.find(({ email }) => email.startsWith("tomas"))!.id;
-  await clientOf(OrganizationService, cloud.origin, token).removeMember({ organizationId, userId });
 }
 
 async function invite({ cloud, token }: Launched, email: string): Promise<string> {

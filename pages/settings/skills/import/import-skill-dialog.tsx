@@ -19,7 +19,7 @@ export function ImportSkillDialog({ workspace, open, onOpenChange, onLanded }: I
     onOpenChange(false);
     onLanded(name);
   };
-  const { state, reset, start, land } = useSkillImport(workspace.id, open, finish);
+  const { state, reset, start, land } = useSkillImport(workspace.id, finish);
   const close = () => {
     if (state.step !== "busy") onOpenChange(false);
   };

@@ -1,9 +1,9 @@
-import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { errorMessageOr } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { usePersonalRepository } from "~/pages/conversation/live/data/personal-repository.ts";
-import { projectBranchQuery } from "~/pages/files/client/branches.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
 import { findNode } from "~/pages/files/client/nodes.ts";
 import { builtinSkillsQuery } from "../skill-queries.ts";
@@ -34,26 +34,22 @@ interface SkillImport {
 }
 
 /** Brings a skill into the person's own files. Nothing is written before all of it has been checked. */
-export function useSkillImport(
-  workspaceId: string,
-  open: boolean,
-  onLanded: (name: string) => void,
-): SkillImport {
+export function useSkillImport(workspaceId: string, onLanded: (name: string) => void): SkillImport {
   const queries = useQueryClient();
   const { id: repoId } = usePersonalRepository(workspaceId);
-  const repository = { workspaceId, repoId };
-  const { data: branch } = useQuery({
-    ...projectBranchQuery(repository),
-    enabled: open && repoId !== "",
-  });
-  const source = branch && { repository, branchId: branch.branchId };
   const [state, setState] = useState<ImportSkillState>({ step: "drop" });
 
+  const openFiles = async (): Promise<RepositorySource> => {
+    const repository = { workspaceId, repoId };
+    const { branchId } = await queries.fetchQuery(projectBranchQuery(repository));
+    return { repository, branchId };
+  };
+
   const check = async (read: () => Promise<SkillBundle>) => {
-    if (!source) return;
     setState({ step: "busy", name: "" });
     try {
       const incoming = await read();
+      const source = await openFiles();
       const { skills } = await queries.fetchQuery(builtinSkillsQuery(workspaceId));
       const isBuiltIn = (name: string) => skills.some((skill) => skill.name === name);
       const isOwn = async (name: string) => (await findNode(source, `/Skills/${name}`)) !== undefined;
@@ -73,9 +69,9 @@ export function useSkillImport(
   };
 
   const land = async (incoming: SkillBundle, name: string, replace = false) => {
-    if (!source) return;
     setState({ step: "busy", name });
     try {
+      const source = await openFiles();
       if (replace) await deleteEntry(source, `/Skills/${name}`);
       await writeImportedSkill(source, incoming, name);
       if (incoming.leftOut.length) setState({ step: "done", name, leftOut: incoming.leftOut });
