@@ -1,4 +1,4 @@
-// Refuses imports that point upwards, leave their platform, or run in a circle.
+// Refuses imports that point upwards, leave their platform, lead to what is for tests, or run in a circle.
 import { readdirSync, readFileSync } from "node:fs";
 import { builtinModules } from "node:module";
 import { dirname, join, normalize } from "node:path";
@@ -95,6 +95,7 @@ function floorOf(path: string): number {
 }
 
 function faultOf(from: string, to: string): string | undefined {
+  if (to.includes("/testing/")) return `${from} must not import ${to}, which is for tests alone.`;
   if (from.startsWith("pages/") && to.startsWith("pages/")) {
     if (floorOf(to) <= floorOf(from)) return undefined;
     return (

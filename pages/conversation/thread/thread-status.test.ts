@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { InputKind, StepKind, TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { collectCallFacts } from "../live/log/call-facts.ts";
-import { agent, call, type Line, logOf, person, result } from "../live/log/testing/log.ts";
+import { agent, call, type Line, logOf, person, result } from "../live/log/sample-log.ts";
 import { threadStatus } from "./thread-status.ts";
 
 type Activity = Parameters<typeof threadStatus>[0];

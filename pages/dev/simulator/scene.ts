@@ -25,7 +25,7 @@ import {
   outcome,
   person,
   result,
-} from "~/pages/conversation/live/log/testing/log.ts";
+} from "~/pages/conversation/live/log/sample-log.ts";
 import { simulatedNowMs } from "./ui-states.ts";
 
 export type Init<Schema extends Parameters<typeof create>[0]> = Omit<MessageInitShape<Schema>, "$typeName">;

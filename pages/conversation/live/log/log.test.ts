@@ -8,7 +8,7 @@ import { isFreshLookWait } from "./fresh-look.ts";
 import { joinCutMessages } from "./joined-entries.ts";
 import { looksLikePath } from "./path-texts.ts";
 import { keepRowOrder } from "./row-order.ts";
-import { agent, call, logOf, outcome, person, result } from "./testing/log.ts";
+import { agent, call, logOf, outcome, person, result } from "./sample-log.ts";
 import { thoughtSpans, thoughtText } from "./thought-spans.ts";
 import { turnBlocks } from "./turn-blocks.ts";
 

@@ -8,7 +8,7 @@ import {
   TurnSchema,
   WorkState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, logOf, outcome, result } from "../log/testing/log.ts";
+import { agent, call, type Line, logOf, outcome, result } from "../log/sample-log.ts";
 import { stepDetailChips } from "./step-detail-chips.ts";
 import { buildWorkItems } from "./work-items.ts";
 
