@@ -14,8 +14,8 @@ import {
   openFinder,
   openingOf,
   parseTab,
+  type PanelState,
   type ResultPick,
-  type SidePanel as Panel,
   type Tab,
   tabKey,
 } from "../live/tabs/side-panel.ts";
@@ -41,7 +41,7 @@ export interface SidePanelProps {
 }
 
 interface DrawnPanelProps extends SidePanelProps {
-  readonly panel: Panel;
+  readonly panel: PanelState;
   readonly isNarrow: boolean;
   readonly isLeaving: boolean;
   readonly opener: RefObject<HTMLElement | undefined>;

@@ -7,7 +7,7 @@ import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
 import { chatDraftKey } from "../live/data/drafts.ts";
 import { usePersonalRepository } from "../live/data/personal-repository.ts";
-import { type Repository, repositoryOfSpace, RepositoryScope } from "../live/data/repository-scope.tsx";
+import { repositoryOfSpace, RepositoryScope, type ScopedRepository } from "../live/data/repository-scope.tsx";
 import { useMainSessionQuery } from "../live/data/session-queries.ts";
 import { useSpaces } from "../live/data/spaces.ts";
 import { madeFilesOf } from "../live/log/made-files.ts";
@@ -48,7 +48,7 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
   const personal = usePersonalRepository(workspaceId);
   const repository = useMemo(
     // The main chat works in the person's own files, as everything without a scope does.
-    (): Repository | undefined =>
+    (): ScopedRepository | undefined =>
       space ? repositoryOfSpace(space) : spaceId === undefined ? undefined : { state: "loading" },
     [spaceId, space],
   );

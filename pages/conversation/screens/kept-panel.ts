@@ -1,9 +1,9 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { changePanel, type PanelChange, type SidePanel, type TabTest } from "../live/tabs/side-panel.ts";
+import { changePanel, type PanelChange, type PanelState, type TabTest } from "../live/tabs/side-panel.ts";
 
 /** Where a side panel is kept, and the one way to change it. */
 export interface PanelKeeper {
-  readonly panel: SidePanel;
+  readonly panel: PanelState;
   /** Stays the same for as long as the screen does. */
   readonly change: (...changes: readonly PanelChange[]) => void;
 }
@@ -17,10 +17,10 @@ interface PanelAddress<Search> {
 interface Translation<Search> {
   /** Whose panel it is: another one starts afresh. */
   readonly id: string;
-  readonly start: SidePanel;
+  readonly start: PanelState;
   /** `kept` has what the address has no room for. */
-  readonly read: (search: Search, kept: SidePanel, isUnsaved: TabTest) => SidePanel;
-  readonly write: (panel: SidePanel, before: Search) => Search;
+  readonly read: (search: Search, kept: PanelState, isUnsaved: TabTest) => PanelState;
+  readonly write: (panel: PanelState, before: Search) => Search;
 }
 
 /** Keeps a panel in the address, and for as long as the screen shows what that has no room for. */

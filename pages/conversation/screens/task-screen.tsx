@@ -10,9 +10,9 @@ import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { taskDraftKey } from "../live/data/drafts.ts";
 import {
-  type Repository,
   repositoryOfSpace,
   RepositoryScope,
+  type ScopedRepository,
   useRepositoryId,
 } from "../live/data/repository-scope.tsx";
 import { useSpaces } from "../live/data/spaces.ts";
@@ -50,7 +50,7 @@ export function TaskScreen({ workspaceId, task }: TaskScreenProps) {
 }
 
 /** A Space's task works in the files of that Space, or in none. */
-function repositoryOf(space: Space | undefined, pending: boolean, failed: boolean): Repository {
+function repositoryOf(space: Space | undefined, pending: boolean, failed: boolean): ScopedRepository {
   if (space) return repositoryOfSpace(space);
   if (pending) return { state: "loading" };
   const why = failed

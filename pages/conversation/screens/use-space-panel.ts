@@ -8,7 +8,7 @@ import {
   openFinder,
   type PanelChange,
   parseTab,
-  type SidePanel,
+  type PanelState,
   type TabTest,
 } from "../live/tabs/side-panel.ts";
 import { withUnsavedFiles } from "../live/tabs/unsaved-tabs.ts";
@@ -26,7 +26,7 @@ export function useSpacePanel(
     () => ({
       id: spaceId,
       start: emptyPanel,
-      read(...kept: Parameters<typeof spacePanelOf>): SidePanel {
+      read(...kept: Parameters<typeof spacePanelOf>): PanelState {
         const known = spacePanelOf(...kept);
         const panel = repositoryId ? withUnsavedFiles(known, repositoryId, unsaved) : known;
         return { ...panel, browse: { ...panel.browse, project: spaceId } };

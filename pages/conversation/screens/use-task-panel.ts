@@ -2,7 +2,7 @@ import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useCallback, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useWorkspaceViewLinks } from "../live/tabs/home-view.ts";
-import { emptyPanel, type PanelChange, type SidePanel, type Tab, tabKey } from "../live/tabs/side-panel.ts";
+import { emptyPanel, type PanelChange, type PanelState, type Tab, tabKey } from "../live/tabs/side-panel.ts";
 import { taskPanelOf, type TaskPanelSearch, taskSearchOf } from "../live/tabs/task-panel-search.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
@@ -37,8 +37,8 @@ export function useTaskPanel({ workspaceId, task, hasResults }: TaskPanel): Pane
     return {
       id: taskId,
       start: emptyPanel,
-      read: (before: TaskPanelSearch, kept: SidePanel) => taskPanelOf(before, kept, made),
-      write: (panel: SidePanel, before: TaskPanelSearch) => taskSearchOf(panel, before, made),
+      read: (before: TaskPanelSearch, kept: PanelState) => taskPanelOf(before, kept, made),
+      write: (panel: PanelState, before: TaskPanelSearch) => taskSearchOf(panel, before, made),
     };
   }, [taskId, hasResults]);
   const { panel, change: changeHere } = useKeptPanel({ search, setSearch }, translation, noEdits);

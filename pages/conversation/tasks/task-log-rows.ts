@@ -56,7 +56,7 @@ export interface TaskLogOutcome {
   readonly at: number;
 }
 
-export interface TaskLog extends TaskResults {
+export interface TaskLogContents extends TaskResults {
   readonly rows: readonly TaskLogRow[];
   /** What calls answered. */
   readonly answers: ReadonlyMap<string, string>;
@@ -68,7 +68,7 @@ export interface TaskLog extends TaskResults {
 }
 
 /** Reads a task's whole log. `liveTurn` is the turn that goes on; empty for none. */
-export function readTaskLog(entries: readonly Entry[], liveTurn: string): TaskLog {
+export function readTaskLog(entries: readonly Entry[], liveTurn: string): TaskLogContents {
   const reader = new TaskLogReader(liveTurn);
   for (const entry of entries) reader.read(entry);
   return reader.finish();
@@ -139,7 +139,7 @@ class TaskLogReader {
     }
   }
 
-  finish(): TaskLog {
+  finish(): TaskLogContents {
     this.#closeSteps();
     const answers = this.#answers;
     const rows = this.#rows.flatMap((row): readonly TaskLogRow[] => {

@@ -10,7 +10,7 @@ import { useShared } from "../live/shared-value.ts";
 import { ChatBrief } from "./chat-brief.tsx";
 import { LookLine } from "./look-line.tsx";
 import { OutcomeLine } from "./outcome-line.tsx";
-import { readTaskLog, type TaskLog as Log, type TaskLogRow } from "./task-log-rows.ts";
+import { readTaskLog, type TaskLogContents, type TaskLogRow } from "./task-log-rows.ts";
 import { TaskLogStepRow } from "./task-log-step-row.tsx";
 import { type EarlierRows, rowIdOf, useDrawnSections } from "./use-drawn-sections.ts";
 import { WorkCard } from "./work-card.tsx";
@@ -61,7 +61,11 @@ export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
   );
 });
 
-function LogRow({ log, row, ...props }: TaskLogProps & { readonly log: Log; readonly row: TaskLogRow }) {
+function LogRow({
+  log,
+  row,
+  ...props
+}: TaskLogProps & { readonly log: TaskLogContents; readonly row: TaskLogRow }) {
   const { workspaceId, taskId, name, liveTurn, held, renderSent, renderCall } = props;
   const isLive = ({ turnId }: { readonly turnId: string }): boolean => turnId === liveTurn;
   switch (row.kind) {
@@ -138,7 +142,7 @@ function AskedPage({ workspaceId, taskId, question: { key, ui, text } }: AskedPa
 }
 
 function processOf(
-  { processes }: Log,
+  { processes }: TaskLogContents,
   { key, shown }: Extract<TaskLogRow, { kind: "steps" }>["steps"][number],
 ) {
   return processes.get(shown.as === "command" ? shown.id : key);

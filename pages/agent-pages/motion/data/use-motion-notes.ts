@@ -21,7 +21,7 @@ interface NotesFailure {
   readonly retrying: boolean;
 }
 
-export interface MotionNotes {
+export interface NotesFile {
   readonly document: DrawableNotes;
   readonly isLoaded: boolean;
   /** Why there is nothing to show, and the way to read again. */
@@ -43,7 +43,7 @@ export interface MotionNotes {
 }
 
 /** The notes of a piece. A new version, by its revision, begins with a fresh reading. */
-export function useMotionNotes(workspaceId: string, piecePath: string, newestRevision: string): MotionNotes {
+export function useMotionNotes(workspaceId: string, piecePath: string, newestRevision: string): NotesFile {
   const cache = useQueryClient();
   const repositoryId = useRepositoryId(workspaceId);
   const isForeign = useChatRepositoryId(workspaceId) !== repositoryId;

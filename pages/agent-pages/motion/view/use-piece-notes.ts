@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { NoteSubject, NoteWish } from "../data/notes-document.ts";
 import type { AskedPiece } from "../data/requests.ts";
-import type { MotionNotes } from "../data/use-motion-notes.ts";
+import type { NotesFile } from "../data/use-motion-notes.ts";
 import { dropNoteDraft, keepNoteDraft, type NoteDraft } from "./notes/note-drafts.ts";
 import { useApplyNotes } from "./notes/use-apply-notes.ts";
 import { useMusicLevel } from "./notes/use-music-level.ts";
@@ -19,7 +19,7 @@ interface PieceNotesOptions {
   /** Under which the words of the piece's notes are kept while they are written. */
   readonly draftKey: string;
   readonly asked: AskedPiece;
-  readonly file: MotionNotes;
+  readonly file: NotesFile;
   readonly author: string;
   readonly tracked: TrackedNotes;
   readonly sessions: PieceSessions;

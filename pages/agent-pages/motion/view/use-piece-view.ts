@@ -4,7 +4,7 @@ import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.
 import type { MotionRender } from "../data/notes-document.ts";
 import { pageHeadQuery } from "../data/page-head-query.ts";
 import { useMotionPieceVersion } from "../data/piece-version.ts";
-import type { MotionNotes } from "../data/use-motion-notes.ts";
+import type { NotesFile } from "../data/use-motion-notes.ts";
 import { followedRevision, motionVersions, withPageHead } from "../data/versions.ts";
 import type { FinishedRender } from "./export/use-export.ts";
 import { changeView, isWatched, type PieceView, type ViewChange } from "./piece-view.ts";
@@ -16,7 +16,7 @@ interface PieceViewOptions {
   readonly workspaceId: string;
   readonly path: string;
   readonly presented: readonly PresentedUi[];
-  readonly file: MotionNotes;
+  readonly file: NotesFile;
   readonly author: string;
   /** How the person left the piece. */
   readonly start: PieceView;

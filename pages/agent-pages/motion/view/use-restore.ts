@@ -4,14 +4,14 @@ import { restoreRevision } from "~/pages/files/client/restore-revision.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { drawableNotes, momentAfter, withRecord } from "../data/notes-document.ts";
 import { readPageHead } from "../data/page-head-query.ts";
-import type { MotionNotes } from "../data/use-motion-notes.ts";
+import type { NotesFile } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
 import { tellOfPiece, tellPieceFailure } from "./motion-toast.ts";
 
 interface RestoreOptions {
   readonly path: string;
   readonly presented: readonly PresentedUi[];
-  readonly notes: MotionNotes;
+  readonly notes: NotesFile;
   readonly newestRevision: string;
   readonly author: string;
   readonly onRestored: () => void;

@@ -4,22 +4,22 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { usePersonalRepository } from "./personal-repository.ts";
 
 /** Whose files a part of the screen works in. Only a known repository is read, written or opened. */
-export type Repository =
+export type ScopedRepository =
   | { readonly state: "known"; readonly id: string }
   | { readonly state: "loading" }
   /** `why` tells the person. */
   | { readonly state: "none"; readonly why: string };
 
-const RepositoryContext = createContext<Repository | undefined>(undefined);
+const RepositoryContext = createContext<ScopedRepository | undefined>(undefined);
 
 /** What the outermost scope names: the files of the chat. */
-const ChatRepositoryContext = createContext<{ readonly repository: Repository | undefined } | undefined>(
-  undefined,
-);
+const ChatRepositoryContext = createContext<
+  { readonly repository: ScopedRepository | undefined } | undefined
+>(undefined);
 
 interface RepositoryScopeProps {
   /** Nothing where a view has none of its own to name: then it works in the one around it. */
-  readonly repository: Repository | undefined;
+  readonly repository: ScopedRepository | undefined;
   readonly children: ReactNode;
 }
 
@@ -36,20 +36,20 @@ export function RepositoryScope({ repository, children }: RepositoryScopeProps) 
 }
 
 /** The repository of what was made or shown, as far as that names one. */
-export function knownRepository(id: string | undefined): Repository | undefined {
+export function knownRepository(id: string | undefined): ScopedRepository | undefined {
   return id ? { state: "known", id } : undefined;
 }
 
-export function repositoryOfSpace({ repositoryId }: Pick<Space, "repositoryId">): Repository {
+export function repositoryOfSpace({ repositoryId }: Pick<Space, "repositoryId">): ScopedRepository {
   const why = "These files aren’t set up, so nothing can be attached.";
   return knownRepository(repositoryId) ?? { state: "none", why };
 }
 
-export function useRepository(workspaceId: string): Repository {
+export function useRepository(workspaceId: string): ScopedRepository {
   return useOwnUnless(use(RepositoryContext), workspaceId);
 }
 
-function useOwnUnless(scoped: Repository | undefined, workspaceId: string): Repository {
+function useOwnUnless(scoped: ScopedRepository | undefined, workspaceId: string): ScopedRepository {
   const { id, error } = usePersonalRepository(scoped ? "" : workspaceId);
   return useMemo(() => {
     if (scoped) return scoped;

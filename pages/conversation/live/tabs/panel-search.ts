@@ -4,7 +4,7 @@ import {
   finderTab,
   findTab,
   parseTab,
-  type SidePanel,
+  type PanelState,
   type Tab,
   tabKey,
   type TabTest,
@@ -46,7 +46,7 @@ const nothingShown = {
 } as const;
 
 /** The main chat's panel lies in the address. Of `kept`, only what tabs show that the address can't tell counts. */
-export function mainPanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: TabTest): SidePanel {
+export function mainPanelOf(search: PanelSearch, kept: PanelState, isUnsaved: TabTest): PanelState {
   const tabs = (search.files ?? [])
     .flatMap((key) => findTab(kept.tabs, key) ?? parseTab(key) ?? [])
     .filter(({ kind }) => !["ideas", "scheduled", "thread"].includes(kind));
@@ -60,7 +60,7 @@ export function mainPanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: Tab
   return withNamedTask(panel, search, isUnsaved);
 }
 
-export function mainSearchOf({ tabs, active, isOpen, isWide, browse }: SidePanel): PanelSearch {
+export function mainSearchOf({ tabs, active, isOpen, isWide, browse }: PanelState): PanelSearch {
   return {
     files: tabs.length > 0 ? tabs.map(tabKey) : undefined,
     file: active && tabKey(active),
@@ -72,7 +72,7 @@ export function mainSearchOf({ tabs, active, isOpen, isWide, browse }: SidePanel
 }
 
 /** A Space's tabs last as long as its chat shows; the address tells whether there is a panel, and what it shows. */
-export function spacePanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: TabTest): SidePanel {
+export function spacePanelOf(search: PanelSearch, kept: PanelState, isUnsaved: TabTest): PanelState {
   const panel = {
     ...kept,
     // A panel without tabs shows the Finder, so that none opens empty.
@@ -83,7 +83,7 @@ export function spacePanelOf(search: PanelSearch, kept: SidePanel, isUnsaved: Ta
   return withNamedTask(panel, search, isUnsaved);
 }
 
-export function spaceSearchOf({ active, isOpen, isWide }: SidePanel): PanelSearch {
+export function spaceSearchOf({ active, isOpen, isWide }: PanelState): PanelSearch {
   return {
     spaceTab: undefined,
     spaceFolder: undefined,
@@ -94,7 +94,7 @@ export function spaceSearchOf({ active, isOpen, isWide }: SidePanel): PanelSearc
 }
 
 /** A link may name a task, or a page of it, that has no tab yet. */
-function withNamedTask(panel: SidePanel, search: ShownSearch, isUnsaved: TabTest): SidePanel {
+function withNamedTask(panel: PanelState, search: ShownSearch, isUnsaved: TabTest): PanelState {
   const { task, ui, output, turn, result } = search;
   if (!task) return panel;
   const pick = (output ?? turn ?? result) === undefined ? {} : { pick: { output, turn, result } };

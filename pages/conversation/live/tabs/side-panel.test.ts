@@ -7,7 +7,7 @@ import {
   openingOf,
   type PanelChange,
   parseTab,
-  type SidePanel,
+  type PanelState,
   tabKey,
 } from "./side-panel.ts";
 
@@ -15,7 +15,7 @@ const taskId = "5f0c1f0e-6f1c-4a6e-9c1d-0123456789ab";
 const results = `task:${taskId}`;
 
 /** A panel with these tabs. */
-function panelWith(keys: readonly string[], active = keys.at(-1)): SidePanel {
+function panelWith(keys: readonly string[], active = keys.at(-1)): PanelState {
   const tabs = keys.map((key) => parseTab(key)!);
   return { tabs, active: findTab(tabs, active ?? ""), isOpen: true, isWide: false, browse: {} };
 }

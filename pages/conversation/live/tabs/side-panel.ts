@@ -46,7 +46,7 @@ export type Tab =
   | { readonly kind: "thread"; readonly name: string };
 
 /** The panel beside a chat or a task's log. */
-export interface SidePanel {
+export interface PanelState {
   readonly tabs: readonly Tab[];
   readonly active: Tab | undefined;
   readonly isOpen: boolean;
@@ -56,7 +56,7 @@ export interface SidePanel {
   readonly browse: Browse;
 }
 
-export const emptyPanel: SidePanel = {
+export const emptyPanel: PanelState = {
   tabs: [],
   active: undefined,
   isOpen: false,
@@ -86,7 +86,7 @@ export const openFinder = { type: "open", tab: finderTab } as const satisfies Pa
 /** Tells of a tab by its key whether it holds edits that would be lost from sight with it. */
 export type TabTest = (key: string) => boolean;
 
-export function changePanel(panel: SidePanel, change: PanelChange, isUnsaved: TabTest): SidePanel {
+export function changePanel(panel: PanelState, change: PanelChange, isUnsaved: TabTest): PanelState {
   const { tabs, active, browse } = panel;
   switch (change.type) {
     case "open": {
@@ -155,7 +155,7 @@ function withinLimit(tabs: readonly Tab[], shown: Tab | undefined, isUnsaved: Ta
 }
 
 /** The active tab stays the one that it was, also when it shows something else now. */
-function withTabs(panel: SidePanel, tabs: readonly Tab[]): SidePanel {
+function withTabs(panel: PanelState, tabs: readonly Tab[]): PanelState {
   return { ...panel, tabs, active: panel.active && findTab(tabs, tabKey(panel.active)) };
 }
 

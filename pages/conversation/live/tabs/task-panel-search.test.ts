@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
-import { changePanel, emptyPanel, type SidePanel, tabKey } from "./side-panel.ts";
+import { changePanel, emptyPanel, type PanelState, tabKey } from "./side-panel.ts";
 import { taskPanelOf, type TaskPanelSearch, taskSearchOf } from "./task-panel-search.ts";
 
 const made = { taskId: "task", hasResults: true };
 
 test("a task's page has room for one page, which is the one opened last", () => {
   let search: TaskPanelSearch = {};
-  let kept: SidePanel = emptyPanel;
+  let kept: PanelState = emptyPanel;
   const shownAfter = (sessionId: string, path: string): string | undefined => {
     const tab = { kind: "page", sessionId, path } as const;
     kept = changePanel(taskPanelOf(search, kept, made), { type: "open", tab }, () => false);

@@ -1,4 +1,4 @@
-import { isSameTab, type SidePanel, type Tab } from "./side-panel.ts";
+import { isSameTab, type PanelState, type Tab } from "./side-panel.ts";
 
 /** What the address of a task's page tells of the panel beside its log. */
 export interface TaskPanelSearch {
@@ -25,9 +25,9 @@ function showsResultsTab({ results, ui }: TaskPanelSearch): boolean {
 
 export function taskPanelOf(
   search: TaskPanelSearch,
-  kept: SidePanel,
+  kept: PanelState,
   { taskId, hasResults }: TaskMade,
-): SidePanel {
+): PanelState {
   const { results, ui, show, output, turn, result, expanded } = search;
   const page: Tab | undefined = ui ? { kind: "page", sessionId: taskId, path: ui } : undefined;
   const hasTab = hasResults && showsResultsTab(search);
@@ -46,7 +46,7 @@ export function taskPanelOf(
 }
 
 export function taskSearchOf(
-  panel: SidePanel,
+  panel: PanelState,
   before: TaskPanelSearch,
   { hasResults }: TaskMade,
 ): TaskPanelSearch {

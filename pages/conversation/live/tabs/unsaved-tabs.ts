@@ -2,7 +2,7 @@ import { useCallback } from "react";
 import { hasUnsavedEdit, unsavedEditKey } from "~/pages/files/client/unsaved-edits.ts";
 import { usePersonalRepositoryId } from "../data/personal-repository.ts";
 import { parseRepoPathKey } from "./home-search.ts";
-import { findTab, type SidePanel, type Tab, tabKey, type TabTest } from "./side-panel.ts";
+import { findTab, type PanelState, type Tab, tabKey, type TabTest } from "./side-panel.ts";
 
 /** Tells whether the file in a tab has edits that nobody has saved. */
 export function useUnsavedTabs(workspaceId: string): TabTest {
@@ -18,10 +18,10 @@ export function useUnsavedTabs(workspaceId: string): TabTest {
 
 /** Gives every file of a repository that has unsaved edits a tab: an earlier page may have left some. */
 export function withUnsavedFiles(
-  panel: SidePanel,
+  panel: PanelState,
   repositoryId: string,
   unsaved: ReadonlySet<string>,
-): SidePanel {
+): PanelState {
   const start = unsavedEditKey(repositoryId, "");
   const missing = [...unsaved].flatMap((key): readonly Tab[] => {
     const tab: Tab = { kind: "file", path: key.slice(start.length), repositoryId };

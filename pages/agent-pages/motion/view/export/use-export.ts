@@ -11,7 +11,7 @@ import { type MotionRender, withRecord } from "../../data/notes-document.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { readPiecePage } from "../../data/piece-page.ts";
 import { type AskedPiece, askToRender, snapshotPathOf } from "../../data/requests.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import type { MotionVersion } from "../../data/versions.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import type { PieceSessions } from "../use-piece-sessions.ts";
@@ -20,7 +20,7 @@ import { useVideoDownload } from "./use-video-download.ts";
 
 interface ExportOptions {
   readonly piece: AskedPiece;
-  readonly notes: MotionNotes;
+  readonly notes: NotesFile;
   readonly sessions: PieceSessions;
   readonly author: string;
 }

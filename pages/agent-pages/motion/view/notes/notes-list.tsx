@@ -5,12 +5,12 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { ChevronRightIcon, iconSize } from "~/pages/ui/icons.tsx";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import type { ShownNote, ShownNotes } from "../shown-notes.ts";
 import { type NoteActions, NoteRow } from "./note-row.tsx";
 
 interface NotesListProps {
-  readonly notes: ShownNotes & Pick<MotionNotes, "isLoaded" | "failure">;
+  readonly notes: ShownNotes & Pick<NotesFile, "isLoaded" | "failure">;
   readonly openId: string;
   readonly actions: NoteActions;
   /** The agent waits for the person's word. */
@@ -96,7 +96,7 @@ export function NotesList(props: NotesListProps) {
 }
 
 /** Nobody should think that their notes are gone. */
-function NotesFailure({ error, retry, retrying }: NonNullable<MotionNotes["failure"]>) {
+function NotesFailure({ error, retry, retrying }: NonNullable<NotesFile["failure"]>) {
   return (
     <ErrorNotice retry={retry} retrying={retrying} className="p-2">
       {errorMessageOr(error, "The notes couldn’t be read.")}

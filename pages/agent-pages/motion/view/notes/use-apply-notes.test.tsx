@@ -5,7 +5,7 @@ import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { drawableNotes, emptyMotionNotes, type MotionNote } from "../../data/notes-document.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { useApplyNotes } from "./use-apply-notes.ts";
 
 const note = (text: string, facts: Pick<MotionNote, "status" | "batch">): MotionNote => ({
@@ -26,7 +26,7 @@ test("only notes that nobody took up are sent again, and none while the agent wo
     note("Lost", { status: "queued", batch: 2 }),
   ];
   const stored = applying.map((one) => (one.text.startsWith("Done") ? { ...one, status: "done" } : one));
-  const change: MotionNotes["change"] = (apply) =>
+  const change: NotesFile["change"] = (apply) =>
     Promise.resolve(drawableNotes(apply({ ...emptyMotionNotes, notes: stored })));
   const sendMessage = vi.fn<SessionClient["sendMessage"]>(() => Promise.resolve({} as never));
   const cache = new QueryClient();
@@ -34,7 +34,7 @@ test("only notes that nobody took up are sent again, and none while the agent wo
     (isIdle: boolean) =>
       useApplyNotes({
         piece: { workspaceId: "w", sessionId: "s", path: "/motion/teaser/index.html", title: "Teaser" },
-        notes: { change } as MotionNotes,
+        notes: { change } as NotesFile,
         applying,
         isIdle,
         levelsKept: () => Promise.resolve(),

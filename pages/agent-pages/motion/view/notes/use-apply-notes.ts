@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import { queueAgain, queuedAt, queueNotes, unqueueNotes } from "../note-batches.ts";
 import { isApplying } from "../note-progress.ts";
@@ -10,7 +10,7 @@ import type { ShownNote } from "../shown-notes.ts";
 
 interface ApplyOptions {
   readonly piece: AskedPiece;
-  readonly notes: MotionNotes;
+  readonly notes: NotesFile;
   readonly applying: readonly ShownNote[];
   /** Nobody works on the piece. Otherwise, notes that were sent may just wait for their turn. */
   readonly isIdle: boolean;

@@ -1,11 +1,11 @@
 import { useRef, useState } from "react";
 import type { MotionNote, NoteWish } from "../../data/notes-document.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 import { askForLevel, levelWish, musicLevels } from "../music-level.ts";
 
 /** How loud the music is, is to be, and is being tried. `current` is what the piece has. */
-export function useMusicLevel(notes: MotionNotes, current: number, sign: (wish: NoteWish) => MotionNote) {
+export function useMusicLevel(notes: NotesFile, current: number, sign: (wish: NoteWish) => MotionNote) {
   const { asked } = musicLevels(notes.document.notes, current);
   const [preview, setPreview] = useState<number>();
   const latest = useRef(asked);

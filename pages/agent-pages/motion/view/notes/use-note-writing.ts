@@ -5,13 +5,13 @@ import {
   type StoredRecord,
   withNote,
 } from "../../data/notes-document.ts";
-import type { MotionNotes } from "../../data/use-motion-notes.ts";
+import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";
 import { asPending } from "../note-batches.ts";
 import { newNoteId } from "../open-form.ts";
 
 /** Writes and withdraws notes in the person's name. */
-export function useNoteWriting({ change }: MotionNotes, author: string) {
+export function useNoteWriting({ change }: NotesFile, author: string) {
   const sign = (wish: NoteWish, id = newNoteId()): MotionNote => ({
     id,
     by: author,
