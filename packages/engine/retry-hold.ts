@@ -17,7 +17,7 @@ export const wallClock: Clock = {
 };
 
 /** For waits: it goes on when somebody sets the time of the computer. */
-const steadyClock: Clock = { ...wallClock, now: () => performance.now() };
+export const steadyClock: Clock = { ...wallClock, now: () => performance.now() };
 
 /** How long other calls wait for the one that tries the API after a hold. */
 const probePatienceMs = 2000;

@@ -1,8 +1,8 @@
-import type { ConnectError, Interceptor, Transport } from "@connectrpc/connect";
+import { Code, ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
 import { abortableFetch } from "./abortable-fetch.ts";
 import type { ErrorBody } from "./port-messages.ts";
-import { holding } from "./retry-hold.ts";
+import { type Clock, holding, steadyClock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 
 interface ApiOptions {
@@ -27,22 +27,45 @@ const longCalls: ReadonlySet<string> = new Set([
 ]);
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
-export function apiTransport(options: ApiOptions): Transport {
+export function apiTransport(options: ApiOptions, clock = steadyClock): Transport {
   const json = createConnectTransport({ ...options, fetch: abortableFetch });
   const short = createConnectTransport({
     ...options,
     fetch: abortableFetch,
-    defaultTimeoutMs: silenceMs,
+    // Only the service's own time counts: the other interceptors may wait for a person, whom the keychain asks.
+    interceptors: [...options.interceptors, endSilence(clock)],
   });
   const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
-  return holding({
-    // Dictated audio would grow by a third as JSON.
-    unary: (method, ...call) => {
-      if (method.name === "TranscribeDictation") return binary.unary(method, ...call);
-      return (longCalls.has(method.name) ? json : short).unary(method, ...call);
+  return holding(
+    {
+      unary: (method, signal, timeoutMs, ...call) => {
+        const isShort = timeoutMs === undefined && !longCalls.has(method.name);
+        // Dictated audio would grow by a third as JSON.
+        const transport = method.name === "TranscribeDictation" ? binary : isShort ? short : json;
+        return transport.unary(method, signal, timeoutMs, ...call);
+      },
+      stream: json.stream.bind(json),
     },
-    stream: json.stream.bind(json),
-  });
+    clock,
+  );
+}
+
+/** Gives a call up when its answer isn't there in time. */
+function endSilence(clock: Clock): Interceptor {
+  return (next) => async (request) => {
+    const silence = new AbortController();
+    const cancel = clock.after(silenceMs, () =>
+      silence.abort(new ConnectError("the operation timed out", Code.DeadlineExceeded)),
+    );
+    request.header.set("Connect-Timeout-Ms", String(silenceMs));
+    try {
+      return await next({ ...request, signal: AbortSignal.any([request.signal, silence.signal]) });
+    } catch (error) {
+      throw silence.signal.aborted ? silence.signal.reason : error;
+    } finally {
+      cancel();
+    }
+  };
 }
 
 /** Sends each call where its service lives: to the engine itself or to the API. */
