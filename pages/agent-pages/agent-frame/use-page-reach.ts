@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { use } from "react";
+import { use, useState } from "react";
 import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
 import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
 import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
@@ -9,7 +9,10 @@ import { uiDraftKey } from "./ui-drafts.ts";
 
 /** What the calls of a page shown here reach. */
 export function usePageReach({ workspaceId, sessionId, ui }: PageOfAgent, branchId: string): PageReach {
-  const chatRepositoryId = useChatRepositoryId(workspaceId);
+  const repositoryId = useChatRepositoryId(workspaceId);
+  // The page may still be on screen, and save, when the chat around it is another one already.
+  const [chatRepositoryId, setChatRepositoryId] = useState(repositoryId);
+  if (!chatRepositoryId && repositoryId) setChatRepositoryId(repositoryId);
   return {
     workspaceId,
     sessionId,

@@ -134,8 +134,8 @@ function paneOf(props: DrawnPanelProps): ReactNode {
   if (active?.kind === "page")
     return (
       <PagePane
-        // By its path alone. Its next version may come from another session, and is still the same page.
-        key={normalizeWorkspacePath(active.path)}
+        // Its next version may come from another session, and is still the same page. That of another chat isn't.
+        key={`${repositoryId}:${normalizeWorkspacePath(active.path)}`}
         workspaceId={workspaceId}
         page={{ ...active, revisionId: active.revisionId ?? "" }}
         onChoose={(revisionId) => change({ type: "pick", tab: { ...active, revisionId } })}

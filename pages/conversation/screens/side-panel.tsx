@@ -28,15 +28,16 @@ const DrawnPanel = lazy(async () => ({ default: (await import("./drawn-panel.tsx
 
 /** A chat, with a panel beside it or over it for all that can be opened from there. */
 export function SidePanel(props: SidePanelProps) {
-  const { workspaceId, chatId, keeper, isAvailable = true, finder, children } = props;
+  const { workspaceId, chatId, repositoryId, keeper, isAvailable = true, finder, children } = props;
   const { panel, change } = keeper;
   const isOpen = isAvailable && panel.isOpen;
   const isNarrow = useNarrowLayout();
   const isCovering = isOpen && (isNarrow || panel.isWide);
   useShowingChat(isCovering ? "" : chatId);
   // Once closed, it keeps what it showed until it has slid out.
-  const [drawn, setDrawn] = useState(isOpen ? panel : undefined);
-  if (isOpen && drawn !== panel) setDrawn(panel);
+  const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId } : undefined);
+  if (isOpen && (drawn?.panel !== panel || drawn.repositoryId !== repositoryId))
+    setDrawn({ panel, repositoryId });
   const chat = useRef<HTMLElement>(null);
   const opener = useRef<HTMLElement>(undefined);
   const open = useCallback(
@@ -62,7 +63,7 @@ export function SidePanel(props: SidePanelProps) {
             <Suspense>
               <DrawnPanel
                 {...props}
-                panel={isOpen ? panel : drawn}
+                {...drawn}
                 isNarrow={isNarrow}
                 isLeaving={!isOpen}
                 opener={opener}
