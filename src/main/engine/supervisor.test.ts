@@ -112,6 +112,23 @@ test("pages get their ports in time: now, at the next start, or after a notice",
   expect(processes[1]!.received).toEqual([{ type: "init" }, { type: "connect", page: 2 }]);
 });
 
+test("a reply written on a notification while no engine runs reaches the next one, once", () => {
+  const { engine, processes } = supervised();
+  const reply = { type: "notification", action: { verb: "reply", text: "Thanks" } } as ToEngine;
+  engine.startEngine();
+  processes[0]!.emit("exit", 1);
+  engine.tell({ type: "woke" });
+  engine.tell(reply);
+  vi.advanceTimersByTime(500);
+  processes[1]!.emit("exit", 1);
+  vi.advanceTimersByTime(1000);
+  expect(processes.map(({ received }) => received)).toEqual([
+    [{ type: "init" }],
+    [{ type: "init" }, reply],
+    [{ type: "init" }],
+  ]);
+});
+
 test("an answer reaches only the engine that asked", async () => {
   const answers: ((answer: AnswerText) => void)[] = [];
   const { engine, processes } = supervised({

@@ -45,7 +45,7 @@ export interface Engine<Process, Frame> {
   readonly startEngine: () => void;
   /** Gives a page its own port to the engine, as soon as one runs. */
   readonly connect: (frame: Frame) => void;
-  /** Tells the running engine; without one the message is dropped. */
+  /** Tells the running engine. Without one, only what people did on a notification waits for the next. */
   readonly tell: (message: ToEngine) => void;
   /** Answers the engine that asked, unless it has ended since. */
   readonly answer: (engine: Process, id: number, answer: AnswerText) => void;
@@ -57,6 +57,8 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
 ): Engine<Process, Frame> {
   const { life, log } = host;
   const waiting = new Set<Frame>();
+  /** What people did on notifications while no engine ran. */
+  let untold: readonly ToEngine[] = [];
   let current: Process | undefined;
   let starts = 0;
   let restarts = 0;
@@ -80,6 +82,8 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     engine.on("exit", (code) => ended(engine, code, performance.now() - startedAt));
     engine.on("message", (message) => receive(engine, message));
     engine.postMessage(host.init());
+    for (const message of untold) engine.postMessage(message);
+    untold = [];
     host.started();
     const connected = connectWaiting();
     if (starts === 1) return;
@@ -105,6 +109,11 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     pages += 1;
     current.postMessage({ type: "connect", page: pages }, [port1]);
     frame.postMessage(channels.enginePort, null, [port2]);
+  }
+
+  function tell(message: ToEngine): void {
+    if (current) current.postMessage(message);
+    else if (message.type === "notification") untold = [...untold, message];
   }
 
   function ended(engine: Process, code: number, ranMs: number): void {
@@ -140,5 +149,5 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     });
   }
 
-  return { startEngine, connect, tell: (message) => current?.postMessage(message), answer };
+  return { startEngine, connect, tell, answer };
 }
