@@ -1,15 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useIsPageBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
 import type { PagePlace } from "~/pages/conversation/live/tabs/panel-context.ts";
-import {
-  filesPaneKey,
-  ideasTabKey,
-  parsePageTabKey,
-  parseRepoPathKey,
-  parseResultsTabKey,
-  parseThreadTabKey,
-  scheduledTabKey,
-} from "~/pages/conversation/live/tabs/home-search.ts";
+import { parseTab } from "~/pages/conversation/live/tabs/side-panel.ts";
 import { ChatIcon, FolderIcon, IdeaIcon, KitIcon, ScheduledIcon, WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { ResultsKindIcon } from "~/pages/conversation/live/work/results-kind-icon.tsx";
@@ -20,12 +12,6 @@ import { useRepositorySource } from "../client/use-repository-source.ts";
 import { FileKindIcon } from "../client/kinds/file-kind-icon.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 
-const paneIcons = new Map([
-  [filesPaneKey, <FolderIcon key="files" aria-hidden className="size-4 shrink-0" />],
-  [ideasTabKey, <IdeaIcon key="ideas" aria-hidden className="size-4 shrink-0" />],
-  [scheduledTabKey, <ScheduledIcon key="scheduled" aria-hidden className="size-4 shrink-0" />],
-]);
-
 interface TabIconProps {
   readonly workspaceId: string;
   /** Holds the files whose tabs name no repository. */
@@ -35,16 +21,38 @@ interface TabIconProps {
 
 /** What a tab shows before its name: a small picture where the file is one. */
 export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
-  const paneIcon = paneIcons.get(tabKey);
-  if (paneIcon) return paneIcon;
-  if (parseThreadTabKey(tabKey)) return <ChatIcon aria-hidden className="size-4 shrink-0" />;
-  const taskId = parseResultsTabKey(tabKey);
-  if (taskId) return <ResultsKindIcon workspaceId={workspaceId} taskId={taskId} />;
-  const page = parsePageTabKey(tabKey);
-  if (page) return <PageIcon workspaceId={workspaceId} page={page} />;
-  const { space, path } = parseRepoPathKey(tabKey);
+  const tab = parseTab(tabKey);
+  switch (tab?.kind) {
+    case "finder":
+      return <FolderIcon aria-hidden className="size-4 shrink-0" />;
+    case "ideas":
+      return <IdeaIcon aria-hidden className="size-4 shrink-0" />;
+    case "scheduled":
+      return <ScheduledIcon aria-hidden className="size-4 shrink-0" />;
+    case "thread":
+      return <ChatIcon aria-hidden className="size-4 shrink-0" />;
+    case "results":
+      return <ResultsKindIcon workspaceId={workspaceId} taskId={tab.taskId} />;
+    case "page":
+      return <PageIcon workspaceId={workspaceId} page={tab} />;
+    case "file":
+      return (
+        <FileIcon workspaceId={workspaceId} repositoryId={tab.repositoryId ?? repositoryId} path={tab.path} />
+      );
+    case undefined:
+      return null;
+    default:
+      return tab satisfies never;
+  }
+}
+
+interface FileIconProps extends Omit<TabIconProps, "tabKey"> {
+  readonly path: string;
+}
+
+function FileIcon({ workspaceId, repositoryId, path }: FileIconProps) {
   if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))
-    return <Picture workspaceId={workspaceId} repositoryId={space ?? repositoryId} path={path} />;
+    return <Picture workspaceId={workspaceId} repositoryId={repositoryId} path={path} />;
   if (/\.kit$/i.test(path)) return <KitIcon aria-hidden className="size-4 shrink-0" />;
   const entry = { ...placeholderFileEntry(workspaceId, path), skill: isSkillFolderPath(path) };
   return <FileKindIcon entry={entry} className="size-4 shrink-0" />;
@@ -60,11 +68,7 @@ function PageIcon({ workspaceId, page }: PageIconProps) {
   return <WebIcon aria-hidden className="size-4 shrink-0" />;
 }
 
-function Picture({
-  workspaceId,
-  repositoryId,
-  path,
-}: Omit<TabIconProps, "tabKey"> & { readonly path: string }) {
+function Picture({ workspaceId, repositoryId, path }: FileIconProps) {
   const { source } = useRepositorySource(workspaceId, repositoryId);
   const { data: file } = useQuery(fileQuery(source, path));
   return <FileMark file={file ?? placeholderFileEntry(workspaceId, path)} repositoryId={repositoryId} />;

@@ -1,35 +1,35 @@
 import { agentPageTitle } from "./page-title.ts";
-import {
-  filesPaneKey,
-  ideasTabKey,
-  parsePageTabKey,
-  parseRepoPathKey,
-  parseResultsTabKey,
-  parseThreadTabKey,
-  scheduledTabKey,
-} from "./home-search.ts";
+import { parseTab } from "./side-panel.ts";
 import type { Move } from "~/pages/files/client/moves.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { kitDisplayName } from "~/pages/files/client/kinds/kit-paths.ts";
 
-const paneLabels = new Map([
-  [filesPaneKey, "Finder"],
-  [ideasTabKey, "Ideas"],
-  [scheduledTabKey, "Scheduled"],
-]);
-
 export function isFileTab(key: string): boolean {
-  return parseRepoPathKey(key).path.startsWith("/");
+  return parseTab(key)?.kind === "file";
 }
 
 /** A page of the agent's goes by its name, or by its folder's where every page has the same. */
 export function tabLabel(key: string): string {
-  const page = parsePageTabKey(key);
-  if (page) return agentPageTitle(page.path.replace(/\/index\.html$/i, ".html"));
-  if (parseResultsTabKey(key)) return "Results";
-  return (
-    paneLabels.get(key) ?? parseThreadTabKey(key) ?? kitDisplayName(baseName(parseRepoPathKey(key).path))
-  );
+  const tab = parseTab(key);
+  if (!tab) return key;
+  switch (tab.kind) {
+    case "finder":
+      return "Finder";
+    case "ideas":
+      return "Ideas";
+    case "scheduled":
+      return "Scheduled";
+    case "results":
+      return "Results";
+    case "thread":
+      return tab.name;
+    case "page":
+      return agentPageTitle(tab.path.replace(/\/index\.html$/i, ".html"));
+    case "file":
+      return kitDisplayName(baseName(tab.path));
+    default:
+      return tab satisfies never;
+  }
 }
 
 /** Where the tabs of moved files, and of those in moved folders, lead now. */
