@@ -11,7 +11,8 @@ import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
 import { type SessionClient, SessionClientContext } from "../live/session-client.ts";
 import { nothingAttached } from "./attachments-state.ts";
-import { Composer, type ComposerHandle } from "./composer.tsx";
+import { Composer } from "./composer.tsx";
+import type { ComposerHandle } from "./use-composer-focus.ts";
 
 const sent = vi.fn<(text: string) => void>();
 

@@ -11,7 +11,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { CreditsBanner } from "../composer/credits-banner.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
-import type { ComposerHandle } from "../composer/composer.tsx";
+import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { Notices } from "../composer/notice.tsx";
 import { isTurnBusy } from "../live/model/turns.ts";
 import { keepText } from "../live/sending/composer-texts.ts";

@@ -1,7 +1,7 @@
 import { type ComponentType, memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
-import type { ComposerHandle } from "../composer/composer.tsx";
+import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { RepositoryScope, useRepository } from "../live/data/repository-scope.tsx";
 import { isAsked } from "../live/model/turns.ts";
 import { setQuotes, setReply } from "../live/sending/quotes.ts";
