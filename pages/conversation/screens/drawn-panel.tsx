@@ -3,12 +3,13 @@ import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { withBrowseDefaults } from "~/pages/files/client/browse-view.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";
 import { ScheduledList } from "~/pages/files/workbench/scheduled-list.tsx";
 import { TaskResultsPanel } from "~/pages/viewers/results/task-results-panel.tsx";
-import { parseRepoPathKey, withBrowseDefaults } from "../live/tabs/home-search.ts";
+import { parseRepoPathKey } from "../live/tabs/home-search.ts";
 import {
   type ChatFiles,
   openFinder,

@@ -1,7 +1,7 @@
 import { createContext, use } from "react";
 import { SharedValue, useShared } from "~/pages/conversation/live/shared-value.ts";
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import type { BrowseView } from "../client/browse-view.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import type { Move } from "../client/moves.ts";
 import type { FinderPlace } from "../client/places.ts";

@@ -1,10 +1,11 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
-import { type Browse, type BrowseView, repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
+import { repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { movedKeys } from "~/pages/conversation/live/tabs/tab-keys.ts";
+import type { Browse, BrowseView } from "../client/browse-view.ts";
 import { rawEntryOf } from "../client/file-entry.ts";
 import { fileQueryKey } from "../client/queries.ts";
 import { FinderView } from "./finder-view.tsx";

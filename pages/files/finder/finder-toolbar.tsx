@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
@@ -26,6 +25,7 @@ import {
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
+import type { BrowseView } from "../client/browse-view.ts";
 import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderToolbarProps {

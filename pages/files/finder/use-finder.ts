@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useMemo, useReducer, useRef, useState } from "react";
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { BrowseView } from "../client/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";

@@ -1,4 +1,4 @@
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { BrowseView } from "../client/browse-view.ts";
 import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
 import { fileKindLabel } from "../client/kinds/kind-label.ts";
 

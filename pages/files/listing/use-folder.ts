@@ -2,8 +2,8 @@ import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-quer
 import { useCallback, useMemo } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { BrowseView } from "~/pages/conversation/live/tabs/home-search.ts";
 import type { RepositorySource } from "../client/branches.ts";
+import type { BrowseView } from "../client/browse-view.ts";
 import { filesInPages } from "../client/directory.ts";
 import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";

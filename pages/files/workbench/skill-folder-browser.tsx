@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { browseViewDefaults, parseRepoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
+import { parseRepoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
+import { browseViewDefaults } from "../client/browse-view.ts";
 import { isUnder } from "../client/moves.ts";
 import type { FinderPlace } from "../client/places.ts";
 import { type BrowseState, FinderPage } from "../finder/finder-page.tsx";

@@ -1,9 +1,10 @@
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import type { FileLink, PlaceLink } from "~/pages/base/app-links.ts";
-import type { Browse, HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
 import { filesPaneKey } from "~/pages/conversation/live/tabs/home-search.ts";
 import { getMainBranch } from "~/pages/files/client/branches.ts";
+import type { Browse } from "~/pages/files/client/browse-view.ts";
 import { pathOfNode } from "~/pages/files/client/paths.ts";
 
 /** A repository's place in the file browser. */

@@ -1,4 +1,5 @@
-import { type HomePanelSearch, parseBrowseView, pickHomeView } from "./home-search.ts";
+import { parseBrowseView } from "~/pages/files/client/browse-view.ts";
+import { type HomePanelSearch, pickHomeView } from "./home-search.ts";
 import {
   changePanel,
   finderTab,

@@ -1,10 +1,10 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { parentPath } from "~/pages/files/client/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import type { Browse } from "~/pages/files/client/browse-view.ts";
 import type { MadeFile } from "../log/made-files.ts";
 import { isSamePage } from "../log/page-versions.ts";
 import {
-  type Browse,
   filesPaneKey,
   ideasTabKey,
   mostTabs,
