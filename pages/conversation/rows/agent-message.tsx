@@ -5,6 +5,7 @@ import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-creat
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { taskActClauses } from "../live/log/clauses.ts";
@@ -23,7 +24,6 @@ import { useMessageLinks } from "./message-links.tsx";
 import { PlanOfferButton } from "./plan-offer-button.tsx";
 import { useReplyLanding } from "./reply-landing.ts";
 import "./rows.css";
-import { useShared } from "../live/shared-value.ts";
 import { StepFold } from "./step-fold.tsx";
 import { StepLine } from "./step-line.tsx";
 import { TaskClausesLine } from "./task-clauses-line.tsx";

@@ -1,5 +1,6 @@
 import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { CheckIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { parseToolError } from "../live/data/tool-errors.ts";
@@ -7,7 +8,6 @@ import { useHeldText } from "../live/words/held-text.ts";
 import { RollingLabel } from "../live/words/rolling-label.tsx";
 import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "../live/words/step-label.ts";
 import { CallFactsContext } from "../live/log/contexts.ts";
-import { useShared } from "../live/shared-value.ts";
 
 export const failureMark = <CloseIcon size={14} />;
 

@@ -1,5 +1,6 @@
 import { use } from "react";
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
@@ -11,7 +12,6 @@ import {
   ThoughtsContext,
   ToggleThoughtsContext,
 } from "../live/log/contexts.ts";
-import { useShared } from "../live/shared-value.ts";
 import { StepMark, useStepState } from "./step-line.tsx";
 
 /** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */

@@ -4,6 +4,7 @@ import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.ts
 import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx";
 import { taskEndWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { useShared } from "~/pages/base/shared-value.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { runEndOf, type TaskFinish } from "../live/log/task-result.ts";
@@ -13,7 +14,6 @@ import type { PlacedRow } from "../live/log/row-order.ts";
 import type { TaskIndex, TaskRun } from "../live/log/task-index.ts";
 import { isSuperseded, isTaskRunning, taskRowNames } from "../live/log/task-runs.ts";
 import { AgentPagesContext } from "../live/log/contexts.ts";
-import { useShared } from "../live/shared-value.ts";
 import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
 import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";

@@ -1,4 +1,5 @@
 import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { useSharing } from "~/pages/base/shared-value.ts";
 import {
   AskClausesContext,
   CallFactsContext,
@@ -10,7 +11,6 @@ import {
   ToggleThoughtsContext,
 } from "../live/log/contexts.ts";
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
-import { useSharing } from "../live/shared-value.ts";
 import { keepText } from "../live/sending/composer-texts.ts";
 import {
   DraftKeyContext,

@@ -1,6 +1,6 @@
 import { createContext, use } from "react";
-import { SharedValue, useShared } from "~/pages/conversation/live/shared-value.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
+import { SharedValue, useShared } from "~/pages/base/shared-value.ts";
 import type { BrowseView } from "../client/browse-view.ts";
 import type { FileEntry } from "../client/file-entry.ts";
 import type { Move } from "../client/moves.ts";

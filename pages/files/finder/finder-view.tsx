@@ -1,9 +1,9 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { createPortal } from "react-dom";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
+import { useSharing } from "~/pages/base/shared-value.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
-import { useSharing } from "~/pages/conversation/live/shared-value.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";

@@ -1,10 +1,10 @@
 import { createContext } from "react";
+import { SharedValue } from "~/pages/base/shared-value.ts";
 import { noAgentPages } from "./agent-pages.ts";
 import type { CallFacts } from "./call-facts.ts";
 import type { Clause } from "./clauses.ts";
 import type { TaskAct } from "./task-index.ts";
 import type { ThoughtSpan } from "./thought-spans.ts";
-import { SharedValue } from "../shared-value.ts";
 
 // What a thread tells its rows. Outside of one, rows show all they have.
 

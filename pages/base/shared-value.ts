@@ -1,8 +1,8 @@
 import { type Context, use, useLayoutEffect, useState, useSyncExternalStore } from "react";
-import { createListeners } from "~/pages/base/listeners.ts";
+import { createListeners } from "./listeners.ts";
 
 /**
- * A value of which every row of a thread reads a little. There may be thousands of rows: only those whose part
+ * A value of which every row of a long list reads a little. There may be thousands of rows: only those whose part
  * changed are drawn again.
  */
 export class SharedValue<Value> {
