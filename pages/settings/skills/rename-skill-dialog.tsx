@@ -1,11 +1,11 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useNavigate } from "@tanstack/react-router";
 import { useState } from "react";
 import { moveEntries } from "~/pages/files/client/moves.ts";
 import { joinPath, parentPath } from "~/pages/files/client/path-names.ts";
 import { NameDialog } from "~/pages/files/client/name-dialog.tsx";
 import { useSkillNameField } from "./skill-name-field.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
+import { useShowSkill } from "./use-show-skill.ts";
 import type { SkillData } from "./use-skill.ts";
 
 interface RenameSkillDialogProps {
@@ -19,7 +19,7 @@ export function RenameSkillDialog({ skill, open, onClose }: RenameSkillDialogPro
   const { source, path, name: oldName } = skill;
   const { workspaceId = "", repoId = "" } = source?.repository ?? {};
   const queries = useQueryClient();
-  const navigate = useNavigate();
+  const show = useShowSkill(workspaceId);
   const [typed, setTyped] = useState<string>();
   const value = typed ?? oldName;
   const field = useSkillNameField(workspaceId, open ? path : undefined, value, setTyped);
@@ -30,13 +30,7 @@ export function RenameSkillDialog({ skill, open, onClose }: RenameSkillDialogPro
       await queries.invalidateQueries({ queryKey: skillLibraryQuery(workspaceId, repoId).queryKey });
     },
     async onSuccess(_, name) {
-      await navigate({
-        to: "/settings/workspaces/$workspaceId/skills",
-        params: { workspaceId },
-        search: (search) => ({ ...search, skill: name }),
-        replace: true,
-        resetScroll: false,
-      });
+      await show((before) => ({ ...before, skill: name }), true);
       close();
     },
   });

@@ -10,6 +10,7 @@ import { useDraftInChat } from "./draft-in-chat.ts";
 import { ImportSkillDialog } from "./import/import-skill-dialog.tsx";
 import { SkillDetailsDialog } from "./skill-details-dialog.tsx";
 import { SkillsLibrary } from "./skills-library.tsx";
+import { useShowSkill } from "./use-show-skill.ts";
 
 const route = getRouteApi("/settings/workspaces/$workspaceId/skills");
 
@@ -26,7 +27,7 @@ export function SkillsPage() {
 function SkillsPageContent() {
   const workspace = useSettingsWorkspace();
   const { skill, place } = route.useSearch();
-  const navigate = route.useNavigate();
+  const show = useShowSkill(workspace.id);
   const [isImporting, setImporting] = useState(false);
   const draftInChat = useDraftInChat(workspace.id);
   return (
@@ -59,13 +60,13 @@ function SkillsPageContent() {
         workspace={workspace}
         skill={skill}
         placeKey={place}
-        onClose={() => void navigate({ search: {}, resetScroll: false })}
+        onClose={() => void show(() => ({}))}
       />
       <ImportSkillDialog
         workspace={workspace}
         open={isImporting}
         onOpenChange={setImporting}
-        onLanded={(name) => void navigate({ search: { skill: name, place: "own" }, resetScroll: false })}
+        onLanded={(name) => void show(() => ({ skill: name, place: "own" }))}
       />
       <SkillsLibrary workspace={workspace} />
     </>

@@ -1,11 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { errorMessageOr } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { usePersonalRepository } from "~/pages/conversation/live/data/personal-repository.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
 import { findNode } from "~/pages/files/client/nodes.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { builtinSkillsQuery } from "../skill-queries.ts";
 import type { SkillBundle } from "./skill-bundle.ts";
 import { writeImportedSkill } from "./write-imported-skill.ts";
@@ -38,6 +40,14 @@ export function useSkillImport(workspaceId: string, onLanded: (name: string) => 
   const queries = useQueryClient();
   const { id: repoId } = usePersonalRepository(workspaceId);
   const [state, setState] = useState<ImportSkillState>({ step: "drop" });
+  // Whoever goes elsewhere meanwhile stays there, and is told how it ended.
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
 
   const openFiles = async (): Promise<RepositorySource> => {
     const repository = { workspaceId, repoId };
@@ -70,16 +80,21 @@ export function useSkillImport(workspaceId: string, onLanded: (name: string) => 
 
   const land = async (incoming: SkillBundle, name: string, replace = false) => {
     setState({ step: "busy", name });
+    const letGo = holdUnsavedWork();
     try {
       const source = await openFiles();
       if (replace) await deleteEntry(source, `/Skills/${name}`);
       await writeImportedSkill(source, incoming, name);
-      if (incoming.leftOut.length) setState({ step: "done", name, leftOut: incoming.leftOut });
+      if (!isShown.current) toast(`Added /${name}`);
+      else if (incoming.leftOut.length) setState({ step: "done", name, leftOut: incoming.leftOut });
       else onLanded(name);
     } catch (error) {
       console.error("A skill didn’t all land.", error);
       setState({ step: "failed", name });
+      if (!isShown.current)
+        toast.error(`/${name} didn’t all land.`, { detail: "What did is in your Skills folder." });
     } finally {
+      letGo();
       for (const queryKey of [
         queryKeys.skillLibrary(workspaceId, repoId),
         queryKeys.directory(workspaceId),
