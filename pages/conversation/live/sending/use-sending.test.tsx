@@ -141,8 +141,10 @@ test("what the person set in an agent's page goes with the next message when its
   await waitFor(() => expect(chat.sending().willQueue).toBe(true));
   isUnsent = true;
   chat.submit("Later");
+  await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
   await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
-  expect(isUnsent).toBe(false);
+  // The thread may show the message before its call is answered.
+  await waitFor(() => expect(isUnsent).toBe(false));
   chat.change("Later", { gone: true });
   await waitFor(() => expect(chat.sending().removed).toBeDefined());
   expect(takeBackPage).toHaveBeenCalledExactlyOnceWith(page.ui, fromJson(ValueSchema, page.value));
@@ -348,6 +350,7 @@ test.each(["before the call fails", "after it failed", "by closing the page"])(
     const clear = () => setDraft(`${draftKey}.notes`, "");
     const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear };
     chat.submit("Later", { files });
+    await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
     await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
     chat.change("Later", { gone: true });
     await waitFor(() => expect(chat.sending().removed).toBeDefined());
