@@ -40,7 +40,7 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
   expect(await opened()).toEqual([expect.stringContaining("/checkout/")]);
   const { organizations, invitations, workspaces } = cloud.cloud.state;
   expect(organizations.at(-1)!.name).toBe("Brightwater");
-  expect(invitations.map(({ email }) => email)).toEqual([
+  expect(invitations.map(({ email }) => email).toSorted()).toEqual([
     "ada@brightwater.example",
     "ben@brightwater.example",
   ]);
