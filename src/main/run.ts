@@ -43,7 +43,10 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   const isTrusted = (frame: WebFrameMain | null): frame is WebFrameMain => trusted(frame, origin);
   const life = appLife();
   const restart = restarter(app, life);
-  const queue = pageQueue<WebContents>((frame) => trusted(frame, origin));
+  const queue = pageQueue<WebContents>(
+    (frame) => trusted(frame, origin),
+    join(app.getPath("userData"), "unsent-replies.json"),
+  );
   const installed = installedCopy(launch, executable, restart, log);
 
   const show = (): BrowserWindow =>

@@ -1,5 +1,6 @@
 import { channels, type OpenedLink, type UnsentReply } from "~/src/shared/page-messages.ts";
 import type { Frame } from "./page-address.ts";
+import { readReplies, writeReplies } from "./waiting-replies.ts";
 
 export interface QueueFrame extends Frame {
   postMessage(channel: string, message: unknown): void;
@@ -30,15 +31,19 @@ interface PageQueue<Contents> {
   readonly runInPage: (contents: Contents, id: string) => boolean;
 }
 
-/** Delivers links, menu commands and unsent replies to pages, never before a page can take them. */
+/**
+ * Delivers links, menu commands and unsent replies to pages, never before a page can take them. Replies wait in a file:
+ * the app may quit first.
+ */
 export function pageQueue<Contents extends QueueContents>(
   trusted: (frame: QueueFrame) => boolean,
+  repliesFile: string,
 ): PageQueue<Contents> {
   const menuPages = new WeakMap<Contents, QueueFrame>();
   const leaving = new WeakSet<Contents>();
   let pendingLink: OpenedLink | undefined;
   let pendingCommand: string | undefined;
-  let pendingReplies: readonly UnsentReply[] = [];
+  let pendingReplies = readReplies(repliesFile);
 
   const readyFrame = (contents: Contents): QueueFrame | undefined => {
     const frame = contents.mainFrame;
@@ -53,11 +58,16 @@ export function pageQueue<Contents extends QueueContents>(
     pendingLink = undefined;
   };
 
+  const letWait = (replies: readonly UnsentReply[]) => {
+    pendingReplies = replies;
+    writeReplies(repliesFile, replies);
+  };
+
   const sendReplies = (contents: Contents) => {
-    const frame = readyFrame(contents);
+    const frame = pendingReplies.length > 0 && readyFrame(contents);
     if (!frame) return;
     for (const reply of pendingReplies) frame.postMessage(channels.unsentReply, reply);
-    pendingReplies = [];
+    letWait([]);
   };
 
   const runInPage = (contents: Contents, id: string) => {
@@ -89,7 +99,7 @@ export function pageQueue<Contents extends QueueContents>(
     keepLink: (link) => void (pendingLink = link),
     sendLink,
     giveBack(contents, reply) {
-      pendingReplies = [...pendingReplies, reply];
+      letWait([...pendingReplies, reply]);
       if (contents) sendReplies(contents);
     },
     command(contents, id) {
