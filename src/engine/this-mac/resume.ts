@@ -49,6 +49,7 @@ export function resuming(mac: ThisMac, daemon: Daemon, signOut: SignOut): Resumi
     }
     if (isAvailable && mine(mac, state.saved)) {
       await signOut.keepDrive();
+      if (state.session !== session) return;
       const mayRenew = !state.displaced && !state.removed;
       if (mayRenew && (!state.child || isRenewalDue)) await renew(state.saved, session);
     } else {
