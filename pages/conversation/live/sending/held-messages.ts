@@ -1,10 +1,11 @@
 import type { Value } from "@bufbuild/protobuf/wkt";
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
-import type { Submission } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Entry, Submission, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
+import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import type { KeptNotes } from "./attached-files.ts";
@@ -41,13 +42,14 @@ interface ChangeRequest {
 
 interface HeldMessages {
   readonly place: SendingPlace;
-  readonly logged: ReadonlySet<string>;
+  readonly view: View | undefined;
+  readonly entries: readonly Entry[];
   readonly takeBackPage: TakeBackPage | undefined;
   readonly withdrawn: () => void;
 }
 
 /** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
-export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: HeldMessages) {
+export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn }: HeldMessages) {
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
@@ -64,19 +66,21 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
     onMutate: ({ message, change: asked }) => {
       const entry = { change: asked, from: message.submission?.text ?? "", pending: true };
       setChanges((all) => new Map(all).set(message.id, entry));
+      // Once the thread shows that the message is gone, nothing else knows of them.
+      const sent = readOutbox(place.draftKey).find(({ requestId }) => requestId === message.requestId);
+      return { notes: sent?.notes ?? {} };
     },
-    onSuccess: (_, { message, change: asked }) => {
+    onSuccess: (_, { message, change: asked }, { notes }) => {
       setChanges((all) => {
         const entry = all.get(message.id);
         return entry ? new Map(all).set(message.id, { ...entry, pending: false }) : all;
       });
       const { submission, text, viewing, requestId } = message;
       if (!("gone" in asked) || !submission) return;
-      const sent = readOutbox(place.draftKey).find((one) => one.requestId === requestId);
       forget(place.draftKey, requestId);
       const { ui, value } = submission;
       const pageSent = value && takeBackPage?.(ui, value);
-      const record = { submission: { ...submission, text }, viewing, notes: sent?.notes ?? {}, pageSent };
+      const record = { submission: { ...submission, text }, viewing, notes, pageSent };
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID(), failed: false }]);
       withdrawn();
     },
@@ -98,6 +102,10 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
   }, [changes, draftKey]);
 
   const isHere = useIsHere();
+  const isBack = ({ requestId, pageSent }: RemovedMessage): void => {
+    pageSent?.();
+    setRemoved((all) => all.filter((one) => one.requestId !== requestId));
+  };
   const putBack = useMutation({
     mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
       const { text, attachments, annotations, ui, value, draft } = submission;
@@ -117,28 +125,35 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
     },
     // The message stands in the thread while it is put back.
     onMutate: (message) => sends(place.draftKey, asSent(message), () => undefined),
-    onSuccess: (_, { requestId, pageSent }) => {
-      pageSent?.();
-      hasTaken(place.draftKey, requestId);
-      setRemoved((all) => all.filter((one) => one.requestId !== requestId));
+    onSuccess: (_, message) => {
+      hasTaken(place.draftKey, message.requestId);
+      isBack(message);
     },
     onError: (error, message) => {
       const { requestId } = message;
-      const isMissing = hasFailed(place.draftKey, requestId);
-      if (isMissing && !isHere.current) {
+      if (!hasFailed(place.draftKey, requestId)) {
+        isBack(message);
+        return;
+      }
+      if (!isHere.current) {
         comeBack(place.draftKey, asSent(message));
         tellReturn(error);
         return;
       }
-      if (isMissing) forget(place.draftKey, requestId);
-      setRemoved((all) =>
-        all.flatMap((one) => {
-          if (one.requestId !== requestId) return one;
-          return isMissing ? { ...one, failed: true } : [];
-        }),
-      );
+      forget(place.draftKey, requestId);
+      setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
     },
   });
+
+  // A longer log goes on with the same set, so it is looked up anew.
+  const isLogged = (requestId: string): boolean => loggedMessageIds(entries).has(requestId);
+  const isHeld = (requestId: string): boolean =>
+    view?.submissions.some((held) => held.requestId === requestId) ?? false;
+  // When only the answer got lost, the thread shows the message.
+  const missing = removed.filter(
+    ({ failed, requestId }) => !failed || !(isHeld(requestId) || isLogged(requestId)),
+  );
+  if (missing.length < removed.length) setRemoved(missing);
 
   // What the person has asked back must not go with the notice that offers it again.
   const leave = useEffectEvent(() => {
@@ -158,7 +173,7 @@ export function useHeldMessages({ place, logged, takeBackPage, withdrawn }: Held
   }, []);
 
   // One that is in the log after all was read before it could be taken back, so there is nothing to undo.
-  const newest = removed.findLast(({ submission }) => !logged.has(submission.requestId));
+  const newest = removed.findLast(({ submission }) => !isLogged(submission.requestId));
   const isOwnError = putBack.variables?.requestId === newest?.requestId;
   return {
     changes,

@@ -22,7 +22,7 @@ const workspaceId = sampleWorkspaces[0].id;
 const draftKey = "chat";
 const cloud = testCloud(0.1);
 afterEach(() => {
-  for (const part of ["", ".quotes", ".files", ".notes"]) setDraft(draftKey + part, "");
+  for (const part of ["", ".quotes", ".files", ".notes", ".reply", ".sent"]) setDraft(draftKey + part, "");
 });
 
 /** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
@@ -85,6 +85,19 @@ async function openChat(
         expect(result.current.view?.session?.turn?.state).toBe("terminal");
         expect(result.current.sending.unlogged).toEqual([]);
       }),
+    /** From now on, messages wait in the queue. */
+    async keepBusy() {
+      this.submit("Do some research");
+      await waitFor(() => {
+        expect(result.current.sending.willQueue).toBe(true);
+        expect(result.current.sending.busy).toBe(false);
+      });
+    },
+    isHeld: (text: string) =>
+      waitFor(() => {
+        const message = result.current.sending.unlogged.find((one) => one.text === text);
+        expect(message?.status).toBe("delivered");
+      }),
     change: (text: string, change: Parameters<ReturnType<typeof useSending>["changeSubmission"]>[1]) =>
       act(() => {
         const message = result.current.sending.unlogged.find((one) => one.text === text)!;
@@ -96,8 +109,7 @@ async function openChat(
 test("messages wait in a queue that can be rewritten, thinned out and put back", async () => {
   const chat = await openChat();
   const before = chat.said();
-  chat.submit("Do some research");
-  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  await chat.keepBusy();
   for (const text of ["First", "Second", "Third"]) {
     chat.submit(text);
     expect(readDraft(draftKey)).toBe("");
@@ -137,12 +149,10 @@ test("what the person set in an agent's page goes with the next message when its
     unsentPage: () => (isUnsent ? { ...page, sent } : undefined),
     takeBackPage,
   });
-  chat.submit("Do some research");
-  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  await chat.keepBusy();
   isUnsent = true;
   chat.submit("Later");
-  await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
-  await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+  await chat.isHeld("Later");
   // The thread may show the message before its call is answered.
   await waitFor(() => expect(isUnsent).toBe(false));
   chat.change("Later", { gone: true });
@@ -312,11 +322,10 @@ test("an edit that the service refuses, or that a page leaves on its way, gives 
         refuse = () => reject(new ConnectError("It has been read.", Code.FailedPrecondition));
       }),
   }));
-  chat.submit("Do some research");
-  await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+  await chat.keepBusy();
   chat.submit("Later");
   await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
-  await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+  await chat.isHeld("Later");
   setDraft(draftKey, "being written");
   chat.change("Later", { text: "Later, in other words" });
   await waitFor(() => expect(chat.unlogged()).toEqual(["Later, in other words…"]));
@@ -328,6 +337,31 @@ test("an edit that the service refuses, or that a page leaves on its way, gives 
   await waitFor(() => expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written"));
   expect(chat.unlogged()).toEqual(["Later…"]);
   expect(chat.sending().error).toBeTruthy();
+});
+
+test("the notice about a message that couldn't be put back goes when the message arrives after all", async () => {
+  let arrive: (() => Promise<unknown>) | undefined;
+  let isBroken = false;
+  const chat = await openChat((client) => ({
+    sendMessage: (...call) => {
+      if (!isBroken) return client.sendMessage(...call);
+      arrive = () => client.sendMessage(...call);
+      return Promise.reject(new ConnectError("The connection was lost.", Code.Unavailable));
+    },
+  }));
+  await chat.keepBusy();
+  chat.submit("Later");
+  await chat.isHeld("Later");
+  chat.change("Later", { gone: true });
+  await waitFor(() => expect(chat.sending().removed).toBeDefined());
+  isBroken = true;
+  act(() => chat.sending().removed!.putBackSubmission());
+  await waitFor(() => expect(chat.sending().removed?.failed).toBe(true));
+  await arrive!();
+  await waitFor(() => expect(chat.sending().removed).toBeUndefined());
+  await chat.idle();
+  chat.leave();
+  expect(readDraft(draftKey)).toBe("");
 });
 
 test.each(["before the call fails", "after it failed", "by closing the page"])(
@@ -345,13 +379,11 @@ test.each(["before the call fails", "after it failed", "by closing the page"])(
             })
           : client.sendMessage(...call),
     }));
-    chat.submit("Do some research");
-    await waitFor(() => expect(chat.sending().willQueue).toBe(true));
+    await chat.keepBusy();
     const clear = () => setDraft(`${draftKey}.notes`, "");
     const files = { references: [{ path: "cup.png" }], messageAnnotations: [], clear };
     chat.submit("Later", { files });
-    await waitFor(() => expect(chat.unlogged()).toEqual(["Later…"]));
-    await waitFor(() => expect(chat.sending().unlogged[0]?.status).toBe("delivered"));
+    await chat.isHeld("Later");
     chat.change("Later", { gone: true });
     await waitFor(() => expect(chat.sending().removed).toBeDefined());
     setDraft(draftKey, "being written");

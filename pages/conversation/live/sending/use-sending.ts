@@ -117,7 +117,8 @@ export function useSending(chat: SendingChat) {
   const place = { workspaceId, sessionId, draftKey };
   const held = useHeldMessages({
     place,
-    logged: loggedMessageIds(entries),
+    view,
+    entries,
     takeBackPage: chat.takeBackPage,
     withdrawn: clearSendErrors,
   });
