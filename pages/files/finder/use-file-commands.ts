@@ -23,7 +23,7 @@ type FileCommand =
   | { readonly type: "delete"; readonly files: readonly FileEntry[] };
 
 /** What a command has changed. */
-type FileChange =
+export type FileChange =
   | { readonly type: "created"; readonly path: string }
   | { readonly type: "renamed" | "moved"; readonly moves: readonly Move[] }
   | { readonly type: "deleted"; readonly path: string };

@@ -1,38 +1,28 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type RefObject, useMemo, useReducer, useRef, useState } from "react";
+import { type RefObject, useMemo, useState } from "react";
 import type { BrowseView } from "../client/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "../client/file-entry.ts";
 import { isUnder, type Move, rebasePath } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";
-import { type FinderPlace, libraryId } from "../client/places.ts";
+import { libraryId } from "../client/places.ts";
 import { knownFileEntry } from "../client/queries.ts";
-import { kitOfPath } from "../client/kinds/kit-paths.ts";
 import { isSkillManifestPath } from "../client/skill-paths.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useFolder, useRefreshFiles } from "../listing/use-folder.ts";
 import { useRepositorySync } from "../sync/use-repository-sync.ts";
-import type { Finder, FinderLook, ShownItem } from "./finder-context.ts";
-import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
+import type { Finder, FinderLook } from "./finder-context.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
 import { useFileDrags } from "./use-file-drags.ts";
 import { useFileUpload } from "./use-file-upload.ts";
 import type { FinderStep } from "./use-finder-history.ts";
+import { type ListOptions, useFinderList } from "./use-finder-list.ts";
 import { useSaveSelection } from "./use-save-selection.ts";
 
-export interface FinderOptions {
+export interface FinderOptions extends ListOptions {
   readonly workspaceId: string;
-  /** Whose files are shown; without one, the places themselves are. */
-  readonly place: FinderPlace | undefined;
-  /** All places there are; empty where the Finder keeps to one. */
-  readonly places: readonly FinderPlace[];
   readonly placesPending: boolean;
-  readonly folder: string;
-  /** The path of a file to show and select. */
-  readonly reveal: string;
-  readonly onRevealed: () => void;
   readonly onNavigate: (step: FinderStep) => void;
-  readonly view: BrowseView;
   readonly onView: (change: Partial<BrowseView>) => void;
   readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
   /** Tabs of what went elsewhere go along. */
@@ -49,51 +39,18 @@ interface FinderHost {
   readonly onFocus: () => void;
 }
 
-const noPlaces: readonly FinderPlace[] = [];
-
 /** Ties what is selected in a place to its files, and to all that people do with them. */
 export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const { workspaceId, place, places, folder, view, onNavigate, onOpenTab } = options;
   const repositoryId = place?.repositoryId ?? "";
   const cache = useQueryClient();
-  const [state, dispatch] = useReducer(changeFinder, firstFinderState(repositoryId, folder));
-  const query = state.search.text.trim();
   const shown = useFolder(workspaceId, repositoryId, folder, view);
-  const { source, files } = shown;
+  const { source } = shown;
+  const { follow, ...list } = useFinderList(options, shown.files);
   const refresh = useRefreshFiles(workspaceId, repositoryId);
   const { live } = useRepositorySync(workspaceId, repositoryId);
-  const [renamed, setRenamed] = useState<Move>();
-  /** A folder that is new, or that the person comes out of, until it shows or they go on with something else. */
-  const [toShow, setToShow] = useState("");
-  // The address decides which folder is on screen.
-  if (state.folder !== folder) {
-    const change = { type: "go", folder } as const;
-    dispatch(change);
-    setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
-  }
   const [look, lookAt] = useState<FinderLook>();
   const [notice, tell] = useState("");
-  const inTree = useRef<ReadonlySet<string>>(new Set());
-  const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;
-  const items = useMemo(
-    (): readonly ShownItem[] => [
-      ...topPlaces.map((one) => ({ id: one.id, place: one })),
-      ...files.map((file) => ({ id: file.id, file })),
-    ],
-    [topPlaces, files],
-  );
-
-  const listed = useMemo(() => new Set(items.map(({ id }) => id)), [items]);
-  const seen: FinderChange = {
-    type: "seen",
-    isSeen: (id) => listed.has(id) || inTree.current.has(id),
-  };
-  const change = (next: FinderChange): void => {
-    setToShow("");
-    dispatch(seen);
-    dispatch(next);
-  };
-  const targets = (pressed?: string): readonly string[] => targetsOf(changeFinder(state, seen), pressed);
   const go = (path: string): void =>
     onNavigate({ project: place?.id, folder: path === "/" ? undefined : path });
 
@@ -101,20 +58,11 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     source,
     refresh,
     onChanged(done) {
-      if (done.type === "created") {
-        setToShow(done.path);
-        return;
-      }
+      follow(done);
+      if (done.type === "created") return;
       if (done.type === "deleted") {
-        dispatch(done);
         if (isUnder(folder, done.path)) go(parentPath(done.path));
         return;
-      }
-      const [first] = done.moves;
-      if (done.type === "moved") dispatch({ type: "moved" });
-      else if (first) {
-        dispatch({ type: "renamed", ...first });
-        setRenamed(first);
       }
       const next = done.moves
         .map(({ from, to }) => rebasePath(folder, from, to))
@@ -143,7 +91,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const drags = useFileDrags({
     repositoryId,
     canDrag: (file) => !file.pending,
-    itemsOf: ({ id }) => targets(id),
+    itemsOf: list.targetsOf,
     canDrop: () => canAdd,
     onMove: commands.moveInto,
     onUpload: upload,
@@ -166,13 +114,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     places,
     treePlaces,
     isPending: !place && options.placesPending,
-    state,
-    change,
-    query,
+    ...list,
     view,
     onView: options.onView,
     shown,
-    items,
     navigate: onNavigate,
     goToTop: () => onNavigate(places.length > 0 ? {} : { project: place?.id }),
     openTab: onOpenTab,
@@ -187,13 +132,11 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     press(item, event) {
       const file = "file" in item ? item.file : undefined;
       if (source && file?.kit) prefetchKit(cache, source, file.path);
-      change({ type: "press", repositoryId, id: item.id, event, items });
+      list.change({ type: "press", repositoryId, id: item.id, event, items: list.items });
       if (file?.skill && isPlainClick(event)) onOpenTab(file, repositoryId);
     },
     open,
     fileAt,
-    targetsOf: ({ id }) => targets(id),
-    selected: () => targets(),
     act(action, paths) {
       // Closes a preview, since its file may get another name or go.
       lookAt(undefined);
@@ -219,28 +162,5 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     tell,
     pickFiles: host.onPickFiles,
     focus: host.onFocus,
-    renamed,
-    noteTree(ids) {
-      inTree.current = ids;
-    },
-    reveal: revealedIn(folder, options.reveal) || toShow,
-    onRevealed(file) {
-      dispatch({ type: "only", id: file.id });
-      setToShow("");
-      if (options.reveal) options.onRevealed();
-    },
   };
-}
-
-/** The item of a folder in which a path lies. */
-function holderIn(folder: string, path: string): string {
-  let holder = path;
-  while (holder !== "/" && parentPath(holder) !== folder) holder = parentPath(holder);
-  return holder === "/" ? "" : holder;
-}
-
-/** What lies in a kit of the folder on screen is shown by its kit. */
-function revealedIn(folder: string, path: string): string {
-  const kit = kitOfPath(path)?.kit;
-  return kit !== undefined && parentPath(kit) === folder ? kit : path;
 }

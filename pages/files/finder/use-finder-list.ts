@@ -1,0 +1,100 @@
+import { useMemo, useReducer, useRef, useState } from "react";
+import type { BrowseView } from "../client/browse-view.ts";
+import type { FileEntry } from "../client/file-entry.ts";
+import { kitOfPath } from "../client/kinds/kit-paths.ts";
+import type { Move } from "../client/moves.ts";
+import { parentPath } from "../client/path-names.ts";
+import type { FinderPlace } from "../client/places.ts";
+import type { ShownItem } from "./finder-context.ts";
+import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
+import type { FileChange } from "./use-file-commands.ts";
+
+export interface ListOptions {
+  /** Whose files are shown; without one, the places themselves are. */
+  readonly place: FinderPlace | undefined;
+  /** All places there are; empty where the Finder keeps to one. */
+  readonly places: readonly FinderPlace[];
+  readonly folder: string;
+  readonly view: BrowseView;
+  /** The path of a file to show and select. */
+  readonly reveal: string;
+  readonly onRevealed: () => void;
+}
+
+const noPlaces: readonly FinderPlace[] = [];
+
+/** What the list shows of a folder's files, and what is selected there or in the tree. */
+export function useFinderList(options: ListOptions, files: readonly FileEntry[]) {
+  const { place, places, folder, view } = options;
+  const [state, dispatch] = useReducer(changeFinder, firstFinderState(place?.repositoryId ?? "", folder));
+  const [renamed, setRenamed] = useState<Move>();
+  /** A folder that is new, or that the person comes out of, until it shows or they go on with something else. */
+  const [toShow, setToShow] = useState("");
+  // The address decides which folder is on screen.
+  if (state.folder !== folder) {
+    const change = { type: "go", folder } as const;
+    dispatch(change);
+    setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
+  }
+  const inTree = useRef<ReadonlySet<string>>(new Set());
+  const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;
+  const items = useMemo(
+    (): readonly ShownItem[] => [
+      ...topPlaces.map((one) => ({ id: one.id, place: one })),
+      ...files.map((file) => ({ id: file.id, file })),
+    ],
+    [topPlaces, files],
+  );
+
+  const listed = useMemo(() => new Set(items.map(({ id }) => id)), [items]);
+  const seen: FinderChange = {
+    type: "seen",
+    isSeen: (id) => listed.has(id) || inTree.current.has(id),
+  };
+  const targets = (pressed?: string): readonly string[] => targetsOf(changeFinder(state, seen), pressed);
+  return {
+    state,
+    query: state.search.text.trim(),
+    items,
+    renamed,
+    change(next: FinderChange): void {
+      setToShow("");
+      dispatch(seen);
+      dispatch(next);
+    },
+    /** A command has changed files. */
+    follow: (done: FileChange): void => {
+      if (done.type === "created") setToShow(done.path);
+      else if (done.type === "deleted") dispatch(done);
+      else if (done.type === "moved") dispatch({ type: "moved" });
+      else if (done.moves[0]) {
+        dispatch({ type: "renamed", ...done.moves[0] });
+        setRenamed(done.moves[0]);
+      }
+    },
+    targetsOf: ({ id }: FileEntry) => targets(id),
+    selected: () => targets(),
+    noteTree(ids: ReadonlySet<string>): void {
+      inTree.current = ids;
+    },
+    reveal: revealedIn(folder, options.reveal) || toShow,
+    onRevealed(file: FileEntry): void {
+      dispatch({ type: "only", id: file.id });
+      setToShow("");
+      if (options.reveal) options.onRevealed();
+    },
+  };
+}
+
+/** The item of a folder in which a path lies. */
+function holderIn(folder: string, path: string): string {
+  let holder = path;
+  while (holder !== "/" && parentPath(holder) !== folder) holder = parentPath(holder);
+  return holder === "/" ? "" : holder;
+}
+
+/** What lies in a kit of the folder on screen is shown by its kit. */
+function revealedIn(folder: string, path: string): string {
+  const kit = kitOfPath(path)?.kit;
+  return kit !== undefined && parentPath(kit) === folder ? kit : path;
+}
