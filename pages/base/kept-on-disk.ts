@@ -15,9 +15,9 @@ const restorations: Promise<void>[] = [];
 export function keepOnDisk(area: string, restore: Keep): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
   const before = clearings;
-  const restoration = readAll(`${area}:`).then(
+  const restoration = readDisk(area).then(
     (texts) => {
-      for (const [key, text] of texts) if (clearings === before) restore(key.slice(area.length + 1), text);
+      for (const [key, text] of texts) if (clearings === before) restore(key, text);
     },
     () => undefined,
   );
@@ -37,14 +37,15 @@ export function clearDisk(): void {
   if (typeof indexedDB !== "undefined") change((texts) => texts.clear());
 }
 
-async function readAll(prefix: string): Promise<readonly (readonly [key: string, text: string])[]> {
+/** What the disk has of an area, once everything that was written before is there. */
+export async function readDisk(area: string): Promise<readonly (readonly [key: string, text: string])[]> {
   const texts = (await open()).transaction(store).objectStore(store);
-  const range = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
+  const range = IDBKeyRange.bound(`${area}:`, `${area}:\uffff`);
   const [keys, values] = await Promise.all([
     answerOf(texts.getAllKeys(range)),
     answerOf(texts.getAll(range)),
   ]);
-  return keys.map((key, index) => [key as string, values[index] as string]);
+  return keys.map((key, index) => [(key as string).slice(area.length + 1), values[index] as string]);
 }
 
 /** Where the disk refuses, the words are still in the window. */

@@ -1,11 +1,14 @@
-/** What would be lost with this document. While anything is held, the platform asks before the document goes. */
-const held = new Set<object>();
+/** Whose leaving loses work. What is on the disk outlasts the document, but not its person: the next one clears it. */
+export type Leaver = "document" | "person";
+
+/** While anything would be lost with this document, the platform asks before the document goes. */
+const held = new Map<object, Leaver>();
 let isLeaving = false;
 
-/** Held by whoever has work that is nowhere else yet. Gives what lets go of it. */
-export function holdUnsavedWork(): () => void {
+/** Held by whoever has work that the service doesn't have yet. Gives what lets go of it. */
+export function holdUnsavedWork(leaver: Leaver = "document"): () => void {
   const work = {};
-  held.add(work);
+  held.set(work, leaver);
   window.addEventListener("beforeunload", guard);
   return () => {
     held.delete(work);
@@ -13,8 +16,9 @@ export function holdUnsavedWork(): () => void {
   };
 }
 
-export function hasUnsavedWork(): boolean {
-  return held.size > 0;
+/** Whoever signs out may lose all of it. */
+export function hasUnsavedWork(leaver: Leaver = "document"): boolean {
+  return leaver === "person" ? held.size > 0 : [...held.values()].includes("document");
 }
 
 /** Loads another document without the platform's question, for whoever has asked the person already. */
@@ -24,5 +28,5 @@ export function leaveDocument(load: () => void): void {
 }
 
 function guard(event: BeforeUnloadEvent): void {
-  if (!isLeaving) event.preventDefault();
+  if (!isLeaving && hasUnsavedWork()) event.preventDefault();
 }

@@ -18,7 +18,8 @@ const signOutTexts = {
   description: "What you haven’t saved is discarded once someone else signs in here.",
   action: "Sign out",
   cancel: "Keep editing",
-};
+  leaver: "person",
+} as const;
 
 /** The way out for every screen that offers it. */
 export function useSignOut({ onDone, email }: SignOutOptions = {}): SignOutAction {

@@ -2,7 +2,7 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
-import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { hasUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { ConfirmDialog } from "./confirm-dialog.tsx";
 
 /** What the question says. */
@@ -11,6 +11,8 @@ interface LeavingTexts {
   readonly description: string;
   readonly action: string;
   readonly cancel?: string;
+  /** The document, unless the person goes, too. */
+  readonly leaver?: Leaver;
 }
 
 export interface Leaving {
@@ -65,7 +67,7 @@ export function useLeaving(texts: LeavingTexts | undefined, onStay?: () => void)
   }, [hasArrived]);
 
   const begin = (step: Step): void => {
-    if (texts && hasUnsavedWork()) setWaiting(step);
+    if (texts && hasUnsavedWork(texts.leaver)) setWaiting(step);
     else mutate(step);
   };
   return {

@@ -13,6 +13,10 @@ export function UpdateRequiredPage() {
   const { refetch } = useQuery({ ...sessionQuery, enabled: false });
   // Asks the service once more. If it answers this version after all, the outage ends, and this page goes.
   useEffect(() => void refetch(), [refetch]);
+  // Nothing here or at the service could save them, and what is on the disk is there after the update.
+  useEffect(() => {
+    void import("~/pages/files/client/unsaved-edits.ts").then(({ leaveEditsToDisk }) => leaveEditsToDisk());
+  }, []);
   const { update, phase, installing, failed, install } = useAppUpdate();
   const status = statusText(update);
   return (

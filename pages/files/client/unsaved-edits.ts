@@ -1,7 +1,7 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { keepOnDisk, readDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord } from "~/pages/base/records.ts";
-import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, rebasePath } from "./moves.ts";
 
@@ -14,13 +14,19 @@ export interface UnsavedEdit {
 
 /** They outlive the editors and the window, so that no closed panel, no sign-out and no crash takes them away. */
 const edits = new Map<string, UnsavedEdit>();
+/** Those that the disk has just as they are. Only others hold the window: what an earlier one left stays there. */
+const onDisk = new WeakSet<UnsavedEdit>();
 const listeners = new Set<() => void>();
 let keys: ReadonlySet<string> = new Set();
+let leaver: Leaver | undefined;
 let letGo: (() => void) | undefined;
-const keep = keepOnDisk("edit", (key, kept) => {
+const area = "edit";
+const keep = keepOnDisk(area, (key, kept) => {
   const { text, admissionId } = parseRecord(kept) ?? {};
   if (edits.has(key) || typeof text !== "string" || typeof admissionId !== "string") return;
-  edits.set(key, { text, admissionId });
+  const edit = { text, admissionId };
+  edits.set(key, edit);
+  onDisk.add(edit);
   publish();
 });
 
@@ -39,6 +45,7 @@ export function hasUnsavedEdit(key: string): boolean {
 
 export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
   edits.set(key, edit);
+  onDisk.delete(edit);
   keep(key, JSON.stringify(edit));
   publish();
 }
@@ -72,8 +79,16 @@ export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): 
     edits.delete(key);
     keep(key, "");
     edits.set(unsavedEditKey(repositoryId, next), edit);
+    onDisk.delete(edit);
     keep(unsavedEditKey(repositoryId, next), JSON.stringify(edit));
   }
+  publish();
+}
+
+/** Lets the window go as far as the disk has the edits, for when nobody can save them. */
+export async function leaveEditsToDisk(): Promise<void> {
+  const kept = new Map(await readDisk(area).catch(() => []));
+  for (const [key, edit] of edits) if (kept.get(key) === JSON.stringify(edit)) onDisk.add(edit);
   publish();
 }
 
@@ -97,10 +112,14 @@ function subscribe(listener: () => void): () => void {
 }
 
 function publish(): void {
-  if (keys.size !== edits.size || [...edits.keys()].some((key) => !keys.has(key))) {
+  if (keys.size !== edits.size || [...edits.keys()].some((key) => !keys.has(key)))
     keys = new Set(edits.keys());
+  const isKept = [...edits.values()].every((edit) => onDisk.has(edit));
+  const next = edits.size === 0 ? undefined : isKept ? "person" : "document";
+  if (next !== leaver) {
     letGo?.();
-    letGo = keys.size > 0 ? holdUnsavedWork() : undefined;
+    letGo = next && holdUnsavedWork(next);
+    leaver = next;
   }
   for (const listener of listeners) listener();
 }
