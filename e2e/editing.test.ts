@@ -56,8 +56,8 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
   await signInByCode(zumo, mayaAddress);
   await page.getByText("Tidewater Studio").click();
   await page.getByRole("button", { name: "Finder", exact: true }).click();
-  await item("Zumo").dblclick();
-  await item("MEMORY.md").dblclick();
+  // The sign-out forgot which tabs were open, but not what is unsaved.
+  await finder.getByRole("tab", { name: "MEMORY.md" }).click();
   await expect(field).toHaveValue(/before seven/);
 
   await finder.getByRole("button", { name: "Save", exact: true }).click();

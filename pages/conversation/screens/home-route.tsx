@@ -12,15 +12,14 @@ import { useMainSessionQuery } from "../live/data/session-queries.ts";
 import { useSpaces } from "../live/data/spaces.ts";
 import { madeFilesOf } from "../live/log/made-files.ts";
 import { RememberHomeView, useHomeView } from "../live/tabs/home-view.ts";
-import { mainPanelOf, mainSearchOf } from "../live/tabs/panel-search.ts";
-import { type ChatFiles, emptyPanel } from "../live/tabs/side-panel.ts";
+import type { ChatFiles } from "../live/tabs/side-panel.ts";
 import { useUnsavedTabs } from "../live/tabs/unsaved-tabs.ts";
 import { readThread } from "../live/thread.ts";
 import { ChatScreen } from "./chat-screen.tsx";
-import { useKeptPanel } from "./kept-panel.ts";
 import { SidePanel } from "./side-panel.tsx";
 import { SpaceScreen } from "./space-screen.tsx";
 import { useChatId } from "./use-chat-id.ts";
+import { useMainPanel } from "./use-main-panel.ts";
 import { useSpacePanel } from "./use-space-panel.ts";
 
 const route = getRouteApi("/");
@@ -35,17 +34,14 @@ export function HomeRoute() {
   );
 }
 
-/** The address describes the panel of the main chat, but for what its tabs show that aren't active. */
-const mainPanel = { id: "main", start: emptyPanel, read: mainPanelOf, write: mainSearchOf };
-
 function Home({ workspaceId }: { readonly workspaceId: string }) {
   const { space: spaceId } = route.useSearch();
   const home = useHomeView(workspaceId);
   const isUnsaved = useUnsavedTabs(workspaceId);
-  const main = useKeptPanel(home, mainPanel, isUnsaved);
+  const personal = usePersonalRepository(workspaceId);
+  const main = useMainPanel(home, isUnsaved, personal.id);
   const space = useSpaces(workspaceId).list.find(({ id }) => id === spaceId);
   const inSpace = useSpacePanel(home, isUnsaved, spaceId ?? "", space?.repositoryId);
-  const personal = usePersonalRepository(workspaceId);
   const repository = useMemo(
     // The main chat works in the person's own files, as everything without a scope does.
     (): ScopedRepository | undefined =>

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { emptyPanel, finderTab, type Tab, tabKey } from "./side-panel.ts";
 import { withUnsavedFiles } from "./unsaved-tabs.ts";
 
-test("unsaved edits that an earlier page left in a Space's files have a tab there, and only one", () => {
+test("unsaved edits that an earlier page left have a tab beside the chat of their files, and only one", () => {
   const open: Tab = { kind: "file", path: "/Brief.md", repositoryId: "space" };
   const panel = { ...emptyPanel, tabs: [finderTab, open], active: open };
   const unsaved = new Set(["space:/Brief.md", "space:/Film/Notes.md", "own:/Mine.md"]);
@@ -10,4 +10,5 @@ test("unsaved edits that an earlier page left in a Space's files have a tab ther
   const left: Tab = { kind: "file", path: "/Film/Notes.md", repositoryId: "space" };
   expect(tabs.map(tabKey)).toEqual([finderTab, open, left].map(tabKey));
   expect(active).toBe(open);
+  expect(withUnsavedFiles(emptyPanel, "own", unsaved, true).tabs.map(tabKey)).toEqual(["/Mine.md"]);
 });

@@ -21,10 +21,12 @@ export function withUnsavedFiles(
   panel: PanelState,
   repositoryId: string,
   unsaved: ReadonlySet<string>,
+  isOwn = false,
 ): PanelState {
   const start = unsavedEditKey(repositoryId, "");
   const missing = [...unsaved].flatMap((key): readonly Tab[] => {
-    const tab: Tab = { kind: "file", path: key.slice(start.length), repositoryId };
+    const path = key.slice(start.length);
+    const tab: Tab = { kind: "file", path, repositoryId: isOwn ? undefined : repositoryId };
     return key.startsWith(start) && !findTab(panel.tabs, tabKey(tab)) ? [tab] : [];
   });
   return missing.length > 0 ? { ...panel, tabs: [...panel.tabs, ...missing] } : panel;
