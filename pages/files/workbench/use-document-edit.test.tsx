@@ -55,6 +55,28 @@ test("a text that was discarded while it was being saved comes back when the sav
   await waitFor(() => expect(kept.current?.text).toBe("Begin at eight"));
 });
 
+test("who comes back to a file that is still being saved can't save it a second time", async () => {
+  const source = await openFiles(running.origin);
+  const path = "/Schedule.md";
+  await writeTextFile(source, path, "Begin at nine");
+  const saved = await readTextFile(source, path);
+  const cache = new QueryClient();
+  const open = () =>
+    renderHook(
+      () => useDocumentEdit({ source, path, saved, onSaved: async () => undefined, onDone: () => undefined }),
+      { wrapper: ({ children }) => <QueryClientProvider client={cache}>{children}</QueryClientProvider> },
+    );
+
+  const { result: first, unmount } = open();
+  act(() => first.current.change("Begin at ten"));
+  act(() => first.current.save());
+  unmount();
+  const { result: next } = open();
+  expect(next.current).toMatchObject({ isSaving: true, isBusy: true });
+  await waitFor(() => expect(next.current).toMatchObject({ isSaving: false, isDirty: false }));
+  expect((await readTextFile(source, path))?.text).toBe("Begin at ten");
+});
+
 function Cache({ children }: PropsWithChildren) {
   const [cache] = useState(() => new QueryClient());
   return <QueryClientProvider client={cache}>{children}</QueryClientProvider>;

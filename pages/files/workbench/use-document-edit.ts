@@ -1,4 +1,4 @@
-import { queryOptions, useMutation, useQueryClient } from "@tanstack/react-query";
+import { queryOptions, useIsMutating, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { toast } from "~/pages/ui/toast.tsx";
@@ -66,7 +66,11 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
     here.current = own;
     return () => own.abort();
   }, []);
+  // A save goes on while another tab shows, and whoever comes back must not begin a second one.
+  const mutationKey = ["document-save", key];
+  const isSaving = useIsMutating({ mutationKey }) > 0;
   const save = useMutation({
+    mutationKey,
     mutationFn: async ({ text: typed, admissionId: began }: UnsavedEdit) => {
       // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved ? began : "";
@@ -107,13 +111,13 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       setStatus("Reloaded. Your edits are kept.");
     },
   });
-  const isBusy = save.isPending || reload.isPending;
+  const isBusy = isSaving || reload.isPending;
   return {
     text,
     isDirty: unsaved !== undefined && !isSaved,
     isBlocked,
     isBusy,
-    isSaving: save.isPending,
+    isSaving,
     isReloading: reload.isPending,
     status,
     error: reload.error ?? save.error,
