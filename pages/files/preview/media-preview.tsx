@@ -19,21 +19,30 @@ const lostTexts = {
   audio: "This sound can't play here.",
 } as const;
 
+const nothingFailed = { item: "", url: "" };
+
 /** A picture, a video or a sound. */
 export default function MediaPreview({ file, source, isPeek, onStep }: PreviewProps) {
-  const { data: url = "", isError } = useQuery({
+  const {
+    data: url = "",
+    isError,
+    isFetching,
+    isStale,
+    refetch,
+  } = useQuery({
     ...previewUrlQuery(source, file),
     // Another address for the same content would start a playing video anew.
     refetchOnWindowFocus: false,
-    refetchOnReconnect: ({ state }) => state.data === undefined,
+    refetchOnReconnect: ({ state }) => state.status !== "success",
   });
-  const [failed, setFailed] = useState<string>();
-  useNetworkReturn(() => setFailed(undefined));
+  const [failed, setFailed] = useState(nothingFailed);
+  useNetworkReturn(() => setFailed(nothingFailed));
   const standIns = useStandIns({ file, source });
   const { name, path, workspaceId, content } = file;
   const kind = content?.mimeType.split("/")[0] as keyof typeof lostTexts;
   const item = content?.id ?? path;
-  if (isError || failed === item)
+  const hasFailed = url !== "" && url === failed.url;
+  if (isError || (hasFailed && !isFetching))
     return (
       <CannotShowNotice>
         <FilePreview
@@ -46,13 +55,19 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
       </CannotShowNotice>
     );
 
-  const common = { src: url, alt: name, onError: () => setFailed(item) };
+  const src = hasFailed ? "" : url;
+  const onError = (): void => {
+    setFailed({ item, url });
+    // An address holds for some time only. A new one that fails at once tells that the content itself can't be shown.
+    if (failed.item !== item || isStale) void refetch();
+  };
+  const common = { src, alt: name, onError };
   const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
   const sound = { workspaceId, repositoryId: source.repository.repoId ?? "", path };
   const media: ViewerMedia | undefined =
     kind === "image"
       ? { kind, item, standIns, ...size, ...common }
-      : url
+      : src
         ? { ...common, ...(kind === "audio" ? { kind: "sound", sound } : { kind: "video" }) }
         : undefined;
   return (

@@ -1,0 +1,33 @@
+import "~/pages/api/testing/engine.ts";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { expect, test } from "vitest";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { fetchFileEntry } from "../client/nodes.ts";
+import { openFiles } from "../client/testing/open-files.ts";
+import { writeTextFile } from "../client/write-text-file.ts";
+import MediaPreview from "./media-preview.tsx";
+import { previewUrlQuery } from "./preview-queries.ts";
+
+const running = testCloud();
+
+test("a video whose address has expired gets a new one, and is given up only when that fails, too", async () => {
+  const source = await openFiles(running.origin);
+  await writeTextFile(source, "/Film.mp4", "A film");
+  const file = await fetchFileEntry(source, "/Film.mp4");
+  const cache = new QueryClient();
+  const expired = "https://bytes.invalid/expired";
+  cache.setQueryData(previewUrlQuery(source, file).queryKey, expired);
+  const { container } = render(
+    <QueryClientProvider client={cache}>
+      <MediaPreview file={file} source={source} />
+    </QueryClientProvider>,
+  );
+  const video = () => container.querySelector("video");
+  await waitFor(() => expect(video()?.src).toBe(expired));
+  fireEvent.error(video()!);
+  await waitFor(() => expect(video()?.src).toContain(running.origin));
+  expect(screen.queryByText("This video can't play here.")).toBeNull();
+  fireEvent.error(video()!);
+  await screen.findByText("This video can't play here.");
+});
