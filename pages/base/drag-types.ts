@@ -1,3 +1,5 @@
+import { textsOf } from "./records.ts";
+
 // The kinds of data that drags between the parts of the app carry.
 
 const filesPrefix = "application/x-zumo-files-";
@@ -22,8 +24,7 @@ export const pressedFileDragType = "application/x-zumo-file";
 /** The paths that a drag carries. Whatever else calls itself so is left out. */
 export function draggedPaths(data: DataTransfer, repositoryId: string): readonly string[] {
   try {
-    const paths: unknown = JSON.parse(data.getData(filesDragType(repositoryId)) || "[]");
-    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : [];
+    return textsOf(JSON.parse(data.getData(filesDragType(repositoryId)) || "[]"));
   } catch {
     return [];
   }

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, textOf } from "~/pages/base/records.ts";
 import { useThreadActivity } from "~/pages/conversation/live/thread.ts";
 import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
 import { extractHeredocPage, type HeredocPage } from "./heredoc-page.ts";
@@ -50,10 +50,7 @@ export function useTypedPage(
 function typedPageOf(inputs: readonly ToolInputDraft[], path: string): TypedPage | undefined {
   for (const { turnId, callId, value, logged } of inputs.toReversed()) {
     const { command, cwd } = isRecord(value) ? value : {};
-    const page =
-      typeof command === "string"
-        ? extractHeredocPage(command, path, typeof cwd === "string" ? cwd : "")
-        : undefined;
+    const page = typeof command === "string" ? extractHeredocPage(command, path, textOf(cwd)) : undefined;
     if (page) return { ...page, turnId, callId, at: performance.now(), isWhole: logged };
   }
   return undefined;

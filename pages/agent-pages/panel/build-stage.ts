@@ -1,4 +1,5 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { textOf } from "~/pages/base/records.ts";
 import { parseCallArguments } from "~/pages/conversation/live/log/call-arguments.ts";
 import { messageOf } from "~/pages/conversation/live/log/entry-texts.ts";
 import { processStepKinds } from "~/pages/conversation/live/words/step-words.ts";
@@ -49,10 +50,7 @@ function isFreshLook({ step }: ToolCall): boolean {
 
 function writesPage(call: ToolCall, path: string): boolean {
   const { command, cwd } = parseCallArguments(call);
-  return (
-    typeof command === "string" &&
-    extractHeredocPage(command, path, typeof cwd === "string" ? cwd : "") !== undefined
-  );
+  return typeof command === "string" && extractHeredocPage(command, path, textOf(cwd)) !== undefined;
 }
 
 /** The agent looks at a picture of the page, or has its tool for pages go over it. */

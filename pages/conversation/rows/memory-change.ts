@@ -1,4 +1,4 @@
-import { parseRecord } from "~/pages/base/records.ts";
+import { parseRecord, textOf } from "~/pages/base/records.ts";
 
 /** What the agent keeps, or doesn't keep any more. */
 export interface MemoryChange {
@@ -22,7 +22,7 @@ export function parseMemoryChange(text: string): MemoryChange | undefined {
     description,
     forgot: status === "forgotten",
     updated: updated === true,
-    owner: typeof owner === "string" ? owner : "",
+    owner: textOf(owner),
   };
 }
 

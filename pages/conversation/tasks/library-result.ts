@@ -1,5 +1,5 @@
 import { describeStepFailure } from "~/pages/agent-work/blockers/step-failure.ts";
-import { isRecord, parseRecord } from "~/pages/base/records.ts";
+import { isRecord, listOf, numberOf, parseRecord, textOf } from "~/pages/base/records.ts";
 import { baseName } from "~/pages/files/client/path-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 
@@ -29,9 +29,11 @@ export function libraryResultLine(save: boolean, text: string | undefined): Libr
   const done = numberOf(counts[save ? "saved" : "removed"]);
   const failed = numberOf(counts["failed"]);
   if (done === 0) {
-    const { message } = result;
-    const detail = typeof message === "string" ? message : "";
-    return { text: `Couldn’t ${save ? "save" : "remove"} ${place}`, failed: true, detail };
+    return {
+      text: `Couldn’t ${save ? "save" : "remove"} ${place}`,
+      failed: true,
+      detail: textOf(result["message"]),
+    };
   }
   const verb = save ? "Saved" : "Removed";
   const noun = save ? "file" : "item";
@@ -41,11 +43,6 @@ export function libraryResultLine(save: boolean, text: string | undefined): Libr
 }
 
 function firstName(list: unknown, key: string): string | undefined {
-  const first: unknown = Array.isArray(list) ? list[0] : undefined;
-  const path = isRecord(first) ? first[key] : undefined;
-  return typeof path === "string" ? baseName(path) || undefined : undefined;
-}
-
-function numberOf(value: unknown): number {
-  return typeof value === "number" ? value : 0;
+  const [first] = listOf(list);
+  return (isRecord(first) && baseName(textOf(first[key]))) || undefined;
 }

@@ -1,5 +1,5 @@
 import { sequenceCutOf } from "~/pages/conversation/live/work/sequence-cut.ts";
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, listOf, numberOf, textOf, textsOf } from "~/pages/base/records.ts";
 import type { MediaChapter } from "../players/chapters.ts";
 
 /** What a sequence is made of, as the agent has written it down. Times are in seconds. */
@@ -62,7 +62,7 @@ export function parseSequencePlan(value: unknown): SequencePlan | undefined {
     shots,
     parts: recordsIn(value["parts"]).map(([part, number]) => ({
       id: textOf(part["id"]) || `p${number}`,
-      shots: Array.isArray(part["shots"]) ? part["shots"].map(textOf).filter(Boolean) : [],
+      shots: textsOf(part["shots"]).filter(Boolean),
       start: numberOf(part["start_s"]),
       end: numberOf(part["end_s"]),
     })),
@@ -90,20 +90,11 @@ export function planPathOf(path: string): string | undefined {
 
 /** The records in a list, each with its number from 1. */
 function recordsIn(value: unknown): readonly (readonly [Readonly<Record<string, unknown>>, number])[] {
-  if (!Array.isArray(value)) return [];
-  return value.flatMap((entry: unknown, index) => (isRecord(entry) ? [[entry, index + 1] as const] : []));
+  return listOf(value).flatMap((entry, index) => (isRecord(entry) ? [[entry, index + 1] as const] : []));
 }
 
 function cameraOf(value: unknown): string {
   if (!isRecord(value)) return textOf(value);
   const lens = numberOf(value["lens_mm"]);
   return [textOf(value["move"]), lens ? `${lens} mm` : ""].filter(Boolean).join(", ");
-}
-
-function textOf(value: unknown): string {
-  return typeof value === "string" ? value : "";
-}
-
-function numberOf(value: unknown): number {
-  return typeof value === "number" && Number.isFinite(value) ? value : 0;
 }

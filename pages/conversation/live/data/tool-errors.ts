@@ -1,4 +1,4 @@
-import { parseRecord } from "~/pages/base/records.ts";
+import { parseRecord, textOf, textsOf } from "~/pages/base/records.ts";
 
 /** Why a step failed. */
 export interface ToolError {
@@ -19,10 +19,8 @@ export function parseToolError(text: string): ToolError {
   const { message, error: code, runtimes, limit } = error;
   return {
     message: typeof message === "string" ? message : "Something went wrong.",
-    code: typeof code === "string" ? code : "",
-    runtimes: Array.isArray(runtimes)
-      ? runtimes.filter((name): name is string => typeof name === "string")
-      : [],
+    code: textOf(code),
+    runtimes: textsOf(runtimes),
     ...(error["result_unavailable"] === true && { unavailable: true }),
     ...(typeof limit === "number" && { limit }),
     ...(error["gpu"] === true && { gpu: true }),

@@ -1,6 +1,6 @@
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseRecord } from "~/pages/base/records.ts";
-import { normalizeQuestionOptions, stringOrEmpty } from "./question-arguments.ts";
+import { parseRecord, textOf } from "~/pages/base/records.ts";
+import { normalizeQuestionOptions } from "./question-arguments.ts";
 
 /** The most characters of an answer. */
 export const answerTextLimit = 8000;
@@ -29,15 +29,12 @@ export function parseAnsweredQuestion(callArguments: string, result: string): An
   const call = parseRecord(callArguments);
   const outcome = parseRecord(result);
   if (!call || !outcome) return undefined;
-  const question = stringOrEmpty(call["question"]);
+  const question = textOf(call["question"]);
   if (outcome["withdrawn"] === true) return { question, picks: [], note: "" };
-  const answer = stringOrEmpty(outcome["answer"]);
+  const answer = textOf(outcome["answer"]);
   if (!answer.trim()) return undefined;
   const sketches = new Map(
-    normalizeQuestionOptions(call["options"]).map(({ label, sketch }) => [
-      stringOrEmpty(label),
-      stringOrEmpty(sketch),
-    ]),
+    normalizeQuestionOptions(call["options"]).map(({ label, sketch }) => [textOf(label), textOf(sketch)]),
   );
   const pick = (label: string) => ({ label, sketch: sketches.get(label) ?? "" });
   if (call["multiple"] !== true) return { question, picks: [pick(answer)], note: "" };

@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, listOf, textOf } from "~/pages/base/records.ts";
 import { parseSubagentResults } from "./subagent-results.ts";
 
 /** What somebody found who saw the work with fresh eyes. */
@@ -39,8 +39,8 @@ export function readLookVerdict(
   const { summary, findings } = result;
   return {
     verdict,
-    summary: typeof summary === "string" ? summary : "",
-    findings: (Array.isArray(findings) ? findings : []).flatMap((finding: unknown) => {
+    summary: textOf(summary),
+    findings: listOf(findings).flatMap((finding) => {
       const problem = isRecord(finding) ? finding["problem"] : undefined;
       return typeof problem === "string" ? [{ problem }] : [];
     }),

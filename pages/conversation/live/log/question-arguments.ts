@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { type Question, QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, textOf } from "~/pages/base/records.ts";
 
 /** An option as the agent writes it. `generate` starts a paid generation. */
 type OptionArguments = Readonly<
@@ -15,10 +15,6 @@ export function normalizeQuestionOptions(value: unknown): readonly OptionArgumen
   return value.map((option: unknown) =>
     typeof option === "string" ? { label: option } : isRecord(option) ? option : {},
   );
-}
-
-export function stringOrEmpty(value: unknown): string {
-  return typeof value === "string" ? value : "";
 }
 
 /**
@@ -37,11 +33,11 @@ export function draftedQuestionFrom(
   const isBegun = !logged && isRecord(last) && !("sketch" in last) && written.length > shownCount;
   const options = isBegun ? written.slice(0, -1) : written;
   const texts = (key: "sketch" | "detail" | "audio"): string[] =>
-    options.some((option) => key in option) ? options.map((option) => stringOrEmpty(option[key])) : [];
+    options.some((option) => key in option) ? options.map((option) => textOf(option[key])) : [];
   const isPriced = options.some((option) => "generate" in option);
   return create(QuestionSchema, {
-    text: stringOrEmpty(value["question"]),
-    options: options.map(({ label }) => stringOrEmpty(label)),
+    text: textOf(value["question"]),
+    options: options.map(({ label }) => textOf(label)),
     optionSketches: texts("sketch"),
     optionDetails: texts("detail"),
     optionAudio: texts("audio"),

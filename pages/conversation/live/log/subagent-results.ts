@@ -1,4 +1,4 @@
-import { isRecord } from "~/pages/base/records.ts";
+import { isRecord, textOf, textsOf } from "~/pages/base/records.ts";
 
 /** How a task ended, as the agent was told. */
 interface FinishedTask {
@@ -48,12 +48,11 @@ function readTask({ result, ended_at, status, turn_id }: Readonly<Record<string,
   return {
     result: isRecord(result) ? result : {},
     endedAt: (typeof ended_at === "string" && Date.parse(ended_at)) || 0,
-    status: typeof status === "string" ? status : "",
-    turnId: typeof turn_id === "string" ? turn_id : "",
+    status: textOf(status),
+    turnId: textOf(turn_id),
   };
 }
 
 function taskIds(value: unknown): readonly string[] {
-  if (!Array.isArray(value)) return [];
-  return value.filter((id): id is string => typeof id === "string" && taskId.test(id));
+  return textsOf(value).filter((id) => taskId.test(id));
 }

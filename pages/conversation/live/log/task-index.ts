@@ -5,6 +5,7 @@ import {
   type SubagentUpdate,
   type ToolResult,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { textOf } from "~/pages/base/records.ts";
 import { parseTaskResult, type TaskFinish } from "./task-result.ts";
 import { parseSubagentResults } from "./subagent-results.ts";
 import { timestampMs } from "../model/timestamps.ts";
@@ -127,7 +128,7 @@ class TaskRuns {
         kind,
         at,
         title: startKinds.has(kind) ? (call.step?.subject ?? "") : "",
-        taskId: typeof taskId === "string" ? taskId : "",
+        taskId: textOf(taskId),
         time,
         answers: !!answers,
       });

@@ -1,5 +1,5 @@
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isRecord, parseRecord } from "~/pages/base/records.ts";
+import { isRecord, listOf, parseRecord, textOf, textsOf } from "~/pages/base/records.ts";
 import { timestampMs } from "../model/timestamps.ts";
 
 interface TaskFailure {
@@ -26,9 +26,10 @@ export interface TaskFinish {
   /** Milliseconds since the epoch. */
   readonly at: number;
   readonly failure: TaskFailure | undefined;
-  readonly failureCode: string | undefined;
-  /** "parent" when the session that started the task stopped it. */
-  readonly stoppedBy: string | undefined;
+  /** Empty when there is none. */
+  readonly failureCode: string;
+  /** "parent" when the session that started the task stopped it; empty when nobody did. */
+  readonly stoppedBy: string;
   /** The result was cut off before it could be read. */
   readonly unread?: boolean;
 }
@@ -37,20 +38,20 @@ export interface TaskFinish {
 export function parseTaskResult(text: string, at: number, status = "", turnId = ""): TaskFinish {
   const result = parseRecord(text) ?? {};
   const ended = status === "done" ? "completed" : status;
-  const verdict = textOf(result["status"]) ?? "";
-  const error = textOf(result["error"]);
+  const verdict = textOf(result["status"]);
+  const { error } = result;
   return {
-    summary: textOf(result["summary"]) ?? "",
-    outputs: listOf(result["outputs"]).flatMap((output) => {
-      const path = isRecord(output) ? textOf(output["path"]) : undefined;
-      return isRecord(output) && path !== undefined ? [{ path, title: textOf(output["title"]) ?? "" }] : [];
-    }),
+    summary: textOf(result["summary"]),
+    outputs: listOf(result["outputs"])
+      .filter(isRecord)
+      .flatMap(({ path, title }) => (typeof path === "string" ? [{ path, title: textOf(title) }] : [])),
     verdict,
     // A task that came to a verdict of its own came to its end, whatever the service calls that.
-    outcome: ended === "failed" && verdict && error === undefined ? "completed" : ended,
+    outcome: ended === "failed" && verdict && typeof error !== "string" ? "completed" : ended,
     turnId,
     at,
-    failure: readFailure(result["failure"]) ?? (error ? { code: error, runtimes: [] } : undefined),
+    failure:
+      readFailure(result["failure"]) ?? (textOf(error) ? { code: textOf(error), runtimes: [] } : undefined),
     failureCode: textOf(result["failure_code"]),
     stoppedBy: textOf(result["abort_reason"]),
   };
@@ -83,12 +84,12 @@ export function runEndOf(
 }
 
 function readFailure(value: unknown): TaskFailure | undefined {
-  const code = isRecord(value) ? textOf(value["code"]) : undefined;
-  if (!isRecord(value) || code === undefined) return undefined;
-  const { runtimes, limit, gpu } = value;
+  if (!isRecord(value)) return undefined;
+  const { code, runtimes, limit, gpu } = value;
+  if (typeof code !== "string") return undefined;
   return {
     code,
-    runtimes: listOf(runtimes).filter((name): name is string => typeof name === "string"),
+    runtimes: textsOf(runtimes),
     ...(typeof limit === "number" && { limit }),
     ...(gpu === true && { gpu }),
   };
@@ -108,12 +109,4 @@ export function turnForFinish(
   if (finish.turnId) return turn.id === finish.turnId ? turn : undefined;
   const finishedAt = Number(turn.finishedAt?.seconds ?? 0n) * 1000;
   return turn.state === "terminal" && turn.finishedAt && finishedAt <= finish.at ? turn : undefined;
-}
-
-function textOf(value: unknown): string | undefined {
-  return typeof value === "string" ? value : undefined;
-}
-
-function listOf(value: unknown): readonly unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { parseRecord } from "~/pages/base/records.ts";
+import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import { readDraft, setDraft, useDraft } from "../data/drafts.ts";
 
@@ -52,8 +52,7 @@ function changeAttached(draftKey: string, change: (paths: readonly string[]) => 
 /** What is damaged counts as none. */
 function attachedPaths(draft: string): readonly string[] {
   try {
-    const paths: unknown = JSON.parse(draft || "[]");
-    return Array.isArray(paths) ? paths.filter((path) => typeof path === "string") : [];
+    return textsOf(JSON.parse(draft || "[]"));
   } catch {
     return [];
   }
