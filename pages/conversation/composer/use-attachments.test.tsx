@@ -7,6 +7,7 @@ import { beforeEach, expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { RepositoryScope } from "../live/data/repository-scope.tsx";
 import { setDraft } from "../live/data/drafts.ts";
+import { moveAttached } from "../live/sending/attached-files.ts";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();
@@ -28,7 +29,7 @@ async function openChat(draftKey: string) {
   );
   const open = () =>
     renderHook(() => useAttachments({ workspaceId: repository.workspaceId!, draftKey }), { wrapper });
-  return { open, ...open() };
+  return { open, repositoryId: repository.repoId!, ...open() };
 }
 
 const file = (name: string) => new File([name], name, { type: "text/plain" });
@@ -121,6 +122,22 @@ test("a message waits for a note's image also when the chat is left and opened a
   await waitFor(() => expect(again.current.unsavedAnnotations).toBe(false));
   const images = again.current.messageAnnotations.flatMap(({ annotations }) => annotations);
   expect(images.map(({ imagePath }) => imagePath)).toEqual(["Attachments/clay.png"]);
+});
+
+test("what is attached follows a move with its notes, also while another chat is open", async () => {
+  const { result, open, repositoryId, unmount } = await openChat("moved");
+  act(() => result.current.attach(["/Docs/plan.md", "/Docs/Shots/", "/Docs.md"]));
+  act(() => result.current.annotate("/Docs/plan.md", [{ id: "p", text: "Shorter" }]));
+  unmount();
+  moveAttached("another", [{ from: "/Docs.md", to: "/Other.md" }]);
+  moveAttached(repositoryId, [{ from: "/Docs", to: "/Old/Docs" }]);
+  const { references, messageAnnotations } = open().result.current;
+  expect(references).toEqual([
+    { path: "Old/Docs/plan.md" },
+    { path: "Old/Docs/Shots/" },
+    { path: "Docs.md" },
+  ]);
+  expect(messageAnnotations.map(({ path }) => path)).toEqual(["Old/Docs/plan.md"]);
 });
 
 test("an image stays with its note when it arrives while the person writes the next one", async () => {

@@ -42,7 +42,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const home = useRepository(workspaceId);
   const repositoryId = home.state === "known" ? home.id : "";
   const cache = useQueryClient();
-  const paths = useAttached(draftKey);
+  const paths = useAttached(draftKey, repositoryId);
   const tiles = useMemo(() => paths.map((path) => tileOf(workspaceId, path)), [workspaceId, paths]);
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const place = `message:${draftKey}`;

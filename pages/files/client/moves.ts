@@ -63,6 +63,11 @@ export function rebasePath(path: string, from: string, to: string): string | und
   return isUnder(path, from) ? to + path.slice(from.length) : undefined;
 }
 
+/** The same for several moves at once. */
+export function movedPath(path: string, moves: readonly Move[]): string | undefined {
+  return moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+}
+
 /** Whether a path is another one, or lies in it. */
 export function isUnder(path: string, folder: string): boolean {
   return path === folder || path.startsWith(`${folder}/`);

@@ -3,7 +3,7 @@ import { keepOnDisk, readDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
-import { type Move, rebasePath } from "./moves.ts";
+import { type Move, movedPath } from "./moves.ts";
 
 /** What somebody has typed into a file and not saved. */
 export interface UnsavedEdit {
@@ -74,7 +74,7 @@ export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): 
   for (const [key, edit] of [...edits]) {
     if (!key.startsWith(`${repositoryId}:`)) continue;
     const path = key.slice(repositoryId.length + 1);
-    const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+    const next = movedPath(path, moves);
     if (next === undefined) continue;
     edits.delete(key);
     keep(key, "");

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { moveAttached } from "~/pages/conversation/live/sending/attached-files.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { deleteEntry } from "../client/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
@@ -55,6 +56,7 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
           if (next.moves.length === 0) return;
           await moveEntries(source, next.moves);
           moveUnsavedEdits(source.repository.repoId ?? "", next.moves);
+          moveAttached(source.repository.repoId ?? "", next.moves);
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
           void listAtOnce(cache, source.repository, next.moves);
           return;

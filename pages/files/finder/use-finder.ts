@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useMemo, useState } from "react";
 import type { BrowseView } from "../client/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "../client/file-entry.ts";
-import { isUnder, type Move, rebasePath } from "../client/moves.ts";
+import { isUnder, type Move, movedPath } from "../client/moves.ts";
 import { parentPath } from "../client/path-names.ts";
 import { libraryId } from "../client/places.ts";
 import { knownFileEntry } from "../client/queries.ts";
@@ -64,9 +64,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
         if (isUnder(folder, done.path)) go(parentPath(done.path));
         return;
       }
-      const next = done.moves
-        .map(({ from, to }) => rebasePath(folder, from, to))
-        .find((path) => path !== undefined);
+      const next = movedPath(folder, done.moves);
       if (next !== undefined) go(next);
       options.onMoved(done.moves, repositoryId);
     },

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import type { RepositorySource } from "../client/branches.ts";
-import { isUnder, type Move, rebasePath } from "../client/moves.ts";
+import { isUnder, type Move, movedPath } from "../client/moves.ts";
 import { isSkillFolderPath } from "../client/skill-paths.ts";
 import { dropUnsavedEdit, unsavedEditKey } from "../client/unsaved-edits.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
@@ -43,7 +43,7 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
         return;
       }
       const { moves } = change;
-      const next = moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+      const next = movedPath(path, moves);
       if (next === undefined) return;
       if (!isSkillFolderPath(path) || isSkillFolderPath(next)) {
         end(() => onMoved(moves));
