@@ -50,7 +50,7 @@ export function useChat(opened: OpenedChat): Chat {
   const { id: sessionId, main } = opened.session;
   const place = { workspaceId, sessionId, draftKey };
   const thread = useThread(workspaceId, sessionId, main);
-  const { view, entries, loaded } = thread;
+  const { view, entries, loaded, earlier } = thread;
   const session = view?.session ?? opened.session;
   const { threads, loaded: hasTree } = useThreads(workspaceId, sessionId);
   const tree = useMemo(() => sessionsUnder(session, threads), [session, threads]);
@@ -68,6 +68,7 @@ export function useChat(opened: OpenedChat): Chat {
     view,
     entries,
     loaded,
+    earlier,
     threads,
     onSend,
     onReply,

@@ -11,7 +11,7 @@ import { shortQuote } from "../words/short-quote.ts";
 import type { KeptNotes } from "./attached-files.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
-import { readOutbox } from "./outbox.ts";
+import { lastSeq, readOutbox } from "./outbox.ts";
 import type { FilesViewed, SendingPlace } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 import { comeBack, forget, hasFailed, hasTaken, sends, tellReturn } from "./use-outbox.ts";
@@ -28,6 +28,7 @@ interface RemovedMessage {
   readonly viewing: FilesViewed;
   /** It goes back as a new message. */
   readonly requestId: string;
+  readonly after: number | undefined;
   readonly notes: KeptNotes;
   readonly pageSent: (() => void) | undefined;
   /** It could not be put back. */
@@ -80,7 +81,13 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
       forget(place.draftKey, requestId);
       const { ui, value } = submission;
       const pageSent = value && takeBackPage?.(ui, value);
-      const record = { submission: { ...submission, text }, viewing, notes, pageSent };
+      const record = {
+        submission: { ...submission, text },
+        viewing,
+        notes,
+        pageSent,
+        after: lastSeq(entries),
+      };
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID(), failed: false }]);
       withdrawn();
     },
@@ -195,7 +202,7 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
   };
 }
 
-function asSent({ submission, viewing, notes, requestId }: RemovedMessage) {
+function asSent({ submission, viewing, notes, requestId, after }: RemovedMessage) {
   const { text, attachments, annotations } = submission;
   return {
     requestId,
@@ -207,6 +214,7 @@ function asSent({ submission, viewing, notes, requestId }: RemovedMessage) {
     notes,
     queue: true,
     viewing,
+    after,
     taskId: "",
   };
 }

@@ -1,5 +1,6 @@
 import { fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
 import {
+  type Entry,
   type FileAnnotations,
   FileAnnotationsSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
@@ -22,7 +23,15 @@ export interface SentMessage extends MessageOnItsWay {
   readonly notes: KeptNotes;
   /** The task that it answers; empty for the chat. */
   readonly taskId: string;
+  /** The chat's last entry before it was first sent, as far as that was known. */
+  readonly after?: number | undefined;
   readonly state: SentState;
+}
+
+/** Whatever is sent from now on comes after it in the log. */
+export function lastSeq(entries: readonly Entry[]): number | undefined {
+  const last = entries.at(-1);
+  return last && Number(last.seq);
 }
 
 const sentSuffix = ".sent";

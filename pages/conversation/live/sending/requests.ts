@@ -40,6 +40,8 @@ interface Request extends MessageContent, SendingPlace {
   readonly queue: boolean;
   /** What the file view showed when the message was first sent. */
   readonly viewing: FilesViewed;
+  /** The last entry of the log when the message was first sent. */
+  readonly after: number | undefined;
   readonly page: UnsentPage | undefined;
   /** Takes files that went along out of the composer. */
   readonly clear: (paths: readonly string[]) => void;

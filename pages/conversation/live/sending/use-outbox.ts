@@ -5,7 +5,7 @@ import { withSlash } from "~/pages/base/workspace-path.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { readDraft, useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
-import { useThread } from "../thread.ts";
+import { type Thread, useThread } from "../thread.ts";
 import { addAttached, addNotes, dropAttached, readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOutArrived } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
@@ -21,8 +21,9 @@ type ClearFiles = (paths: readonly string[]) => void;
 interface Shown {
   readonly view: View | undefined;
   readonly entries: readonly Entry[];
-  /** The entries are all that there are. */
+  /** The entries go on to the newest. */
   readonly loaded: boolean;
+  readonly earlier: Thread["earlier"];
   /** There is no such thread for this person any more, so nothing can have arrived there. */
   readonly rejected?: boolean;
 }
@@ -52,13 +53,22 @@ export function useOutbox(chat: SendingPlace & Shown): readonly SentMessage[] {
 function useSettledOutbox(
   draftKey: string,
   messages: readonly SentMessage[],
-  { view, entries, loaded, rejected = false }: Shown,
+  { view, entries, loaded, earlier, rejected = false }: Shown,
 ): void {
+  const { more, loading, error, load } = earlier;
   useEffect(() => {
     if (!messages.length) return;
     const logged = loggedMessageIds(entries);
     const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
-    const isCurrent = rejected || (loaded && view !== undefined);
+    const first = Number(entries[0]?.seq ?? 0n);
+    // A long chat opens with its last entries only, and one that has arrived may lie before them.
+    const isFurtherUp =
+      more &&
+      messages.some(({ requestId, state, after = first }) => {
+        return state !== "held" && after + 1 < first && !held.has(requestId) && !logged.has(requestId);
+      });
+    if (isFurtherUp && loaded && !loading && !error) load(() => undefined);
+    const isCurrent = rejected || (loaded && view !== undefined && !isFurtherUp);
     const { left, arrived, lost } = settleOutbox(messages, { logged, held, isCurrent, ours: sentHere });
     if (left.length === messages.length && arrived.length + lost.length === 0) return;
     const settled = new Set(messages.map(({ requestId }) => requestId));
@@ -73,7 +83,7 @@ function useSettledOutbox(
       dropFiles(draftKey, message);
     }
     for (const message of lost) showInComposer(draftKey, message);
-  }, [draftKey, messages, view, entries, loaded, rejected]);
+  }, [draftKey, messages, view, entries, loaded, more, loading, error, load, rejected]);
 }
 
 /** The toast that tells of a reply to a task which failed; it goes when the reply has arrived after all. */

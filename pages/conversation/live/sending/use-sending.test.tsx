@@ -41,7 +41,7 @@ async function openChat(
   );
   const { result, unmount } = renderHook(
     () => {
-      const { entries, view, loaded } = useThread(workspaceId, session.id, true);
+      const { entries, view, loaded, earlier } = useThread(workspaceId, session.id, true);
       const place = { workspaceId, sessionId: session.id, draftKey };
       const sending = useSending({
         ...place,
@@ -49,6 +49,7 @@ async function openChat(
         view,
         entries,
         loaded,
+        earlier,
         threads: [],
         ...pages,
       });
@@ -257,6 +258,30 @@ test("what was on its way when the page went comes back under its id, unless the
   expect(readDraft(draftKey)).toBe("Looking good");
   expect(readDraft(`${draftKey}.files`)).toBe('["/cup.png"]');
   expect(readDraft(`${draftKey}.notes`)).toBe(rewritten);
+});
+
+test("a message that arrived is found further up in a long chat when the page is there again", async () => {
+  const sessions = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
+  cloud.pass(60_000);
+  await sessions.getMainSession({ workspaceId });
+  const { threads, state } = cloud.cloud;
+  const thread = ownChat(cloud.cloud, workspaceId, state.people[0]!.id)!;
+  const say = (messageId: string) =>
+    threads.append(thread, { case: "message", value: { messageId, role: "user", text: "Look" } });
+  const after = thread.log.length();
+  const requestId = crypto.randomUUID();
+  say(requestId);
+  for (let later = 0; later < 250; later++) say(crypto.randomUUID());
+  const content = { text: "Look", typed: "Look", quotes: [], attachments: [], annotations: [], notes: {} };
+  const message = { ...content, queue: false, viewing: undefined, taskId: "", after };
+  const lost = { ...message, text: "Lost", typed: "Lost", requestId: crypto.randomUUID() };
+  changeOutbox(draftKey, () => [
+    { ...message, requestId, state: "sending" },
+    { ...lost, state: "sending" },
+  ]);
+  await openChat();
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Lost"));
+  expect(readOutbox(draftKey)).toMatchObject([{ text: "Lost", state: "failed" }]);
 });
 
 test("a reply to a task that was on its way when the page went comes back only if the task doesn't have it", async () => {

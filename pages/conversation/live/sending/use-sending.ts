@@ -10,12 +10,13 @@ import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
+import type { Thread } from "../thread.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
 import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
-import { readOutbox } from "./outbox.ts";
+import { lastSeq, readOutbox } from "./outbox.ts";
 import { postMessage } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
 import {
@@ -61,8 +62,9 @@ interface SendingChat extends SendingPlace {
   readonly session: Session;
   readonly view: View | undefined;
   readonly entries: readonly Entry[];
-  /** The entries are all that there are. */
+  /** The entries go on to the newest. */
   readonly loaded: boolean;
+  readonly earlier: Thread["earlier"];
   /** The session and its tasks. */
   readonly threads: readonly Session[];
   /** Looks up what the person left unsent in the agent pages that a session presents. */
@@ -170,6 +172,7 @@ export function useSending(chat: SendingChat) {
     return {
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
+      after: again ? again.after : lastSeq(entries),
       page: chat.unsentPage?.(taskId || sessionId),
     };
   };
@@ -261,9 +264,10 @@ function messageOf({
   annotations,
   queue,
   viewing,
+  after,
   typed,
   quotes,
 }: ChatRequest | TaskReplyRequest) {
   const notes = readNotes(draftKey, attachments);
-  return { requestId, text, attachments, annotations, notes, queue, viewing, typed, quotes };
+  return { requestId, text, attachments, annotations, notes, queue, viewing, after, typed, quotes };
 }
