@@ -23,9 +23,9 @@ test("a change after a message took the draft along goes with the next one", () 
   const pages = new Set(["/apps/brief.html"]);
   saveUiDraft(brief, { name: "Kiln" });
   vi.setSystemTime(2000);
-  const taken = newestUnsentUiDraft("r1", pages);
+  const taken = newestUnsentUiDraft("r1", pages)!;
   saveUiDraft(brief, { name: "Kiln & Co" });
-  taken?.sent();
+  markUiDraftSent(taken.key, taken.at);
   markUiDraftSent(brief, 500);
   expect(newestUnsentUiDraft("r1", pages)).toMatchObject({
     ui: "/apps/brief.html",
@@ -33,7 +33,7 @@ test("a change after a message took the draft along goes with the next one", () 
   });
   expect(newestUnsentUiDraft("r1", new Set(["/other.html"]))).toBeUndefined();
   expect(newestUnsentUiDraft("", pages)).toBeUndefined();
-  newestUnsentUiDraft("r1", pages)?.sent();
+  markUiDraftSent(brief, newestUnsentUiDraft("r1", pages)!.at);
   expect(newestUnsentUiDraft("r1", pages)).toBeUndefined();
 });
 
@@ -44,16 +44,16 @@ test("what a message took along waits again when it is taken back, unless it has
   saveUiDraft(brief, { name: "Kiln", size: { wide: 1, high: 2 } });
   markUiDraftSent(brief, 1000);
   vi.setSystemTime(2000);
-  const isBack = markUiDraftUnsent(brief, taken);
+  const { at } = markUiDraftUnsent("r1", "/apps/brief.html", taken)!;
   expect(isWaiting()).toBe(true);
-  isBack();
+  markUiDraftSent(brief, at);
   expect(isWaiting()).toBe(false);
 
   vi.setSystemTime(3000);
   saveUiDraft(brief, { name: "Kiln & Co" });
   markUiDraftSent(brief, 3000);
   vi.setSystemTime(4000);
-  markUiDraftUnsent(brief, taken);
+  markUiDraftUnsent("r1", "/apps/brief.html", taken);
   expect(isWaiting()).toBe(false);
 });
 

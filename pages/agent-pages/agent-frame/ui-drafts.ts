@@ -46,14 +46,15 @@ export function markUiDraftSent(key: string, at: number): void {
 
 /**
  * The message that took this value along was taken back: unless the person has changed it since, it waits for the next
- * one. Gives what marks it sent again.
+ * one. Gives what that takes along.
  */
-export function markUiDraftUnsent(key: string, value: Value): () => void {
+export function markUiDraftUnsent(repositoryId: string, ui: string, value: Value) {
+  const key = uiDraftKey(repositoryId, ui);
   const draft = readUiDraft(key);
-  if (!draft || !equals(ValueSchema, fromJson(ValueSchema, draft.value), value)) return () => undefined;
+  if (!draft || !equals(ValueSchema, fromJson(ValueSchema, draft.value), value)) return undefined;
   const at = Date.now();
   write(key, { ...draft, at });
-  return () => markUiDraftSent(key, at);
+  return { ui, value: draft.value, key, at };
 }
 
 /** What the next message takes along: the newest draft of these pages that no message has carried. */
@@ -67,7 +68,7 @@ export function newestUnsentUiDraft(repositoryId: string, pages: ReadonlySet<str
     );
   if (!newest) return undefined;
   const { key, ui, draft } = newest;
-  return { ui, value: draft.value, sent: () => markUiDraftSent(key, draft.at) };
+  return { ui, value: draft.value, key, at: draft.at };
 }
 
 function listDrafts(place: string) {

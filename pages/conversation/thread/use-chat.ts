@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import {
+  markUiDraftSent,
   markUiDraftUnsent,
   newestUnsentUiDraft,
-  uiDraftKey,
 } from "~/pages/agent-pages/agent-frame/ui-drafts.ts";
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
 import { useRepositoryId } from "../live/data/repository-scope.tsx";
@@ -63,7 +63,8 @@ export function useChat(opened: OpenedChat): Chat {
       );
       return newestUnsentUiDraft(repositoryId, new Set(pages.map(({ path }) => path)));
     },
-    takeBackPage: (ui, value) => markUiDraftUnsent(uiDraftKey(repositoryId, ui), value),
+    takeBackPage: (ui, value) => markUiDraftUnsent(repositoryId, ui, value),
+    pageSent: ({ key, at }) => markUiDraftSent(key, at),
     session,
     view,
     entries,

@@ -12,15 +12,15 @@ import type { KeptNotes } from "./attached-files.ts";
 import { keepText } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
 import { lastSeq, readOutbox } from "./outbox.ts";
-import type { FilesViewed, SendingPlace } from "./requests.ts";
+import type { FilesViewed, SendingPlace, UnsentPage } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
 import { comeBack, forget, hasFailed, hasTaken, sends, tellReturn } from "./use-outbox.ts";
 
 /**
- * What a message took along from an agent page is unsent again, as the message was taken back. Gives what marks it sent
- * once the message is back.
+ * What a message took along from an agent page is unsent again, as the message was taken back. Gives what the message
+ * takes along when it is put back.
  */
-export type TakeBackPage = (ui: string, value: Value) => () => void;
+export type TakeBackPage = (ui: string, value: Value) => UnsentPage | undefined;
 
 /** A message that the person took back, and may put back. */
 interface RemovedMessage {
@@ -30,7 +30,7 @@ interface RemovedMessage {
   readonly requestId: string;
   readonly after: number | undefined;
   readonly notes: KeptNotes;
-  readonly pageSent: (() => void) | undefined;
+  readonly page: UnsentPage | undefined;
   /** It could not be put back. */
   readonly failed: boolean;
 }
@@ -80,12 +80,12 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
       if (!("gone" in asked) || !submission) return;
       forget(place.draftKey, requestId);
       const { ui, value } = submission;
-      const pageSent = value && takeBackPage?.(ui, value);
+      const page = value && takeBackPage?.(ui, value);
       const record = {
         submission: { ...submission, text },
         viewing,
         notes,
-        pageSent,
+        page,
         after: lastSeq(entries),
       };
       setRemoved((all) => [...all, { ...record, requestId: crypto.randomUUID(), failed: false }]);
@@ -109,10 +109,8 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
   }, [changes, draftKey]);
 
   const isHere = useIsHere();
-  const isBack = ({ requestId, pageSent }: RemovedMessage): void => {
-    pageSent?.();
+  const isBack = ({ requestId }: RemovedMessage): void =>
     setRemoved((all) => all.filter((one) => one.requestId !== requestId));
-  };
   const putBack = useMutation({
     mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
       const { text, attachments, annotations, ui, value, draft } = submission;
@@ -202,7 +200,7 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
   };
 }
 
-function asSent({ submission, viewing, notes, requestId, after }: RemovedMessage) {
+function asSent({ submission, viewing, notes, requestId, after, page }: RemovedMessage) {
   const { text, attachments, annotations } = submission;
   return {
     requestId,
@@ -215,6 +213,7 @@ function asSent({ submission, viewing, notes, requestId, after }: RemovedMessage
     queue: true,
     viewing,
     after,
+    page,
     taskId: "",
   };
 }

@@ -7,6 +7,7 @@ import {
 import { isRecord } from "~/pages/base/records.ts";
 import { readDraft, setDraft } from "../data/drafts.ts";
 import type { KeptNotes } from "./attached-files.ts";
+import type { UnsentPage } from "./requests.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
 
 /**
@@ -25,6 +26,8 @@ export interface SentMessage extends MessageOnItsWay {
   readonly taskId: string;
   /** The chat's last entry before it was first sent, as far as that was known. */
   readonly after?: number | undefined;
+  /** What it took along of an agent page. The service ignores a repeat, so that can't take anything else along. */
+  readonly page?: UnsentPage | undefined;
   readonly state: SentState;
 }
 

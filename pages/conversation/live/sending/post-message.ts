@@ -27,5 +27,4 @@ export async function postMessage(
     ...more,
   };
   await client.sendMessage(message);
-  page?.sent();
 }

@@ -27,8 +27,9 @@ export interface SendingPlace {
 export interface UnsentPage {
   readonly ui: string;
   readonly value: JsonValue;
-  /** Marks it sent. */
-  readonly sent: () => void;
+  /** Under which it is kept, and since when. */
+  readonly key: string;
+  readonly at: number;
 }
 
 interface Request extends MessageContent, SendingPlace {
@@ -42,6 +43,7 @@ interface Request extends MessageContent, SendingPlace {
   readonly viewing: FilesViewed;
   /** The last entry of the log when the message was first sent. */
   readonly after: number | undefined;
+  /** What it took along when it was first sent. */
   readonly page: UnsentPage | undefined;
   /** Takes files that went along out of the composer. */
   readonly clear: (paths: readonly string[]) => void;

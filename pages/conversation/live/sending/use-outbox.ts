@@ -9,7 +9,7 @@ import { type Thread, useThread } from "../thread.ts";
 import { addAttached, addNotes, dropAttached, readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOutArrived } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
-import type { SendingPlace } from "./requests.ts";
+import type { SendingPlace, UnsentPage } from "./requests.ts";
 import { readReply, setReply } from "./quotes.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
@@ -28,12 +28,17 @@ interface Shown {
   readonly rejected?: boolean;
 }
 
+export interface PageMarking {
+  /** A message took this along, so that the next one won't. What the person has changed since stays unsent. */
+  readonly pageSent?: ((page: UnsentPage) => void) | undefined;
+}
+
 /**
  * What this chat has sent and its thread doesn't show in its log. It outlasts the page: whatever was on its way when the
  * page went is either in its thread by now, or comes back into the composer.
  */
-export function useOutbox(chat: SendingPlace & Shown): readonly SentMessage[] {
-  const { workspaceId, draftKey } = chat;
+export function useOutbox(chat: SendingPlace & Shown & PageMarking): readonly SentMessage[] {
+  const { workspaceId, draftKey, pageSent } = chat;
   const [kept] = useDraft(outboxKey(draftKey));
   const messages = useMemo(() => parseOutbox(kept), [kept]);
   const toChat = useMemo(() => messages.filter(({ taskId }) => !taskId), [messages]);
@@ -45,7 +50,7 @@ export function useOutbox(chat: SendingPlace & Shown): readonly SentMessage[] {
     () => messages.filter(({ taskId }) => taskId && taskId === repliedTo),
     [messages, repliedTo],
   );
-  useSettledOutbox(draftKey, toTask, useThread(workspaceId, repliedTo, false));
+  useSettledOutbox(draftKey, toTask, { ...useThread(workspaceId, repliedTo, false), pageSent });
   return messages;
 }
 
@@ -53,7 +58,7 @@ export function useOutbox(chat: SendingPlace & Shown): readonly SentMessage[] {
 function useSettledOutbox(
   draftKey: string,
   messages: readonly SentMessage[],
-  { view, entries, loaded, earlier, rejected = false }: Shown,
+  { view, entries, loaded, earlier, rejected = false, pageSent }: Shown & PageMarking,
 ): void {
   const { more, loading, error, load } = earlier;
   useEffect(() => {
@@ -81,9 +86,10 @@ function useSettledOutbox(
         toast.close(failedReplyToast(message.requestId));
       }
       dropFiles(draftKey, message);
+      if (message.page) pageSent?.(message.page);
     }
     for (const message of lost) showInComposer(draftKey, message);
-  }, [draftKey, messages, view, entries, loaded, more, loading, error, load, rejected]);
+  }, [draftKey, messages, view, entries, loaded, more, loading, error, load, rejected, pageSent]);
 }
 
 /** The toast that tells of a reply to a task which failed; it goes when the reply has arrived after all. */

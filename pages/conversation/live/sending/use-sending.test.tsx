@@ -28,7 +28,7 @@ afterEach(() => {
 /** The first sample person's chat as a view holds it. `replace` changes what the calls do. */
 async function openChat(
   replace: (client: SessionClient) => Partial<SessionClient> = () => ({}),
-  pages: Pick<Parameters<typeof useSending>[0], "unsentPage" | "takeBackPage"> = {},
+  pages: Pick<Parameters<typeof useSending>[0], "unsentPage" | "takeBackPage" | "pageSent"> = {},
 ) {
   const real = clientOf(SessionService, cloud.origin, await signIn(cloud.origin));
   const client = { ...real, ...replace(real) };
@@ -139,30 +139,68 @@ test("messages wait in a queue that can be rewritten, thinned out and put back",
 });
 
 test("what the person set in an agent's page goes with the next message when its own is taken back", async () => {
-  const page = { ui: "/apps/brief.html", value: { name: "Kiln" } };
-  let isUnsent = false;
-  const sent = () => void (isUnsent = false);
-  const takeBackPage = vi.fn<() => () => void>(() => {
-    isUnsent = true;
-    return sent;
-  });
+  const page = { ui: "/apps/brief.html", value: { name: "Kiln" }, key: "brief", at: 1 };
+  let unsent: typeof page | undefined;
+  const takeBackPage = vi.fn<() => typeof page>(() => (unsent = { ...page, at: 2 }));
   const chat = await openChat(undefined, {
-    unsentPage: () => (isUnsent ? { ...page, sent } : undefined),
+    unsentPage: () => unsent,
     takeBackPage,
+    pageSent: ({ at }) => void (unsent = unsent && unsent.at > at ? unsent : undefined),
   });
   await chat.keepBusy();
-  isUnsent = true;
+  unsent = page;
   chat.submit("Later");
   await chat.isHeld("Later");
   // The thread may show the message before its call is answered.
-  await waitFor(() => expect(isUnsent).toBe(false));
+  await waitFor(() => expect(unsent).toBeUndefined());
   chat.change("Later", { gone: true });
   await waitFor(() => expect(chat.sending().removed).toBeDefined());
   expect(takeBackPage).toHaveBeenCalledExactlyOnceWith(page.ui, fromJson(ValueSchema, page.value));
-  expect(isUnsent).toBe(true);
+  expect(unsent).toBeDefined();
   act(() => chat.sending().removed!.putBackSubmission());
-  await waitFor(() => expect(chat.sending().removed).toBeUndefined());
-  expect(isUnsent).toBe(false);
+  await waitFor(() => expect([chat.sending().removed, unsent]).toEqual([undefined, undefined]));
+  await chat.idle();
+});
+
+test("what the person set in an agent's page goes out once, also when an answer got lost", async () => {
+  const pageAt = (at: number) => ({ ui: "/apps/brief.html", value: `Set at ${at}`, key: "brief", at });
+  let unsent: ReturnType<typeof pageAt> | undefined = pageAt(1);
+  let isBroken = true;
+  let arrive: (() => Promise<unknown>) | undefined;
+  const values: unknown[] = [];
+  const chat = await openChat(
+    (client) => ({
+      sendMessage: (...call) => {
+        values.push(call[0].value);
+        if (!isBroken) return client.sendMessage(...call);
+        arrive = () => client.sendMessage(...call);
+        return Promise.reject(new ConnectError("The connection was lost.", Code.Unavailable));
+      },
+    }),
+    {
+      unsentPage: () => unsent,
+      pageSent: ({ at }) => void (unsent = unsent && unsent.at > at ? unsent : undefined),
+    },
+  );
+  chat.submit("Hello");
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Hello"));
+  expect(unsent).toEqual(pageAt(1));
+  await arrive!();
+  await waitFor(() => expect(readDraft(draftKey)).toBe(""));
+  expect(unsent).toBeUndefined();
+
+  unsent = pageAt(2);
+  chat.submit("Look");
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Look"));
+  // The service would ignore this if it had the message already.
+  unsent = pageAt(3);
+  isBroken = false;
+  chat.submit("Look");
+  await waitFor(() => expect(chat.sending().busy).toBe(false));
+  expect(unsent).toEqual(pageAt(3));
+  chat.submit("And this");
+  await waitFor(() => expect(unsent).toBeUndefined());
+  expect(values).toEqual([1, 2, 2, 3].map((at) => fromJson(ValueSchema, pageAt(at).value)));
   await chat.idle();
 });
 

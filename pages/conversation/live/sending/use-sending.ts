@@ -35,6 +35,7 @@ import {
   hasTaken,
   isOnItsWay,
   isUnsettled,
+  type PageMarking,
   sends,
   tellReturn,
   useOutbox,
@@ -57,7 +58,7 @@ export interface ComposedMessage {
   readonly taskId: string;
 }
 
-interface SendingChat extends SendingPlace {
+interface SendingChat extends SendingPlace, PageMarking {
   /** The newest copy, with its turn. */
   readonly session: Session;
   readonly view: View | undefined;
@@ -89,10 +90,14 @@ export function useSending(chat: SendingChat) {
   const outbox = useOutbox(chat);
   const isHere = useIsHere();
 
+  const taken = ({ draftKey: from, requestId, page }: ChatRequest | TaskReplyRequest): void => {
+    hasTaken(from, requestId);
+    if (page) chat.pageSent?.(page);
+  };
   const send = useMutation({
     mutationFn: (request: ChatRequest) =>
       postMessage(client, request, request.offered ? { suggestionCallId: request.offered } : {}),
-    onSuccess: (_, request) => hasTaken(request.draftKey, request.requestId),
+    onSuccess: (_, request) => taken(request),
     onError: (error, request) => {
       if (!hasFailed(request.draftKey, request.requestId)) return;
       if (!request.offered) giveBack(request);
@@ -102,7 +107,7 @@ export function useSending(chat: SendingChat) {
   const reply = useMutation({
     mutationKey: taskReplyMutationKey,
     mutationFn: (request: TaskReplyRequest) => postMessage(client, { ...request, sessionId: request.taskId }),
-    onSuccess: (_, request) => hasTaken(request.draftKey, request.requestId),
+    onSuccess: (_, request) => taken(request),
     onError: (error, request) => {
       if (!hasFailed(request.draftKey, request.requestId)) return;
       giveBackReply(request);
@@ -173,7 +178,7 @@ export function useSending(chat: SendingChat) {
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
       after: again ? again.after : lastSeq(entries),
-      page: chat.unsentPage?.(taskId || sessionId),
+      page: again ? again.page : chat.unsentPage?.(taskId || sessionId),
     };
   };
 
@@ -265,9 +270,10 @@ function messageOf({
   queue,
   viewing,
   after,
+  page,
   typed,
   quotes,
 }: ChatRequest | TaskReplyRequest) {
   const notes = readNotes(draftKey, attachments);
-  return { requestId, text, attachments, annotations, notes, queue, viewing, after, typed, quotes };
+  return { requestId, text, attachments, annotations, notes, queue, viewing, after, page, typed, quotes };
 }
