@@ -30,6 +30,11 @@ export function keepText(draftKey: string, text: string): void {
   if (text) setDraft(draftKey, (draft) => (draft ? `${text}\n${draft}` : text));
 }
 
+/** Undoes that, unless the person has changed the text since. */
+export function takeOutKept(draftKey: string, text: string): void {
+  setDraft(draftKey, (draft) => (`${draft}\n`.startsWith(`${text}\n`) ? trimSentPrefix(draft, text) : draft));
+}
+
 export function takeOutReply(draftKey: string): void {
   setDraft(draftKey, "");
   setQuotes(draftKey, () => []);

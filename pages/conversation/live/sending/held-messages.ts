@@ -9,7 +9,7 @@ import { loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
 import type { KeptNotes } from "./attached-files.ts";
-import { keepText } from "./composer-texts.ts";
+import { keepText, takeOutKept } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
 import { lastSeq, readOutbox } from "./outbox.ts";
 import type { FilesViewed, SendingPlace, UnsentPage } from "./requests.ts";
@@ -35,6 +35,13 @@ interface RemovedMessage {
   readonly failed: boolean;
 }
 
+/** An edit that failed, so that its text went to the composer. */
+interface UnsavedEdit {
+  readonly draftKey: string;
+  readonly requestId: string;
+  readonly text: string;
+}
+
 interface ChangeRequest {
   readonly place: SendingPlace;
   readonly message: UnloggedMessage;
@@ -53,6 +60,7 @@ interface HeldMessages {
 export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn }: HeldMessages) {
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
+  const [unsaved, setUnsaved] = useState<UnsavedEdit>();
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
 
   const change = useMutation({
@@ -93,9 +101,20 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
     },
     onError: (_, { place: written, message, change: asked }) => {
       setChanges((all) => new Map([...all].filter(([id]) => id !== message.id)));
-      if ("text" in asked) keepText(written.draftKey, asked.text);
+      if (!("text" in asked)) return;
+      keepText(written.draftKey, asked.text);
+      setUnsaved({ draftKey: written.draftKey, requestId: message.requestId, text: asked.text });
     },
   });
+  const isEdited = (requestId: string, text: string): boolean =>
+    requestId === unsaved?.requestId && text === unsaved.text;
+  const isSavedAfterAll =
+    unsaved !== undefined &&
+    (view?.submissions.some(({ requestId, text }) => isEdited(requestId, text)) ||
+      entries.some(({ body }) => body.case === "message" && isEdited(body.value.messageId, body.value.text)));
+  useEffect(() => {
+    if (unsaved && isSavedAfterAll) takeOutKept(unsaved.draftKey, unsaved.text);
+  }, [unsaved, isSavedAfterAll]);
 
   const { draftKey } = place;
   useEffect(() => {

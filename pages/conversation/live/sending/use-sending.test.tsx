@@ -402,6 +402,24 @@ test("an edit that the service refuses, or that a page leaves on its way, gives 
   expect(chat.sending().error).toBeTruthy();
 });
 
+test("an edit whose answer got lost leaves the composer once the thread shows it", async () => {
+  let arrive: (() => Promise<unknown>) | undefined;
+  const chat = await openChat((client) => ({
+    editSubmission: (...call) => {
+      arrive = () => client.editSubmission(...call);
+      return Promise.reject(new ConnectError("The connection was lost.", Code.Unavailable));
+    },
+  }));
+  await chat.keepBusy();
+  chat.submit("Later");
+  await chat.isHeld("Later");
+  setDraft(draftKey, "being written");
+  chat.change("Later", { text: "Later, in other words" });
+  await waitFor(() => expect(readDraft(draftKey)).toBe("Later, in other words\nbeing written"));
+  await arrive!();
+  await waitFor(() => expect(readDraft(draftKey)).toBe("being written"));
+});
+
 test("the notice about a message that couldn't be put back goes when the message arrives after all", async () => {
   let arrive: (() => Promise<unknown>) | undefined;
   let isBroken = false;
