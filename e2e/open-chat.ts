@@ -16,6 +16,8 @@ export async function openChat(
 export async function say(page: Page, text: string): Promise<void> {
   await field(page).focus();
   await page.keyboard.type(text);
+  // While a message is on its way, the next one can't be sent.
+  await expect(page.getByRole("button", { name: "Sending instruction" })).toHaveCount(0);
   await page.keyboard.press("Enter");
   await expect(field(page)).toHaveText("");
 }
