@@ -11,7 +11,7 @@ export function useThisMacStream(enabled: boolean): {
   readonly mac: LocalComputer | undefined;
   readonly streamError: string;
 } {
-  const { latest, error } = useLatest(followLocalComputer, enabled);
+  const { latest, error } = useNewest(followLocalComputer, enabled);
   return { mac: latest, streamError: error };
 }
 
@@ -20,7 +20,7 @@ export function useLocalComputerSetup(enabled: boolean): {
   readonly setup: LocalComputerSetup | undefined;
   readonly error: string;
 } {
-  const { latest, error } = useLatest(followLocalComputerSetup, enabled);
+  const { latest, error } = useNewest(followLocalComputerSetup, enabled);
   return { setup: latest, error };
 }
 
@@ -33,7 +33,7 @@ type Follow<Snapshot> = (
   },
 ) => Promise<void>;
 
-function useLatest<Snapshot>(follow: Follow<Snapshot>, enabled: boolean) {
+function useNewest<Snapshot>(follow: Follow<Snapshot>, enabled: boolean) {
   const [state, setState] = useState<{ readonly latest: Snapshot | undefined; readonly error: string }>({
     latest: undefined,
     error: "",

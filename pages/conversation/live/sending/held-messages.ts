@@ -14,7 +14,7 @@ import type { SubmissionChange } from "./contexts.ts";
 import { lastSeq, readOutbox } from "./outbox.ts";
 import type { FilesViewed, SendingPlace, UnsentPage } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
-import { comeBack, forget, hasFailed, hasTaken, sends, tellReturn } from "./use-outbox.ts";
+import { comeBack, forget, hasFailed, hasTaken, type PageMarking, sends, tellReturn } from "./use-outbox.ts";
 
 /**
  * What a message took along from an agent page is unsent again, as the message was taken back. Gives what the message
@@ -48,7 +48,7 @@ interface ChangeRequest {
   readonly change: SubmissionChange;
 }
 
-interface HeldMessages {
+interface HeldMessages extends PageMarking {
   readonly place: SendingPlace;
   readonly view: View | undefined;
   readonly entries: readonly Entry[];
@@ -57,7 +57,8 @@ interface HeldMessages {
 }
 
 /** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
-export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn }: HeldMessages) {
+export function useHeldMessages(options: HeldMessages) {
+  const { place, view, entries, takeBackPage, pageSent, withdrawn } = options;
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
   const [unsaved, setUnsaved] = useState<UnsavedEdit>();
@@ -151,6 +152,7 @@ export function useHeldMessages({ place, view, entries, takeBackPage, withdrawn 
     onMutate: (message) => sends(place.draftKey, asSent(message), () => undefined),
     onSuccess: (_, message) => {
       hasTaken(place.draftKey, message.requestId);
+      if (message.page) pageSent?.(message.page);
       isBack(message);
     },
     onError: (error, message) => {

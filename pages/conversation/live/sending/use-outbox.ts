@@ -66,13 +66,15 @@ function useSettledOutbox(
     const logged = loggedMessageIds(entries);
     const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
     const first = Number(entries[0]?.seq ?? 0n);
-    // A long chat opens with its last entries only, and one that has arrived may lie before them.
+    // A long chat opens with its last entries only, and one that has arrived may lie before them. When those can't be
+    // read, it comes back to the composer: sent again, it is the same message.
     const isFurtherUp =
       more &&
+      !error &&
       messages.some(({ requestId, state, after = first }) => {
         return state !== "held" && after + 1 < first && !held.has(requestId) && !logged.has(requestId);
       });
-    if (isFurtherUp && loaded && !loading && !error) load(() => undefined);
+    if (isFurtherUp && loaded && !loading) load(() => undefined);
     const isCurrent = rejected || (loaded && view !== undefined && !isFurtherUp);
     const { left, arrived, lost } = settleOutbox(messages, { logged, held, isCurrent, ours: sentHere });
     if (left.length === messages.length && arrived.length + lost.length === 0) return;

@@ -81,13 +81,16 @@ async function openChat(
           ...more,
         });
       }),
-    idle: () =>
-      waitFor(() => {
+    idle() {
+      cloud.cloud.heldCalls.clear();
+      return waitFor(() => {
         expect(result.current.view?.session?.turn?.state).toBe("terminal");
         expect(result.current.sending.unlogged).toEqual([]);
-      }),
-    /** From now on, messages wait in the queue. */
+      });
+    },
+    /** Messages wait in the queue until the chat is to be idle. */
     async keepBusy() {
+      cloud.cloud.heldCalls.add("*");
       this.submit("Do some research");
       await waitFor(() => {
         expect(result.current.sending.willQueue).toBe(true);

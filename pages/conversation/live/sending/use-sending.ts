@@ -127,6 +127,7 @@ export function useSending(chat: SendingChat) {
     view,
     entries,
     takeBackPage: chat.takeBackPage,
+    pageSent: chat.pageSent,
     withdrawn: clearSendErrors,
   });
   const { changes } = held;

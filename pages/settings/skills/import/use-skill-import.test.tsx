@@ -5,6 +5,7 @@ import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { noticePerson } from "~/pages/base/unsent-work.ts";
 import { openFiles } from "~/pages/files/client/testing/open-files.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
@@ -13,6 +14,8 @@ import { useSkillImport } from "./use-skill-import.ts";
 const running = testCloud();
 
 test("an import keeps the window from closing, and tells who is elsewhere by then how it ended", async () => {
+  // Another file's tests may have left edits in this process. They go with their person.
+  for (const person of ["jonas", "maya"]) noticePerson(person);
   const { repository } = await openFiles(running.origin);
   const cache = new QueryClient();
   await cache.fetchQuery(workspacesQuery);

@@ -1,8 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { errorMessageOr } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { usePersonalRepository } from "~/pages/conversation/live/data/personal-repository.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
 import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
@@ -41,13 +42,7 @@ export function useSkillImport(workspaceId: string, onLanded: (name: string) => 
   const { id: repoId } = usePersonalRepository(workspaceId);
   const [state, setState] = useState<ImportSkillState>({ step: "drop" });
   // Whoever goes elsewhere meanwhile stays there, and is told how it ended.
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsHere();
 
   const openFiles = async (): Promise<RepositorySource> => {
     const repository = { workspaceId, repoId };
