@@ -28,7 +28,10 @@ export async function colourCode(
   isWanted: () => boolean,
 ): Promise<ColouredText["lines"] | undefined> {
   const highlighter = await loadCodeHighlighter();
-  if (!highlighter.getLoadedLanguages().includes(language))
+  if (!highlighter.getLoadedLanguages().includes(language)) {
     await highlighter.loadLanguage(grammars[language]());
+    // The first line read also compiles the grammar, and would run out of the time that a line has.
+    highlighter.codeToTokensBase(text.slice(0, 200), { lang: language, theme: "zumo", tokenizeTimeLimit: 0 });
+  }
   return isWanted() ? highlighter.codeToTokensBase(text, { lang: language, theme: "zumo" }) : undefined;
 }
