@@ -1,5 +1,7 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { afterEach, expect, test, vi } from "vitest";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
 import { deleteEntry } from "./delete-entry.ts";
@@ -45,4 +47,26 @@ test.each<[string, (source: RepositorySource) => Promise<unknown>, place: string
   await change(source);
   await expect(deleteEntry(source, path, seen)).rejects.toThrow(text);
   expect(await findNode(source, place)).toBeDefined();
+});
+
+test("a file that took the place of one whose deletion or move went unanswered is no older one", async () => {
+  const source = await openFiles(cloud.origin);
+  const old = "/Old.md";
+  for (const one of [path, old]) await writeTextFile(source, one, "Monday");
+  const { applyEdits } = fileClient;
+  const answers = vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
+    await applyEdits(...sent);
+    throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
+  });
+  const lost = await Promise.allSettled([move(source), deleteEntry(source, old)]);
+  expect(lost.map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+  answers.mockRestore();
+
+  const { people, repositories } = cloud.cloud.state;
+  const repository = repositories.find(({ id }) => id === source.repository.repoId)!;
+  for (const one of [path, old])
+    putFile(cloud.cloud, repository, one, Buffer.from("Tuesday"), { personId: people[0]!.id });
+  await expect(move(source)).rejects.toThrow("Plan.md exists already.");
+  await deleteEntry(source, old);
+  expect(await findNode(source, old)).toBeUndefined();
 });

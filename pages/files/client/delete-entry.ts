@@ -4,8 +4,8 @@ import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { baseName } from "./path-names.ts";
 import { statNode } from "./paths.ts";
-import { retryOnRetryAfter } from "./retries.ts";
-import { commitWanted } from "./unanswered.ts";
+import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
+import { commitNoted } from "./unanswered.ts";
 
 /**
  * Deletes a file, or a folder with everything in it. With what the person saw last, only while it is still that. What is
@@ -25,10 +25,12 @@ export async function deleteEntry(source: RepositorySource, path: string, seen?:
   if (seen && (seen.nodeId !== nodeId || (seen.selection?.admissionId ?? "") !== expectedAdmissionId))
     throw changed();
   const value = { nodeId, parentId: parentNodeId, name, recursive: true, expectedAdmissionId };
+  const message = `Delete ${path}`;
   try {
-    const { outcome } = await commitWanted(source, `delete ${path}`, `Delete ${path}`, async () => [
-      { edit: { case: "delete", value } },
-    ]);
+    // The file is there, so that no earlier try can have done this.
+    const { outcome } = await withRetryRequest(source.repository, (request) =>
+      commitNoted(source, message, { message, edits: [{ edit: { case: "delete", value } }], request }),
+    );
     // Somebody wrote it in the same moment: the service keeps it.
     if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT) throw changed();
   } catch (cause) {

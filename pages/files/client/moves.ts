@@ -1,10 +1,12 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
 import { resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
+import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
-import { commitWanted } from "./unanswered.ts";
+import { commitNoted, finishUnanswered } from "./unanswered.ts";
 
 export interface Move {
   readonly from: string;
@@ -15,7 +17,18 @@ export interface Move {
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
   const folders = [...new Set(moves.map(({ to }) => parentPath(to)))];
   const wanted = `move ${JSON.stringify(moves)}`;
-  await commitWanted(source, wanted, moveMessage(moves, folders), () => editsOf(source, moves, folders));
+  const message = moveMessage(moves, folders);
+  let edits: readonly FileEdit[];
+  try {
+    edits = await retryOnRetryAfter(() => editsOf(source, moves, folders));
+  } catch (error) {
+    // What has left its place may have gone with an earlier try whose answer got lost.
+    if (isNotFound(error) && (await finishUnanswered(source, wanted))) return;
+    throw error;
+  }
+  await withRetryRequest(source.repository, (request) =>
+    commitNoted(source, wanted, { message, edits, request }),
+  );
 }
 
 async function editsOf(
