@@ -59,3 +59,21 @@ test("a file that has arrived doesn’t come again over what others wrote, howev
   await uploadDroppedEntries(source, [new File(["mine"], "cup.txt")], "/", running);
   expect(await readTextFile(source, "/cup.txt")).toMatchObject({ text: "theirs" });
 });
+
+test.each([
+  ["after it was found free", "resolvePath"],
+  ["right before the save", "beginUploads"],
+] as const)("a pasted file leaves alone what takes its name %s", async (_, method) => {
+  const source = await openFiles(cloud.origin);
+  const { people, repositories } = cloud.cloud.state;
+  const repository = repositories.find(({ id }) => id === source.repository.repoId)!;
+  const call = fileClient[method] as (...call: readonly unknown[]) => Promise<never>;
+  vi.spyOn(fileClient, method).mockImplementationOnce((...sent: readonly unknown[]) =>
+    call(...sent).finally(() =>
+      putFile(cloud.cloud, repository, "cup.txt", Buffer.from("theirs"), { personId: people[0]!.id }),
+    ),
+  );
+  await uploadDroppedEntries(source, [new File(["mine"], "cup.txt")], "/", { ...running, keepsAll: true });
+  const texts = ["/cup.txt", "/cup 2.txt"].map((path) => readTextFile(source, path));
+  expect((await Promise.all(texts)).map((read) => read?.text)).toEqual(["theirs", "mine"]);
+});

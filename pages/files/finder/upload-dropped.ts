@@ -4,9 +4,10 @@ import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "../client/branches.ts";
 import { errorText } from "../client/errors.ts";
 import type { Progress } from "../client/content-manifest.ts";
-import { createFolder, uniquePathInFolder } from "../client/folders.ts";
-import { resolveNode } from "../client/nodes.ts";
-import { baseName, joinPath, parentPath } from "../client/path-names.ts";
+import { StaleWriteError } from "../client/edits.ts";
+import { createFolder } from "../client/folders.ts";
+import { findNode, resolveNode } from "../client/nodes.ts";
+import { baseName, joinPath, numberedName, parentPath } from "../client/path-names.ts";
 import { uploadPatiently } from "../client/retries.ts";
 import { uploadFile } from "../client/upload-file.ts";
 import { entryFile, readDroppedEntries } from "../client/drag/dropped-entries.ts";
@@ -24,6 +25,11 @@ interface DroppedUpload {
   readonly progress: Progress;
   /** Files whose name is taken get another one instead of the place of what is there. */
   readonly keepsAll: boolean;
+}
+
+interface Running extends Pick<DroppedUpload, "signal" | "progress"> {
+  /** Empty when the file may only be created. */
+  readonly observed?: string;
 }
 
 interface Failure {
@@ -60,19 +66,14 @@ export async function uploadDroppedEntries(
   const taken = new Set<string>();
   for (const { file, folder: target } of tree.files)
     if (!missing.has(target)) {
-      const given = async (): Promise<File> => {
-        const own = await entryFile(file);
-        // Files of different folders may come with the same name; none may take the place of another.
-        const isTaken = keepsAll || taken.has(sameNameKey(target, own.name));
-        const free = isTaken ? await underFreeName(source, target, own, signal) : own;
-        taken.add(sameNameKey(target, free.name));
-        return free;
-      };
-      // Chosen only once: to a repeated upload, its own name would look taken.
-      let named: File | undefined;
+      // Files of different folders may come with the same name; none may take the place of another.
+      const key = sameNameKey(target, file.name);
+      const isNew = keepsAll || taken.has(key);
+      taken.add(key);
       await attempt(file.name, async () => {
-        const own = (named = named ?? (await given()));
-        await uploadWithPicture(source, target, own, { signal, progress });
+        const own = await entryFile(file);
+        if (isNew) await uploadBeside(source, target, own, taken, { signal, progress });
+        else await uploadWithPicture(source, target, own, { signal, progress });
       });
     }
 
@@ -120,14 +121,25 @@ function sameNameKey(folder: string, name: string): string {
   return joinPath(folder, name).normalize("NFC").toLowerCase();
 }
 
-async function underFreeName(
+/** Uploads a file under the first free name, and under the next one when somebody takes that meanwhile. */
+async function uploadBeside(
   source: RepositorySource,
   folder: string,
   file: File,
-  signal: AbortSignal,
-): Promise<File> {
-  const name = baseName(await uniquePathInFolder(source, folder, file.name, signal));
-  return name === file.name ? file : new File([file], name, { type: file.type });
+  taken: Set<string>,
+  running: Running,
+): Promise<void> {
+  for (let number = 1; ; number++) {
+    const name = numberedName(file.name, number);
+    if (await findNode(source, joinPath(folder, name), running.signal)) continue;
+    taken.add(sameNameKey(folder, name));
+    const named = number === 1 ? file : new File([file], name, { type: file.type });
+    try {
+      return await uploadWithPicture(source, folder, named, { ...running, observed: "" });
+    } catch (error) {
+      if (!(error instanceof StaleWriteError) && !isAlreadyExists(error)) throw error;
+    }
+  }
 }
 
 /** The person sees the picture at once, and until the service has made its own. */
@@ -135,7 +147,7 @@ async function uploadWithPicture(
   source: RepositorySource,
   folder: string,
   file: File,
-  running: Pick<DroppedUpload, "signal" | "progress">,
+  running: Running,
 ): Promise<void> {
   const picture = canMakeLocalPicture(file) ? createLocalPicture(file) : undefined;
   const repositoryId = source.repository.repoId ?? "";
