@@ -1,4 +1,5 @@
 import type { QueryCache, QueryClient } from "@tanstack/react-query";
+import { sessionQuery } from "./queries.ts";
 
 /**
  * Makes every query stale. Settles when those on screen are fetched anew, or once one of them has failed: offline or
@@ -13,6 +14,16 @@ export async function refetchAll(client: QueryClient): Promise<void> {
   });
   await Promise.race([all.catch(() => {}), failed]);
   stop?.();
+}
+
+/**
+ * Makes every query stale, and waits for the session alone: only it decides where to go. Everything else is read anew
+ * behind the page that opens.
+ */
+export async function refetchBehindSession(client: QueryClient): Promise<void> {
+  const { queryKey } = sessionQuery;
+  void client.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
+  await client.invalidateQueries({ queryKey });
 }
 
 function isAnyTryingAgain(cache: QueryCache): boolean {

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate, useRouteContext } from "@tanstack/react-router";
 import { sessionQuery } from "~/pages/api/queries.ts";
+import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
 import { takePendingLink } from "./pending-links.ts";
 import { leaveDocument } from "./unsaved-work.ts";
 
@@ -14,12 +15,7 @@ export function useEntrance(isChoosing: boolean): (target: Target, wasOpen?: boo
   return async (target, wasOpen = false) => {
     // From inside the app, another organization starts with a new document, so that nothing of the last one is left.
     if (isChoosing) return loadDocument(target);
-    if (!wasOpen) {
-      // Only the session decides where to go. Everything else is read anew behind the page that opens.
-      const { queryKey } = sessionQuery;
-      void queries.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
-      await queries.invalidateQueries({ queryKey });
-    }
+    if (!wasOpen) await refetchBehindSession(queries);
     if (!portal && queries.getQueryData(sessionQuery.queryKey)?.needsIntroduction)
       return navigate({ to: "/onboarding" });
     const pending = target === "/" ? takePendingLink() : undefined;

@@ -1,6 +1,7 @@
 import { useIsMutating, useMutation, useQueryClient } from "@tanstack/react-query";
 import type { ReactNode } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
 import { isStagingApi } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -24,7 +25,7 @@ export function OnboardingCornerActions({ hold, skip, leave }: OnboardingCornerA
     mutationKey,
     mutationFn: skip,
     async onSuccess() {
-      await queries.invalidateQueries();
+      await refetchBehindSession(queries);
       await leave();
     },
   });

@@ -74,6 +74,15 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
   }
   organization.memberLimit = 1;
   await write("Emails to invite", "ada@acme.example, ben@acme.example");
+  await screen.findByRole("button", { name: /^Pro/ });
+  // Nothing that the service puts off, however often, may hold up the invitations.
+  running.setFaults({
+    "BillingService/CreateCheckout": { code: "unavailable" },
+    "BillingService/GetOffering": {
+      code: "unavailable",
+      headers: { "retry-after": "1", "x-zumo-error-code": "busy" },
+    },
+  });
   await press(/^Pro/);
 
   await screen.findByText("ada@acme.example, ben@acme.example");

@@ -3,6 +3,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { errorMessage, isOrganizationFull, isAlreadyExists } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { startOver } from "./use-interview.ts";
@@ -42,7 +43,6 @@ export function useCompletion(options: CompletionOptions) {
     async mutationFn(): Promise<Invited> {
       onEnd();
       await finish();
-      await queries.invalidateQueries();
       const { workspaceId } = await start();
       const role = OrganizationRole.MEMBER;
       const results = await Promise.allSettled(
@@ -59,6 +59,7 @@ export function useCompletion(options: CompletionOptions) {
         result.status === "rejected" ? [{ email: emails[index]!, error: result.reason as unknown }] : [],
       );
       onInvited();
+      await refetchBehindSession(queries);
       return { sent: emails.length - failures.length, failures: groupFailures(failures) };
     },
     onError: (error) => startOver(error, joined, () => queries.resetQueries()),
