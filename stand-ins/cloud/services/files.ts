@@ -212,7 +212,9 @@ function attachment(cloud: Cloud, repository: RepositoryRecord, name: string, ad
     mtimeNs,
     admissionId: "",
   };
-  const clean = name.replace(/[/\0]/g, "-").slice(0, 120) || "Attachment";
+  const plain = name.replace(/[/\0]/g, "-") || "Attachment";
+  // The end tells what kind of file it is.
+  const clean = plain.length > 120 ? `${plain.slice(0, 99)}…${plain.slice(-20)}` : plain;
   const file: NodeRecord = {
     id: fileId(),
     parentId: folder.id,
