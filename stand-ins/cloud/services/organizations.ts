@@ -16,9 +16,17 @@ import { organizationRoles } from "./members.ts";
 
 /** Hosts that commands reach with the common setting. */
 const commonHosts = [
+  "api.cadence.example",
+  "api.lumenworks.example",
+  "api.stagecraft.example",
   "crates.io",
+  "download.blender.org",
   "files.pythonhosted.org",
+  "fonts.googleapis.com",
+  "fonts.gstatic.com",
+  "ghcr.io",
   "github.com",
+  "huggingface.co",
   "objects.githubusercontent.com",
   "proxy.golang.org",
   "pypi.org",
