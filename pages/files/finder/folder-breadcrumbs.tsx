@@ -39,6 +39,8 @@ interface Fit {
 }
 
 const fewestShown = 2;
+/** A name as short as this, such as "Shared", would give away little and say nothing. */
+const shortName = 6;
 
 /** The way to the folder on screen. What has no room moves into a menu, from the front. */
 export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }: FolderBreadcrumbsProps) {
@@ -86,7 +88,8 @@ export function FolderBreadcrumbs({ crumbs, over, onTop, topDropPath, children }
         {crumbs.slice(folded).map((crumb, index, shown) => {
           const isLast = index === shown.length - 1;
           // The last one gives way only once the others are down to their icons.
-          const shrinking = isLast ? "min-w-0" : "min-w-18 shrink-9999";
+          const givesWay = crumb.label.length > shortName ? "min-w-18 shrink-9999" : "shrink-0";
+          const shrinking = isLast ? "min-w-0" : givesWay;
           return (
             <li
               key={crumb.key}
