@@ -1,5 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
-import { Outlet, useLocation, useMatches, useNavigate, useRouteContext } from "@tanstack/react-router";
+import {
+  Outlet,
+  useLocation,
+  useMatches,
+  useNavigate,
+  useRouteContext,
+  useRouter,
+} from "@tanstack/react-router";
 import { Suspense, useEffect } from "react";
 import { useOutage } from "~/pages/api/outage.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
@@ -61,6 +68,7 @@ function FramedRoute() {
  */
 function useHandedLinks(): void {
   const navigate = useNavigate();
+  const router = useRouter();
   useEffect(() => {
     const open = (link: string, own: boolean, replace: boolean) =>
       void navigate({ to: "/open", search: { link }, state: { ownLink: own }, replace });
@@ -68,7 +76,11 @@ function useHandedLinks(): void {
     if (stored) open(stored.link, stored.own, true);
     const ignoreLinks = onOpenLink((link, outside) => {
       const finish = connectionsFinishLink(link, appScheme);
-      if (finish) return void navigate({ to: "/connections/finish", search: finish });
+      if (finish) {
+        // The page goes back once it is done, which must not lead to the account that was connected before.
+        const replace = router.latestLocation.pathname === "/connections/finish";
+        return void navigate({ to: "/connections/finish", search: finish, replace });
+      }
       storeHandedLink({ link, own: !outside });
       return open(link, !outside, false);
     });
@@ -80,7 +92,7 @@ function useHandedLinks(): void {
       ignoreLinks();
       ignoreReplies();
     };
-  }, [navigate]);
+  }, [navigate, router]);
 }
 
 function useScreenAnalytics(): void {

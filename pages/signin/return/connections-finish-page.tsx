@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { getRouteApi, Link, useNavigate, useRouter } from "@tanstack/react-router";
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
@@ -24,27 +24,34 @@ export function ConnectionsFinishPage() {
 function ConnectionsFinish() {
   const { attempt = "", ticket = "" } = route.useSearch();
   const navigate = useNavigate();
-  const { history } = useRouter();
+  const router = useRouter();
   const canFinish = !!attempt && !!ticket;
+  /** Meanwhile the person may have left the page, or allowed another account, which shows here too. */
+  const isStillHere = (attemptId: string) => {
+    const { pathname, search } = router.latestLocation;
+    return pathname === "/connections/finish" && search.attempt === attemptId;
+  };
   const finish = useMutation({
-    mutationFn: () =>
-      doOnce(
-        `connect ${attempt}`,
-        () => connectionClient.finishConnection({ attemptId: attempt, ticket }),
-        isNotFound,
-      ),
-    onSuccess: () => history.back(),
-    onError: (error) => {
+    mutationFn: (request: { readonly attemptId: string; readonly ticket: string }) =>
+      doOnce(`connect ${request.attemptId}`, () => connectionClient.finishConnection(request), isNotFound),
+    onSuccess: (_, { attemptId }) => {
+      if (isStillHere(attemptId)) router.history.back();
+    },
+    onError: (error, { attemptId }) => {
       // A spent ticket is of no further use, and must not be tried again.
-      if (isNotFound(error)) void navigate({ to: "/connections/finish", search: {}, replace: true });
+      if (isNotFound(error) && isStillHere(attemptId))
+        void navigate({ to: "/connections/finish", search: {}, replace: true });
     },
   });
-  const finishOnce = useEffectEvent(() => {
-    if (finish.isIdle) finish.mutate();
+  const begun = useRef(new Set<string>());
+  const finishOnce = useEffectEvent((attemptId: string) => {
+    if (begun.current.has(attemptId)) return;
+    begun.current.add(attemptId);
+    finish.mutate({ attemptId, ticket });
   });
   useEffect(() => {
-    if (canFinish) finishOnce();
-  }, [canFinish]);
+    if (canFinish) finishOnce(attempt);
+  }, [canFinish, attempt]);
 
   const isFinishing = finish.isPending || (finish.isIdle && canFinish);
   return (
@@ -59,7 +66,10 @@ function ConnectionsFinish() {
         <PageHeading
           title="Not connected"
           description={
-            <ErrorNotice error={finish.error} retry={canFinish ? () => finish.mutate() : undefined} />
+            <ErrorNotice
+              error={finish.error}
+              retry={canFinish ? () => finish.mutate({ attemptId: attempt, ticket }) : undefined}
+            />
           }
         />
       )}
