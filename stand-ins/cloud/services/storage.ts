@@ -16,7 +16,7 @@ export function storageMethods(
       return {
         organization: {
           usedBytes: workspaces.reduce((sum, one) => sum + one.usedBytes, 0n),
-          limitBytes: BigInt(storageLimitBytes),
+          limitBytes: BigInt(storageLimitBytes(cloud, organizationId)),
         },
         workspaces,
       };
