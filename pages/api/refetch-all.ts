@@ -1,5 +1,5 @@
 import type { QueryCache, QueryClient } from "@tanstack/react-query";
-import { sessionQuery } from "./queries.ts";
+import { queryKeys } from "./query-keys.ts";
 
 /**
  * Makes every query stale. Settles when those on screen are fetched anew, or once one of them has failed: offline or
@@ -21,7 +21,7 @@ export async function refetchAll(client: QueryClient): Promise<void> {
  * behind the page that opens.
  */
 export async function refetchBehindSession(client: QueryClient): Promise<void> {
-  const { queryKey } = sessionQuery;
+  const queryKey = queryKeys.auth();
   void client.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
   await client.invalidateQueries({ queryKey });
 }
