@@ -28,7 +28,7 @@ test("edits hold the page, go along with their files, and are nobody else's", ()
   act(() => putUnsavedEdit(notes, { ...edit, text: "Typed on" }));
   expect(keys.current).toBe(before);
 
-  act(() => moveUnsavedEdits("own", [{ from: "/Film", to: "/Old/Film" }]));
+  act(() => moveUnsavedEdits("own", [{ from: "/Film", to: "/Old/Film" }], () => false));
   expect([...keys.current].toSorted()).toEqual(["other:/Film/Notes.md", "own:/Old/Film/Notes.md"]);
   const { result: moved } = renderHook(() => useUnsavedEdit("own:/Old/Film/Notes.md"));
   expect(moved.current?.text).toBe("Typed on");
@@ -39,4 +39,15 @@ test("edits hold the page, go along with their files, and are nobody else's", ()
   act(() => noticePerson("jonas"));
   expect(keys.current.size).toBe(0);
   expect(hasUnsavedWork()).toBe(false);
+});
+
+test("what was typed into a file that is gone stays when another file takes its name", () => {
+  for (const person of ["jonas", "maya"]) noticePerson(person);
+  putUnsavedEdit("own:/Film/Plan.md", edit);
+  putUnsavedEdit("own:/Film/New.md", { ...edit, text: "Typed anew" });
+  const moves = [{ from: "/Film/New.md", to: "/Film/Plan.md" }];
+  moveUnsavedEdits("own", moves, (path) => path === "/Film/Plan 2.md");
+  const textAt = (key: string) => renderHook(() => useUnsavedEdit(key)).result.current?.text;
+  expect(["own:/Film/Plan.md", "own:/Film/Plan 3.md"].map(textAt)).toEqual(["Typed anew", "Typed"]);
+  noticePerson("jonas");
 });

@@ -4,6 +4,7 @@ import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, movedPath } from "./moves.ts";
+import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
 
 /** What somebody has typed into a file and not saved. */
 export interface UnsavedEdit {
@@ -69,18 +70,33 @@ export function settleUnsavedEdit(key: string, saved: UnsavedEdit): void {
   else if (edit) putUnsavedEdit(key, { text: edit.text, admissionId: saved.admissionId });
 }
 
-/** Edits go where their files went, alone or with a folder around them. */
-export function moveUnsavedEdits(repositoryId: string, moves: readonly Move[]): void {
+/**
+ * Edits go where their files went, alone or with a folder around them. One that is there already belongs to a file that
+ * is gone: it stays beside, under a name that is free.
+ */
+export function moveUnsavedEdits(
+  repositoryId: string,
+  moves: readonly Move[],
+  isFile: (path: string) => boolean,
+): void {
   for (const [key, edit] of [...edits]) {
     if (!key.startsWith(`${repositoryId}:`)) continue;
     const path = key.slice(repositoryId.length + 1);
     const next = movedPath(path, moves);
     if (next === undefined) continue;
+    const nextKey = unsavedEditKey(repositoryId, next);
+    const other = edits.get(nextKey);
+    if (other) {
+      let number = 2;
+      const free = () => joinPath(parentPath(next), numberedName(baseName(next), number));
+      while (isFile(free()) || edits.has(unsavedEditKey(repositoryId, free()))) number += 1;
+      putUnsavedEdit(unsavedEditKey(repositoryId, free()), other);
+    }
     edits.delete(key);
     keep(key, "");
-    edits.set(unsavedEditKey(repositoryId, next), edit);
+    edits.set(nextKey, edit);
     onDisk.delete(edit);
-    keep(unsavedEditKey(repositoryId, next), JSON.stringify(edit));
+    keep(nextKey, JSON.stringify(edit));
   }
   publish();
 }

@@ -8,6 +8,7 @@ import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
 import { createFolder } from "../client/folders.ts";
 import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.ts";
 import { joinPath, parentPath } from "../client/path-names.ts";
+import { knownFileEntry } from "../client/queries.ts";
 import { moveUnsavedEdits } from "../client/unsaved-edits.ts";
 import { listAtOnce } from "./list-at-once.ts";
 
@@ -55,7 +56,9 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
         case "move":
           if (next.moves.length === 0) return;
           await moveEntries(source, next.moves);
-          moveUnsavedEdits(source.repository.repoId ?? "", next.moves);
+          moveUnsavedEdits(source.repository.repoId ?? "", next.moves, (path) =>
+            Boolean(rawEntryOf(knownFileEntry(cache, source.repository, path))),
+          );
           moveAttached(source.repository.repoId ?? "", next.moves);
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
           void listAtOnce(cache, source.repository, next.moves);
