@@ -79,6 +79,8 @@ test("a Space's task works in the files of the Space, and in none while nobody k
   await attach.click();
   await (await picker).setFiles({ name: "plan.txt", mimeType: "text/plain", buffer: Buffer.from("Glaze") });
   await expect(page.getByRole("button", { name: "Remove plan.txt" })).toBeVisible();
+  // It can be sent once it is there.
+  await expect(page.getByRole("button", { name: /^Send / })).toBeEnabled();
   const words = {
     messageId: crypto.randomUUID(),
     role: "agent",
