@@ -24,6 +24,7 @@ test("a person connects an outside account in their browser, and an admin turns 
       answer.headers.get("location")!,
     );
   };
+  await expect.poll(opened).toHaveLength(2);
   const [toMail, toCalendar] = await opened();
   cloud.setFaults({ "ConnectionService/FinishConnection": { code: "unavailable" } });
   await allow(toMail!);

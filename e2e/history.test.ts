@@ -2,8 +2,6 @@ import { expect, type Page } from "@playwright/test";
 import { launch, test } from "./launch.ts";
 
 const plan = "Plan.txt";
-/** Takes long enough to upload that somebody else can save meanwhile. */
-const largeBytes = 48 * 1024 * 1024;
 
 test("what two people save at once is all kept, and either of them settles it", async () => {
   const first = await launch({ signedInAs: "maya@tidewater.example" });
@@ -13,8 +11,7 @@ test("what two people save at once is all kept, and either of them settles it", 
   await maya.save("Shoot on Monday.");
   await expect(jonas.item(plan)).toBeVisible();
 
-  await maya.save("Shoot on Sunday.", largeBytes);
-  await jonas.save("Shoot on Tuesday.");
+  await maya.saveDuring("Shoot on Sunday.", () => jonas.save("Shoot on Tuesday."));
   await expect(maya.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`);
   await jonas.openDetails();
   await jonas.finder.getByRole("button", { name: /^Keep both/ }).click();
@@ -22,8 +19,7 @@ test("what two people save at once is all kept, and either of them settles it", 
   await expect(maya.item("Plan (conflict 1).txt")).toBeVisible();
 
   await jonas.showFiles();
-  await jonas.save("Shoot on Thursday.", largeBytes);
-  await maya.save("Shoot on Friday.");
+  await jonas.saveDuring("Shoot on Thursday.", () => maya.save("Shoot on Friday."));
   await expect(jonas.finder).toContainText(`${plan} changed while it uploaded; both versions are kept`);
   await maya.openDetails();
   await expect(maya.finder).toContainText("Shoot on Friday.");
@@ -51,19 +47,42 @@ async function openSpaceFiles(page: Page) {
   const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
   await item("Space Kiln & Co").dblclick();
   await expect(finder.getByText("A place for your work")).toBeVisible();
+  const upload = (text: string) =>
+    finder.getByLabel("Choose files to upload").evaluate(
+      (field: HTMLInputElement, [name, content]) => {
+        const chosen = new DataTransfer();
+        chosen.items.add(new File([content], name, { type: "text/plain" }));
+        field.files = chosen.files;
+        field.dispatchEvent(new Event("change", { bubbles: true }));
+      },
+      [plan, text] as const,
+    );
+  const isSaved = () => expect(finder.getByRole("button", { name: "Add files" })).toBeEnabled();
   return {
     finder,
     item,
-    save: (text: string, bytes = text.length) =>
-      finder.getByLabel("Choose files to upload").evaluate(
-        (field: HTMLInputElement, { name, text: start, bytes: length }) => {
-          const chosen = new DataTransfer();
-          chosen.items.add(new File([start.padEnd(length)], name, { type: "text/plain" }));
-          field.files = chosen.files;
-          field.dispatchEvent(new Event("change", { bubbles: true }));
-        },
-        { name: plan, text, bytes },
-      ),
+    async save(text: string) {
+      await upload(text);
+      await isSaved();
+    },
+    /** Holds the upload until somebody else has saved. */
+    async saveDuring(text: string, saveElsewhere: () => Promise<void>) {
+      await page.evaluate(() => {
+        const send = window.fetch;
+        window.fetch = async (...request) => {
+          if (request[1]?.method === "PUT") {
+            window.fetch = send;
+            await new Promise((goOn) => Object.assign(window, { goOn }));
+          }
+          return send(...request);
+        };
+      });
+      await upload(text);
+      const goOn = await page.waitForFunction(() => (window as { goOn?: () => void }).goOn);
+      await saveElsewhere();
+      await goOn.evaluate((go) => go!());
+      await isSaved();
+    },
     showFiles: () => finder.getByRole("tab", { name: "Finder" }).click(),
     async openDetails() {
       await expect(item(plan)).toContainText("Conflict");

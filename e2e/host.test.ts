@@ -102,7 +102,7 @@ test.describe("the app", () => {
       location.href = `${location.origin}//twice`;
     });
     await expect.poll(route).toBe("/twice");
-    expect(await opened()).toHaveLength(1);
+    await expect.poll(opened).toHaveLength(1);
   });
 
   test("a page with unsaved changes asks the person whether to leave", async () => {

@@ -48,6 +48,7 @@ test("the menu's commands do their work in the page, and open the window for it"
   await choose(zumo, "Check for Updates…");
   await expect(page.getByRole("alert")).toHaveText("This build doesn’t update itself");
   await choose(zumo, "Help Center");
+  await expect.poll(opened).toHaveLength(1);
   const [helpCenter = ""] = await opened();
   expect(await (await fetch(helpCenter)).text()).toContain("<title>Introduction | Zumo Docs</title>");
 

@@ -37,7 +37,7 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
   await page.getByRole("button", { name: "About Pip" }).click();
   await page.getByRole("link", { name: "Personality" }).click();
   await expect(page.getByText("Short answers, quick decisions, no small talk.")).toBeVisible();
-  expect(await opened()).toEqual([expect.stringContaining("/checkout/")]);
+  await expect.poll(opened).toEqual([expect.stringContaining("/checkout/")]);
   const { organizations, invitations, workspaces } = cloud.cloud.state;
   expect(organizations.at(-1)!.name).toBe("Brightwater");
   expect(invitations.map(({ email }) => email).toSorted()).toEqual([

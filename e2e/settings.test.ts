@@ -57,6 +57,7 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   await stopped.getByRole("button", { name: "Buy credits" }).click();
   await pay.click();
   await expect(page.getByText("Waiting for your payment")).toBeVisible();
+  await expect.poll(opened).toHaveLength(1);
   const [checkout] = await opened();
   await fetch(checkout!, { method: "POST" });
   await expect(page.getByRole("heading", { name: /^Added [\d,]+.credits$/ })).toBeVisible();

@@ -34,7 +34,9 @@ export async function uploadFile(
   const path = joinPath(folder, name);
   const wanted = `write ${path} ${observed}`;
   // When the answer to an earlier save got lost, the newest version may be that save. It isn't somebody else's change.
-  const earlier = observed === undefined ? undefined : await finishUnanswered(source, wanted, signal);
+  // What nobody stands by for is another file each time, whatever its name.
+  const isSameFile = observed !== undefined && !isPatient;
+  const earlier = isSameFile ? await finishUnanswered(source, wanted, signal) : undefined;
   const seen = earlier?.admitted[0]?.admissionId ?? observed;
   const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, seen), signal);
   const { admitted, outcome } = await uploadOrSave({

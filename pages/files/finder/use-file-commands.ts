@@ -84,11 +84,14 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
   const run = (next: FileCommand): void => {
     if (source && !command.isPending) command.mutate(next);
   };
-  const moving = command.isPending && command.variables.type === "move" ? command.variables.moves : [];
+  const running = command.isPending ? command.variables : undefined;
+  const moving = running?.type === "move" ? running.moves : [];
   return {
     dialog,
     /** The paths of what is on its way into another folder. */
     moving: moving.map(({ from }) => from),
+    /** The list may show the new name before the answer to the renaming is here. */
+    renaming: running?.type === "rename" ? running.moves[0] : undefined,
     busy: command.isPending,
     error: command.error,
     clearError: command.reset,
