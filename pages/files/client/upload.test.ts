@@ -117,7 +117,7 @@ test("an upload without room says so", async () => {
     repositoryId: source.repository.repoId!,
     state: "ready",
     contentId: "huge",
-    length: 60 * 1024 ** 3,
+    length: 600 * 1024 ** 3,
   };
   const error: unknown = await uploadAttachment(source, new File(["words"], "a.txt")).catch(
     (reason: unknown) => reason,
