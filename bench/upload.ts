@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { launch } from "~/e2e/launch.ts";
-import { sliceBytes } from "~/pages/files/client/content-manifest.ts";
+import { sliceBytes } from "~/pages/repositories/content-manifest.ts";
 import { leastInTurns } from "./measure.ts";
 import type { Benchmark } from "./run.ts";
 

@@ -5,13 +5,13 @@ import { dirname, join, normalize } from "node:path";
 
 const root = join(import.meta.dirname, "..");
 
-/** The pages' floors from the ground up. Where several names lead to a file, the longest counts. */
+/** The pages' floors from the ground up: each is a folder of `pages`. */
 const floors = [
   ...["platform", "api", "base", "ui"], // the ground
-  ...["files/client", "viewers", "conversation/live"], // what there is: files, chats and tasks
+  ...["repositories", "viewers", "threads"], // what there is: files, chats and tasks
   ...["this-mac", "signin", "settings"], // who is here
-  ...["files", "agent-pages", "viewers/results"], // what people look at
-  ...["conversation/editor", "agent-work", "conversation"], // what they do with the agent
+  ...["files", "agent-pages", "results"], // what people look at
+  ...["message-editor", "agent-work", "conversation"], // what they do with the agent
   ...["site", "dev", "app"], // around all this
 ];
 
@@ -86,12 +86,9 @@ function areaOf(path: string): string {
   return path.split("/").slice(0, 2).join("/");
 }
 
-/** The number of the file's floor, from the ground up; -1 for a file that no name leads to. */
+/** The number of the file's floor, from the ground up; -1 for a file beside the floors. */
 function floorOf(path: string): number {
-  const name = floors
-    .filter((floor) => path.startsWith(`pages/${floor}/`))
-    .reduce((longest, floor) => (floor.length > longest.length ? floor : longest), "");
-  return floors.indexOf(name);
+  return floors.indexOf(path.split("/")[1]!);
 }
 
 function faultOf(from: string, to: string): string | undefined {

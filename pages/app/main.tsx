@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { startEngineConnection } from "~/pages/api/app-transport.ts";
 import { trackFileExported } from "~/pages/base/analytics/analytics.ts";
 import { readOpenOrganization } from "~/pages/base/open-organization.ts";
-import { setDownloadListener } from "~/pages/files/client/download-listener.ts";
+import { setDownloadListener } from "~/pages/repositories/download-listener.ts";
 import { isDesktopApp, isPortalSurface } from "~/pages/platform/surface.ts";
 import { tellCutTexts } from "~/pages/ui/cut-texts.ts";
 import { keepHeldKeysInPlace } from "~/pages/ui/held-keys.ts";

@@ -8,6 +8,6 @@ test("a reply joins what an earlier window left unsent in its chat", async () =>
 
   const { keepReply } = await import("./unsent-reply.ts");
   await keepReply(`zumo://w/${workspace}/chat/${chat}`, "Thank you");
-  const { readDraft } = await import("~/pages/conversation/live/data/drafts.ts");
+  const { readDraft } = await import("~/pages/threads/data/drafts.ts");
   expect(readDraft(`${workspace}.${chat}`)).toBe("Three posters\n\nThank you");
 });

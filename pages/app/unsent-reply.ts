@@ -1,7 +1,7 @@
 import { addToAnswer } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
 import { parseAppLink } from "~/pages/base/app-links.ts";
 import { restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
-import { setDraft, taskDraftKey, withParagraph } from "~/pages/conversation/live/data/drafts.ts";
+import { setDraft, taskDraftKey, withParagraph } from "~/pages/threads/data/drafts.ts";
 
 /** Puts what somebody wrote on a notification, and never arrived, where they would have written it in the app. */
 export async function keepReply(link: string, reply: string): Promise<void> {

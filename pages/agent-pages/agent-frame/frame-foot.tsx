@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { type ReactNode, use, useEffect, useRef, useState } from "react";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,6 +1,6 @@
-import type { Repository } from "~/pages/files/client/branches.ts";
-import { openReadByPath } from "~/pages/files/client/open-read.ts";
-import type { Selector } from "~/pages/files/client/selectors.ts";
+import type { Repository } from "~/pages/repositories/branches.ts";
+import { openReadByPath } from "~/pages/repositories/open-read.ts";
+import type { Selector } from "~/pages/repositories/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { bytesLimitText } from "../protocol/limits.ts";
 import type { PageReadResult } from "../protocol/messages.ts";

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { Repository } from "~/pages/files/client/branches.ts";
+import type { Repository } from "~/pages/repositories/branches.ts";
 
 /** A state of the files in which somebody watches a motion piece. */
 interface PresentedRevision {

@@ -3,7 +3,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { expect, test } from "vitest";
-import { type ScopedRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { type ScopedRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { uiDraftKey } from "./ui-drafts.ts";
 import { usePageReach } from "./use-page-reach.ts";
 

@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { use, useState } from "react";
-import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import type { PageReach } from "./serve-call.ts";
 import type { PageOfAgent } from "./shown-page.ts";
 import { uiDraftKey } from "./ui-drafts.ts";

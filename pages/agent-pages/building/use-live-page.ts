@@ -2,10 +2,10 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { projectBranchQuery } from "~/pages/files/client/branches.ts";
-import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
-import { branchSelector } from "~/pages/files/client/selectors.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { projectBranchQuery } from "~/pages/repositories/branches.ts";
+import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
+import { branchSelector } from "~/pages/repositories/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 

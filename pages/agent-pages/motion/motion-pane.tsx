@@ -1,12 +1,12 @@
 import { lazy, Suspense } from "react";
-import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
-import { useThread } from "~/pages/conversation/live/thread.ts";
-import { isTurnBusy } from "~/pages/conversation/live/model/turns.ts";
+import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import { useChatPages } from "~/pages/threads/chat-pages.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
-import { versionsOfPage } from "~/pages/conversation/live/log/page-versions.ts";
-import type { ShownPage } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { versionsOfPage } from "~/pages/threads/log/page-versions.ts";
+import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 
 const MotionView = lazy(() =>
   import("./view/motion-view.tsx").then(({ MotionView: view }) => ({ default: view })),

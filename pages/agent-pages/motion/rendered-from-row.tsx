@@ -1,11 +1,11 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useChatPages } from "~/pages/conversation/live/chat-pages.ts";
+import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
+import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { Button } from "~/pages/ui/button.tsx";
-import { isSamePage, versionsOfPage } from "~/pages/conversation/live/log/page-versions.ts";
-import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { isSamePage, versionsOfPage } from "~/pages/threads/log/page-versions.ts";
+import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
 import { useMotionNotes } from "./data/use-motion-notes.ts";
 import { setMotionPieceVersion } from "./data/piece-version.ts";

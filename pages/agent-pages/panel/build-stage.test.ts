@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, logOf } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, logOf } from "~/pages/threads/log/sample-log.ts";
 import { type BuildStage, buildStage, type PageBuild } from "./build-stage.ts";
 
 const writes = call("write", StepKind.COMMAND, {

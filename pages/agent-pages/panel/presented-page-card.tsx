@@ -5,12 +5,12 @@ import {
   RepositoryScope,
   useChatRepositoryId,
   useRepositoryId,
-} from "~/pages/conversation/live/data/repository-scope.tsx";
+} from "~/pages/threads/data/repository-scope.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
-import { agentPageTitle } from "~/pages/conversation/live/tabs/page-title.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
 import { appDragSource } from "../apps/app-drag-source.ts";
 import { AppIcon } from "../apps/app-icon.tsx";
@@ -18,9 +18,9 @@ import { useAppOfPage } from "../apps/use-app-of-page.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { MotionPieceCard } from "../motion/motion-piece-card.tsx";
 import { focusShownPage, goToPageCard, pageAnchorId } from "./page-place.ts";
-import { isSamePage, pageVersions } from "~/pages/conversation/live/log/page-versions.ts";
+import { isSamePage, pageVersions } from "~/pages/threads/log/page-versions.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
-import { AgentPagePanelContext } from "~/pages/conversation/live/tabs/panel-context.ts";
+import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 
 interface PresentedPageCardProps {
   readonly workspaceId: string;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
-import { isBuilding } from "~/pages/conversation/live/tabs/page-tab.ts";
+import { isSamePage } from "~/pages/threads/log/page-versions.ts";
+import { isBuilding } from "~/pages/threads/tabs/page-tab.ts";
 
 interface FailedBuild {
   /** The turn that was last to make the page has failed, or was stopped. */

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isTurnBusy, waitingOnOf } from "~/pages/conversation/live/model/turns.ts";
+import { isTurnBusy, waitingOnOf } from "~/pages/threads/model/turns.ts";
 import type { WalkMode } from "../walker/walk.ts";
 import { type BuildStage, buildStage, type PageBuild, pageBuildStageNames } from "./build-stage.ts";
 

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
 
 const intentMs = 50;

@@ -1,5 +1,5 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
-import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 
 const freshMs = 10_000;
 

@@ -1,4 +1,4 @@
-import { parseToolError, type ToolError } from "~/pages/conversation/live/data/tool-errors.ts";
+import { parseToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 import { buyCreditsWay, connectMacWay, openComputersWay, type Way } from "~/pages/base/ways.ts";
 
 interface StepFailureReason {

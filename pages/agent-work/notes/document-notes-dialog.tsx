@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { useColorScheme } from "~/pages/base/theme.ts";
-import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import { type FoldedText, foldText } from "~/pages/viewers/find/normalised-text.ts";
 import { type PassageMark, PassageMarks } from "~/pages/viewers/find/passage-marks.tsx";
 import { makeQuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";

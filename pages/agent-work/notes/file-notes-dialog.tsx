@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { isPptxName } from "~/pages/files/client/document-kinds.ts";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import { isPptxName } from "~/pages/repositories/document-kinds.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
-import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import { DeckNotesDialog } from "./deck-notes-dialog.tsx";
 import { DocumentNotesDialog } from "./document-notes-dialog.tsx";
 import { ImageNotesDialog } from "./image-notes-dialog.tsx";

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useRef } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { fetchBytes } from "~/pages/files/client/open-read.ts";
+import { fetchBytes } from "~/pages/repositories/open-read.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";

@@ -1,7 +1,7 @@
 import { RenditionProblem } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
-import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
-import type { Thumbnail } from "~/pages/files/client/thumbnails.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import type { Thumbnail } from "~/pages/repositories/thumbnails.ts";
 import { isPlainImageType } from "./note-images.ts";
 
 /** How a file is shown to somebody who leaves notes on it. */

@@ -1,5 +1,5 @@
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
-import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { notesKindOf, notesSupportedKindsText, notesUnavailableReason } from "./notable-files.ts";

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { type ReactNode, use, useState } from "react";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";

@@ -1,9 +1,9 @@
 import { useRef } from "react";
-import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
-import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
-import { FileKindIcon } from "~/pages/files/client/kinds/file-kind-icon.tsx";
-import { fileKindLabel } from "~/pages/files/client/kinds/kind-label.ts";
-import { formatSizeDecimal } from "~/pages/files/client/kinds/size.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
+import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";

@@ -1,9 +1,9 @@
 import { useQueries } from "@tanstack/react-query";
 import { use } from "react";
-import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
-import type { DragPoint } from "~/pages/files/client/drag/file-drag-source.ts";
-import { fileQuery } from "~/pages/files/client/queries.ts";
-import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import type { DragPoint } from "~/pages/repositories/drag/file-drag-source.ts";
+import { fileQuery } from "~/pages/repositories/queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { DragStack } from "~/pages/files/pictures/drag-stack.tsx";
 
 /** Several files on their way. */

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { useThread } from "~/pages/conversation/live/thread.ts";
+import { useThread } from "~/pages/threads/thread.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 
 interface FollowSessionStreamProps {

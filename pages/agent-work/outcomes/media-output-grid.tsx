@@ -1,8 +1,8 @@
 import { useRef } from "react";
 import { isModelPath, isVideoPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
-import { thumbhashDataUrl } from "~/pages/files/client/thumbhash.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
-import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";

@@ -1,5 +1,5 @@
 import { Suspense, useEffect, useRef, useState } from "react";
-import { baseName } from "~/pages/files/client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";

@@ -1,10 +1,10 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useThread } from "~/pages/conversation/live/thread.ts";
-import { isTurnActive, waitingOnOf } from "~/pages/conversation/live/model/turns.ts";
-import { RenderFramesLabel, runningRenderCall } from "~/pages/conversation/live/processes/render-frames.tsx";
-import { useHeldText } from "~/pages/conversation/live/words/held-text.ts";
-import { stepLabelOrThinking } from "~/pages/conversation/live/words/step-label.ts";
-import { progressPhaseText, runningStepCall } from "~/pages/conversation/live/words/task-activity.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
+import { RenderFramesLabel, runningRenderCall } from "~/pages/threads/processes/render-frames.tsx";
+import { useHeldText } from "~/pages/threads/words/held-text.ts";
+import { stepLabelOrThinking } from "~/pages/threads/words/step-label.ts";
+import { progressPhaseText, runningStepCall } from "~/pages/threads/words/task-activity.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 

@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { use } from "react";
 import { skillMentionText } from "~/pages/base/mentions.ts";
-import { appendToDraft } from "~/pages/conversation/live/data/drafts.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { DraftKeyContext } from "~/pages/conversation/live/sending/contexts.ts";
+import { appendToDraft } from "~/pages/threads/data/drafts.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { DraftKeyContext } from "~/pages/threads/sending/contexts.ts";
 import { skillLibraryQuery } from "~/pages/settings/skills/skill-queries.ts";
 import { firstSentence } from "~/pages/settings/skills/skill-texts.ts";
 import { Button } from "~/pages/ui/button.tsx";

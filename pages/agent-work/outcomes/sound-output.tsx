@@ -1,5 +1,5 @@
 import { lazy, Suspense, useRef, useState } from "react";
-import { baseName } from "~/pages/files/client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";

@@ -1,9 +1,9 @@
 import { use } from "react";
 import { isModelPath, isPicturedPath, isSoundPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import { MessageFilesContext } from "~/pages/conversation/live/tabs/message-files-context.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
-import { skillOfPath } from "~/pages/files/client/skill-paths.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { skillOfPath } from "~/pages/repositories/skill-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
 import { ModelIcon } from "~/pages/ui/icons.tsx";

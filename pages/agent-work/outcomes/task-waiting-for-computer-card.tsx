@@ -1,5 +1,5 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { turnComputerName } from "~/pages/conversation/live/model/turn-computer-name.ts";
+import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { AskCard, AskContextBlock, AskFact, AskFootBar } from "../asks/sheet/ask-card.tsx";
 import { computerBusyBlocker } from "../blockers/computer-busy-blocker.ts";
 import { RunBlockerAction } from "../blockers/run-blocker-action.tsx";

@@ -1,7 +1,7 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { SessionSchema, type TurnSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseTaskResult, runEndOf } from "~/pages/conversation/live/log/task-result.ts";
+import { parseTaskResult, runEndOf } from "~/pages/threads/log/task-result.ts";
 import { taskCornerWords, taskEndWords, taskStateWords } from "./task-words.ts";
 
 type Turn = Omit<MessageInitShape<typeof TurnSchema>, "$typeName">;

@@ -1,7 +1,7 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { hasChanged, publishedAs } from "~/pages/files/client/revisions/published-as.ts";
-import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { hasChanged, publishedAs } from "~/pages/repositories/revisions/published-as.ts";
+import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 

@@ -1,6 +1,6 @@
 import { useShared } from "~/pages/base/shared-value.ts";
-import { AgentPagesContext } from "~/pages/conversation/live/log/contexts.ts";
-import { isSamePage } from "~/pages/conversation/live/log/page-versions.ts";
+import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
+import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 
 /** The pages that the chat has presented, and which of a task's files are such pages. */
 export function usePresentedPages(taskId: string) {

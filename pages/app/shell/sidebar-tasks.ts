@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { useLocation } from "@tanstack/react-router";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useMainSessionQuery } from "~/pages/conversation/live/data/session-queries.ts";
-import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { isTurnActive, waitingOnOf } from "~/pages/conversation/live/model/turns.ts";
+import { useMainSessionQuery } from "~/pages/threads/data/session-queries.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
+import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
 
 export type TaskSidebarState = "needs" | "working" | "queued" | "done" | "stopped" | "failed";
 

@@ -15,7 +15,7 @@ export function UpdateRequiredPage() {
   useEffect(() => void refetch(), [refetch]);
   // Nothing here or at the service could save them, and what is on the disk is there after the update.
   useEffect(() => {
-    void import("~/pages/files/client/unsaved-edits.ts").then(({ leaveEditsToDisk }) => leaveEditsToDisk());
+    void import("~/pages/repositories/unsaved-edits.ts").then(({ leaveEditsToDisk }) => leaveEditsToDisk());
   }, []);
   const { update, phase, installing, failed, install } = useAppUpdate();
   const status = statusText(update);

@@ -12,7 +12,7 @@ import {
 } from "~/pages/base/drag-types.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { refuseStrayFiles } from "~/pages/files/client/drag/refuse-stray-files.ts";
+import { refuseStrayFiles } from "~/pages/repositories/drag/refuse-stray-files.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from "react";
 import { countNotedFrames } from "~/pages/agent-work/notes/note-draft.ts";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { AttachmentsState } from "./attachments-state.ts";
 
 const FileNotesDialog = lazy(async () => ({

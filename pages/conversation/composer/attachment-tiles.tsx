@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { NotesTileButton } from "~/pages/agent-work/notes/notes-tile-button.tsx";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { AttachmentNotes } from "./attachment-notes.tsx";

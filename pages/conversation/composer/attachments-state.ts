@@ -2,7 +2,7 @@ import { createContext } from "react";
 import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { DualText } from "./dual-text.ts";
 
 /** Something on its way to the service, or that didn't get there. */

@@ -1,8 +1,8 @@
 import { useCallback, useMemo } from "react";
 import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
-import { useDraft } from "../live/data/drafts.ts";
-import { notesSuffix } from "../live/sending/attached-files.ts";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
+import { notesSuffix } from "~/pages/threads/sending/attached-files.ts";
 
 /** Notes by the id of their file. */
 export type Notes = Readonly<Record<string, readonly NoteDraft[]>>;

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, QuoteIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
-import { TextWithMentions } from "../editor/text-with-mentions.tsx";
+import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
 
 interface MessageContextProps {
   readonly quotes: readonly string[];

@@ -1,5 +1,5 @@
 import { isConnectionLost } from "~/pages/api/repeat.ts";
-import { errorText, isQuotaExhausted } from "~/pages/files/client/errors.ts";
+import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import type { DualText } from "./dual-text.ts";
 
 export function uploadErrorText(error: unknown): DualText {

@@ -1,16 +1,16 @@
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import type { Progress } from "~/pages/files/client/content-manifest.ts";
-import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { Progress } from "~/pages/repositories/content-manifest.ts";
+import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import {
   attachmentsFolderName,
   createFolderUnique,
   ensureFolder,
   uniquePathInFolder,
-} from "~/pages/files/client/folders.ts";
-import { baseName, parentPath } from "~/pages/files/client/path-names.ts";
-import { uploadPatiently } from "~/pages/files/client/retries.ts";
-import { uploadFile } from "~/pages/files/client/upload-file.ts";
-import { entryFile, readDroppedEntries } from "~/pages/files/client/drag/dropped-entries.ts";
+} from "~/pages/repositories/folders.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadFile } from "~/pages/repositories/upload-file.ts";
+import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 
 /** Copies a dropped folder among the attachments, whole or not at all, and gives its path. */
 export async function uploadFolder(

@@ -3,11 +3,11 @@ import { useEffect, useMemo, useState } from "react";
 import { hasContent, type NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { projectBranchQuery } from "~/pages/files/client/branches.ts";
-import { errorText } from "~/pages/files/client/errors.ts";
-import { uploadPatiently } from "~/pages/files/client/retries.ts";
-import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
-import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
+import { projectBranchQuery } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import {
   keepLocalPicture,
   releaseLocalPicture,

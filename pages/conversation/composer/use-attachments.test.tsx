@@ -1,13 +1,13 @@
-import { openFiles } from "~/pages/files/client/testing/open-files.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { RepositoryScope } from "../live/data/repository-scope.tsx";
-import { setDraft } from "../live/data/drafts.ts";
-import { moveAttached } from "../live/sending/attached-files.ts";
+import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import { setDraft } from "~/pages/threads/data/drafts.ts";
+import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();

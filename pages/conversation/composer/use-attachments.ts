@@ -7,11 +7,11 @@ import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
-import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
-import { type FileEntry, placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
-import { uploadPatiently } from "~/pages/files/client/retries.ts";
-import { uploadAttachment } from "~/pages/files/client/upload-file.ts";
-import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/files/client/uploads.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { canMakeLocalPicture } from "~/pages/files/pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -21,8 +21,8 @@ import {
   subscribeLocalPictures,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
-import { useRepository } from "../live/data/repository-scope.tsx";
-import { addAttached, dropAttached, useAttached } from "../live/sending/attached-files.ts";
+import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
+import { addAttached, dropAttached, useAttached } from "~/pages/threads/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { uploadFolder } from "./upload-folder.ts";

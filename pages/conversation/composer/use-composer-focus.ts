@@ -1,6 +1,6 @@
 import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import { isFocusInUse } from "~/pages/base/shortcuts/dispatch.ts";
-import type { MessageEditorHandle } from "../editor/message-editor.tsx";
+import type { MessageEditorHandle } from "~/pages/message-editor/message-editor.tsx";
 
 export interface ComposerHandle {
   readonly focus: () => void;

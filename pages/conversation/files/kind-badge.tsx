@@ -1,4 +1,4 @@
-import { isPagedDocumentName } from "~/pages/files/client/document-kinds.ts";
+import { isPagedDocumentName } from "~/pages/repositories/document-kinds.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
 
 /** What kind of file a picture stands for, in its corner. */

@@ -8,8 +8,8 @@ import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card
 import { useShared } from "~/pages/base/shared-value.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { taskActClauses } from "../live/log/clauses.ts";
-import { isStepCall } from "../live/log/thought-spans.ts";
+import { taskActClauses } from "~/pages/threads/log/clauses.ts";
+import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import {
   AgentPagesContext,
   AskClausesContext,
@@ -17,7 +17,7 @@ import {
   QuietCallsContext,
   SettledContext,
   TaskMarksContext,
-} from "../live/log/contexts.ts";
+} from "~/pages/threads/log/contexts.ts";
 import { parseMemoryChange } from "./memory-change.ts";
 import { MemoryChangeContext, MemoryChangeLine } from "./memory-change-line.tsx";
 import { useMessageLinks } from "./message-links.tsx";

@@ -5,7 +5,7 @@ import { NoteContent } from "~/pages/agent-work/notes/note-content.tsx";
 import type { NotesPlace } from "~/pages/agent-work/notes/note-image.tsx";
 import { NoteMarks } from "~/pages/agent-work/notes/note-marks.tsx";
 import { numberedNoteAreas } from "~/pages/agent-work/notes/note-area.ts";
-import { officeDocKind } from "~/pages/files/client/document-kinds.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 
 interface AnnotatedAttachmentProps extends NotesPlace {
   readonly name: string;

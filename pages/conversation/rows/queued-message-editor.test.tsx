@@ -1,6 +1,10 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { KeepDraftContext, QueuedChangeContext, type SubmissionChange } from "../live/sending/contexts.ts";
+import {
+  KeepDraftContext,
+  QueuedChangeContext,
+  type SubmissionChange,
+} from "~/pages/threads/sending/contexts.ts";
 import { QueuedMessageEditor } from "./queued-message-editor.tsx";
 
 const change = vi.fn<(id: string, change: SubmissionChange) => void>();

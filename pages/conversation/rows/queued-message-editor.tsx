@@ -3,7 +3,7 @@ import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { Textarea } from "~/pages/ui/textarea.tsx";
-import { KeepDraftContext, QueuedChangeContext } from "../live/sending/contexts.ts";
+import { KeepDraftContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
 
 interface QueuedMessageEditorProps {
   /** The submission's. */

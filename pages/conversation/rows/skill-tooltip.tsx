@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { type RefObject, useEffect, useState } from "react";
 import { createPortal } from "react-dom";
-import { chatSkillsQuery } from "../editor/mention-menu-items.ts";
+import { chatSkillsQuery } from "~/pages/message-editor/mention-menu-items.ts";
 
 interface SkillTooltipProps {
   readonly workspaceId: string;

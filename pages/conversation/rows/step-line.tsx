@@ -3,11 +3,11 @@ import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts"
 import { useShared } from "~/pages/base/shared-value.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { CheckIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { parseToolError } from "../live/data/tool-errors.ts";
-import { useHeldText } from "../live/words/held-text.ts";
-import { RollingLabel } from "../live/words/rolling-label.tsx";
-import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "../live/words/step-label.ts";
-import { CallFactsContext } from "../live/log/contexts.ts";
+import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { useHeldText } from "~/pages/threads/words/held-text.ts";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "~/pages/threads/words/step-label.ts";
+import { CallFactsContext } from "~/pages/threads/log/contexts.ts";
 
 export const failureMark = <CloseIcon size={14} />;
 

@@ -2,7 +2,7 @@ import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { useStreamingReply } from "../live/thread.ts";
+import { useStreamingReply } from "~/pages/threads/thread.ts";
 import { splitMarkdownBlocks } from "./markdown-blocks.ts";
 import { useMessageLinks } from "./message-links.tsx";
 import { leaveReply } from "./reply-landing.ts";

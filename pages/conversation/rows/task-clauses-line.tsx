@@ -1,6 +1,6 @@
 import { Link } from "@tanstack/react-router";
 import { Fragment } from "react";
-import type { Clause, ClausePiece } from "../live/log/clauses.ts";
+import type { Clause, ClausePiece } from "~/pages/threads/log/clauses.ts";
 
 /** What a message stands for besides its words, in one line. */
 export function TaskClausesLine({ clauses }: { readonly clauses: readonly Clause[] }) {

@@ -4,14 +4,14 @@ import { useShared } from "~/pages/base/shared-value.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
-import { thoughtText } from "../live/log/thought-spans.ts";
-import { HeldRollingLabel } from "../live/words/rolling-label.tsx";
+import { thoughtText } from "~/pages/threads/log/thought-spans.ts";
+import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import {
   FoldStatusContext,
   SettledContext,
   ThoughtsContext,
   ToggleThoughtsContext,
-} from "../live/log/contexts.ts";
+} from "~/pages/threads/log/contexts.ts";
 import { StepMark, useStepState } from "./step-line.tsx";
 
 /** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */

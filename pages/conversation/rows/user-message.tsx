@@ -4,10 +4,10 @@ import { SubmittedFromLine } from "~/pages/agent-pages/panel/submitted-from-line
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { AnswerIcon } from "~/pages/ui/icons.tsx";
-import { TextWithMentions } from "../editor/text-with-mentions.tsx";
-import type { Receipt } from "../live/log/delivery-receipt.ts";
-import type { ReadMark } from "../live/log/turn-blocks.ts";
-import { splitQuotes } from "../live/sending/quotes.ts";
+import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
+import type { Receipt } from "~/pages/threads/log/delivery-receipt.ts";
+import type { ReadMark } from "~/pages/threads/log/turn-blocks.ts";
+import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
 import { CopyMessageButton } from "./copy-message-button.tsx";
 import { MessageAttachments } from "./message-attachments.tsx";
 import { MessageNote } from "./message-note.tsx";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { StatusText } from "../rows/status-text.tsx";
-import type { ConnectionStatus } from "../thread/thread-view.tsx";
+import type { ConnectionStatus } from "../chat/thread-view.tsx";
 
 const labels: Readonly<Record<ConnectionStatus, string>> = {
   live: "Live",

@@ -3,13 +3,13 @@ import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { withBrowseDefaults } from "~/pages/files/client/browse-view.ts";
+import { withBrowseDefaults } from "~/pages/repositories/browse-view.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";
 import { ScheduledList } from "~/pages/files/workbench/scheduled-list.tsx";
-import { TaskResultsPanel } from "~/pages/viewers/results/task-results-panel.tsx";
-import { parseRepoPathKey } from "../live/tabs/home-search.ts";
+import { TaskResultsPanel } from "~/pages/results/task-results-panel.tsx";
+import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import {
   type ChatFiles,
   openFinder,
@@ -19,7 +19,7 @@ import {
   type ResultPick,
   type Tab,
   tabKey,
-} from "../live/tabs/side-panel.ts";
+} from "~/pages/threads/tabs/side-panel.ts";
 import type { PanelKeeper } from "./kept-panel.ts";
 
 export interface SidePanelProps {

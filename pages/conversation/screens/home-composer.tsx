@@ -2,8 +2,8 @@ import { use } from "react";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
-import { useDraft } from "../live/data/drafts.ts";
-import { ConversationLoading } from "../thread/conversation-loading.tsx";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
+import { ConversationLoading } from "../chat/conversation-loading.tsx";
 
 interface HomeComposerProps {
   readonly workspaceId: string;

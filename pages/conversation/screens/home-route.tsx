@@ -2,19 +2,23 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
 import { useMemo } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { mineId } from "~/pages/files/client/places.ts";
+import { mineId } from "~/pages/repositories/places.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
-import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
-import { chatDraftKey } from "../live/data/drafts.ts";
-import { usePersonalRepository } from "../live/data/personal-repository.ts";
-import { repositoryOfSpace, RepositoryScope, type ScopedRepository } from "../live/data/repository-scope.tsx";
-import { useMainSessionQuery } from "../live/data/session-queries.ts";
-import { useSpaces } from "../live/data/spaces.ts";
-import { madeFilesOf } from "../live/log/made-files.ts";
-import { RememberHomeView, useHomeView } from "../live/tabs/home-view.ts";
-import type { ChatFiles } from "../live/tabs/side-panel.ts";
-import { useUnsavedTabs } from "../live/tabs/unsaved-tabs.ts";
-import { readThread } from "../live/thread.ts";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { chatDraftKey } from "~/pages/threads/data/drafts.ts";
+import { usePersonalRepository } from "~/pages/threads/data/personal-repository.ts";
+import {
+  repositoryOfSpace,
+  RepositoryScope,
+  type ScopedRepository,
+} from "~/pages/threads/data/repository-scope.tsx";
+import { useMainSessionQuery } from "~/pages/threads/data/session-queries.ts";
+import { useSpaces } from "~/pages/threads/data/spaces.ts";
+import { madeFilesOf } from "~/pages/threads/log/made-files.ts";
+import { RememberHomeView, useHomeView } from "~/pages/threads/tabs/home-view.ts";
+import type { ChatFiles } from "~/pages/threads/tabs/side-panel.ts";
+import { useUnsavedTabs } from "~/pages/threads/tabs/unsaved-tabs.ts";
+import { readThread } from "~/pages/threads/thread.ts";
 import { ChatScreen } from "./chat-screen.tsx";
 import { SidePanel } from "./side-panel.tsx";
 import { SpaceScreen } from "./space-screen.tsx";

@@ -1,5 +1,10 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { changePanel, type PanelChange, type PanelState, type TabTest } from "../live/tabs/side-panel.ts";
+import {
+  changePanel,
+  type PanelChange,
+  type PanelState,
+  type TabTest,
+} from "~/pages/threads/tabs/side-panel.ts";
 
 /** Where a side panel is kept, and the one way to change it. */
 export interface PanelKeeper {

@@ -4,9 +4,9 @@ import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { useActiveWorkspaceId } from "../live/data/active-workspace.ts";
-import { useThreadQuery } from "../live/data/session-queries.ts";
-import { ConversationLoading } from "../thread/conversation-loading.tsx";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
+import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { TaskScreen } from "./task-screen.tsx";
 

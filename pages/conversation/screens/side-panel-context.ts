@@ -1,5 +1,5 @@
 import { createContext } from "react";
-import type { PanelChange } from "../live/tabs/side-panel.ts";
+import type { PanelChange } from "~/pages/threads/tabs/side-panel.ts";
 
 interface SidePanelControls {
   readonly isOpen: boolean;

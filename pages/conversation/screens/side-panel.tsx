@@ -6,9 +6,9 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
-import { useRepository } from "../live/data/repository-scope.tsx";
-import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
-import { type AgentPagePanel, AgentPagePanelContext } from "../live/tabs/panel-context.ts";
+import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import {
   madeBy,
   openFinder,
@@ -17,7 +17,7 @@ import {
   showInFinder,
   type Tab,
   tabKey,
-} from "../live/tabs/side-panel.ts";
+} from "~/pages/threads/tabs/side-panel.ts";
 import type { SidePanelProps } from "./drawn-panel.tsx";
 import type { PanelKeeper } from "./kept-panel.ts";
 import { useShowingChat } from "./showing-chat.ts";

@@ -3,24 +3,24 @@ import { use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { mineId } from "~/pages/files/client/places.ts";
-import { indexOfShownResult, resultSearchParams } from "~/pages/viewers/results/result-search.ts";
-import { isFinal, orderTaskResults, type TaskResult } from "~/pages/viewers/results/task-results.ts";
-import { useTaskItems } from "~/pages/viewers/results/use-task-results.ts";
+import { mineId } from "~/pages/repositories/places.ts";
+import { indexOfShownResult, resultSearchParams } from "~/pages/results/result-search.ts";
+import { isFinal, orderTaskResults, type TaskResult } from "~/pages/results/task-results.ts";
+import { useTaskItems } from "~/pages/results/use-task-results.ts";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
-import { taskDraftKey } from "../live/data/drafts.ts";
+import { taskDraftKey } from "~/pages/threads/data/drafts.ts";
 import {
   repositoryOfSpace,
   RepositoryScope,
   type ScopedRepository,
   useRepositoryId,
-} from "../live/data/repository-scope.tsx";
-import { useSpaces } from "../live/data/spaces.ts";
-import type { ChatFiles, Tab } from "../live/tabs/side-panel.ts";
-import { readThread } from "../live/thread.ts";
-import { ChatHeader } from "../thread/chat-header.tsx";
-import { ThreadTaskLog } from "../thread/thread-task-log.tsx";
-import { type ConnectionStatus, ThreadView } from "../thread/thread-view.tsx";
+} from "~/pages/threads/data/repository-scope.tsx";
+import { useSpaces } from "~/pages/threads/data/spaces.ts";
+import type { ChatFiles, Tab } from "~/pages/threads/tabs/side-panel.ts";
+import { readThread } from "~/pages/threads/thread.ts";
+import { ChatHeader } from "../chat/chat-header.tsx";
+import { ThreadTaskLog } from "../chat/thread-task-log.tsx";
+import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
 import { SidePanel } from "./side-panel.tsx";
 import { SidePanelContext } from "./side-panel-context.ts";

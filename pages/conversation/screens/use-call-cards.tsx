@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from "react";
-import { ResultRowCard } from "~/pages/viewers/results/result-row-card.tsx";
-import type { ResultPlace } from "~/pages/viewers/results/result-place.ts";
-import type { TaskResult } from "~/pages/viewers/results/task-results.ts";
+import { ResultRowCard } from "~/pages/results/result-row-card.tsx";
+import type { ResultPlace } from "~/pages/results/result-place.ts";
+import type { TaskResult } from "~/pages/results/task-results.ts";
 import type { RenderCall } from "../tasks/task-log.tsx";
 
 interface CallCards {

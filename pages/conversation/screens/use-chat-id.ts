@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { useMainSessionQuery, useSpaceChatQuery } from "../live/data/session-queries.ts";
+import { useMainSessionQuery, useSpaceChatQuery } from "~/pages/threads/data/session-queries.ts";
 
 /** The session of the chat on screen, once that has asked for it; empty before. */
 export function useChatId(workspaceId: string, spaceId: string | undefined): string {

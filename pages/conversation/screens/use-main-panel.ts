@@ -1,9 +1,9 @@
 import { useMemo } from "react";
-import { useUnsavedEditKeys } from "~/pages/files/client/unsaved-edits.ts";
-import type { HomeView } from "../live/tabs/home-view.ts";
-import { mainPanelOf, mainSearchOf } from "../live/tabs/panel-search.ts";
-import { emptyPanel, type PanelState, type TabTest } from "../live/tabs/side-panel.ts";
-import { withUnsavedFiles } from "../live/tabs/unsaved-tabs.ts";
+import { useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
+import type { HomeView } from "~/pages/threads/tabs/home-view.ts";
+import { mainPanelOf, mainSearchOf } from "~/pages/threads/tabs/panel-search.ts";
+import { emptyPanel, type PanelState, type TabTest } from "~/pages/threads/tabs/side-panel.ts";
+import { withUnsavedFiles } from "~/pages/threads/tabs/unsaved-tabs.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
 /**

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo } from "react";
-import { useUnsavedEditKeys } from "~/pages/files/client/unsaved-edits.ts";
-import type { HomeView } from "../live/tabs/home-view.ts";
-import { mainPanelOf, mainSearchOf, spacePanelOf, spaceSearchOf } from "../live/tabs/panel-search.ts";
+import { useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
+import type { HomeView } from "~/pages/threads/tabs/home-view.ts";
+import { mainPanelOf, mainSearchOf, spacePanelOf, spaceSearchOf } from "~/pages/threads/tabs/panel-search.ts";
 import {
   changePanel,
   emptyPanel,
@@ -10,8 +10,8 @@ import {
   parseTab,
   type PanelState,
   type TabTest,
-} from "../live/tabs/side-panel.ts";
-import { withUnsavedFiles } from "../live/tabs/unsaved-tabs.ts";
+} from "~/pages/threads/tabs/side-panel.ts";
+import { withUnsavedFiles } from "~/pages/threads/tabs/unsaved-tabs.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
 /** The panel of a Space's chat. Its tabs last as long as the Space is on screen, or hold unsaved edits. */

@@ -1,9 +1,15 @@
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useCallback, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useWorkspaceViewLinks } from "../live/tabs/home-view.ts";
-import { emptyPanel, type PanelChange, type PanelState, type Tab, tabKey } from "../live/tabs/side-panel.ts";
-import { taskPanelOf, type TaskPanelSearch, taskSearchOf } from "../live/tabs/task-panel-search.ts";
+import { useWorkspaceViewLinks } from "~/pages/threads/tabs/home-view.ts";
+import {
+  emptyPanel,
+  type PanelChange,
+  type PanelState,
+  type Tab,
+  tabKey,
+} from "~/pages/threads/tabs/side-panel.ts";
+import { taskPanelOf, type TaskPanelSearch, taskSearchOf } from "~/pages/threads/tabs/task-panel-search.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
 
 const route = getRouteApi("/sessions/$sessionId");

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
-import { cleanProcessOutput } from "../live/processes/process-output.ts";
-import { type ProcessResult, splitAtOmitted } from "../live/processes/process-result.ts";
-import { type ProcessPlace, useProcessOutput } from "../live/processes/use-process-output.ts";
+import { cleanProcessOutput } from "~/pages/threads/processes/process-output.ts";
+import { type ProcessResult, splitAtOmitted } from "~/pages/threads/processes/process-result.ts";
+import { type ProcessPlace, useProcessOutput } from "~/pages/threads/processes/use-process-output.ts";
 
 const keptCharacters = 16_384;
 const bottomReachPx = 24;

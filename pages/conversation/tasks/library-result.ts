@@ -1,6 +1,6 @@
 import { describeStepFailure } from "~/pages/agent-work/blockers/step-failure.ts";
 import { isRecord, listOf, numberOf, parseRecord, textOf } from "~/pages/base/records.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 
 interface LibraryLine {

@@ -6,11 +6,11 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ChatIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { formatMonthDay } from "../live/data/month-day.ts";
-import { useThreads } from "../live/threads.ts";
+import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
 import { StatusText } from "../rows/status-text.tsx";
-import { backgroundTasks, sessionTimeSeconds } from "../live/background-tasks.ts";
-import { OlderSessionsButton } from "../live/older-sessions-button.tsx";
+import { backgroundTasks, sessionTimeSeconds } from "~/pages/threads/background-tasks.ts";
+import { OlderSessionsButton } from "~/pages/threads/older-sessions-button.tsx";
 
 /** What the agent works on in the background, and what it worked on before. */
 export function SessionList({ workspaceId }: { readonly workspaceId: string }) {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, logOf, person, result } from "../live/log/sample-log.ts";
+import { agent, call, logOf, person, result } from "~/pages/threads/log/sample-log.ts";
 import { commandLines, taskCardRows } from "./task-card-rows.ts";
 
 const log = logOf(

@@ -1,7 +1,7 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseToolError } from "../live/data/tool-errors.ts";
-import { stepDoingLabel, stepDoneLabel } from "../live/words/step-label.ts";
-import { processStepKinds } from "../live/words/step-words.ts";
+import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
+import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { type StepTone, stepTone } from "./step-tone.ts";
 
 export interface TaskCardRow {

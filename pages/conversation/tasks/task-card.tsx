@@ -11,11 +11,11 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ReplyIcon, StopIcon, TerminalIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { SessionClientContext } from "../live/session-client.ts";
-import { useThread } from "../live/thread.ts";
-import type { TaskReplyRequest } from "../live/sending/requests.ts";
-import { taskReplyMutationKey } from "../live/sending/use-sending.ts";
-import { runningStepCall } from "../live/words/task-activity.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import type { TaskReplyRequest } from "~/pages/threads/sending/requests.ts";
+import { taskReplyMutationKey } from "~/pages/threads/sending/use-sending.ts";
+import { runningStepCall } from "~/pages/threads/words/task-activity.ts";
 import { type TaskCardRow, taskCardRows } from "./task-card-rows.ts";
 import { TaskCardLine } from "./task-card-line.tsx";
 

@@ -5,7 +5,7 @@ import {
   StepKind,
   WorkState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, logOf, outcome, person, result } from "../live/log/sample-log.ts";
+import { agent, call, type Line, logOf, outcome, person, result } from "~/pages/threads/log/sample-log.ts";
 import { outcomeWords } from "./outcome-line.tsx";
 import { readTaskLog, type TaskLogRow } from "./task-log-rows.ts";
 

@@ -7,18 +7,18 @@ import {
   type ToolResult,
   type Work,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { TaskResults } from "../live/log/look-verdict.ts";
-import { parseSubagentResults } from "../live/log/subagent-results.ts";
-import { parseToolError, pickToolError, type ToolError } from "../live/data/tool-errors.ts";
-import { parseCallArguments } from "../live/log/call-arguments.ts";
-import { pushTo } from "../live/log/grouped.ts";
-import { timestampMs } from "../live/model/timestamps.ts";
-import { processStepKinds } from "../live/words/step-words.ts";
+import type { TaskResults } from "~/pages/threads/log/look-verdict.ts";
+import { parseSubagentResults } from "~/pages/threads/log/subagent-results.ts";
+import { parseToolError, pickToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
+import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
+import { pushTo } from "~/pages/threads/log/grouped.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
+import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import {
   keepTerminalProcessState,
   type ProcessResult,
   processResultOf,
-} from "../live/processes/process-result.ts";
+} from "~/pages/threads/processes/process-result.ts";
 import { isStep, libraryKinds, stepOf, type TaskLogStep, withFailure } from "./task-log-steps.ts";
 
 /** One thing that a task was told, said or did. */

@@ -1,6 +1,6 @@
 import { StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { stepDoingLabel, stepDoneLabel } from "../live/words/step-label.ts";
-import { processStepKinds } from "../live/words/step-words.ts";
+import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
+import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 
 /** One step of a task, as a line of its log. */
 export interface TaskLogStep {

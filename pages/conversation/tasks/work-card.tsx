@@ -8,7 +8,7 @@ import {
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
@@ -20,11 +20,11 @@ import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
-import { knownRepository, RepositoryScope } from "../live/data/repository-scope.tsx";
-import { MessageFilesContext } from "../live/tabs/message-files-context.ts";
-import { timestampMs } from "../live/model/timestamps.ts";
-import { useThreadView } from "../live/thread.ts";
-import { RollingLabel } from "../live/words/rolling-label.tsx";
+import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
+import { useThreadView } from "~/pages/threads/thread.ts";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import {
   effectiveWorkState,
   endedWorkStates,
@@ -34,7 +34,7 @@ import {
   stepModelText,
   workStateTone,
   workWords,
-} from "../live/words/work-words.ts";
+} from "~/pages/threads/words/work-words.ts";
 
 interface WorkCardProps {
   readonly workspaceId: string;

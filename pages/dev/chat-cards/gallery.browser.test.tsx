@@ -3,7 +3,7 @@ import { render } from "@testing-library/react";
 import { useEffect, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
-import { RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 import { chatCardGallery } from "./gallery.tsx";
 import { ScriptedAnswerDriver } from "./scripted-answer-driver.tsx";

@@ -17,15 +17,7 @@ import {
   type View,
   ViewSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import {
-  agent,
-  call,
-  type Line,
-  logOf,
-  outcome,
-  person,
-  result,
-} from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, type Line, logOf, outcome, person, result } from "~/pages/threads/log/sample-log.ts";
 import { simulatedNowMs } from "./ui-states.ts";
 
 export type Init<Schema extends Parameters<typeof create>[0]> = Omit<MessageInitShape<Schema>, "$typeName">;

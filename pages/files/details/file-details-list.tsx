@@ -1,15 +1,15 @@
 import { type ReactNode, useState } from "react";
 import { MediaContextPanel } from "~/pages/viewers/misc/media-context-panel.tsx";
 import { formatMoment } from "~/pages/ui/format.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
-import { joinPath } from "../client/path-names.ts";
-import { skillManifestName } from "../client/skill-paths.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { joinPath } from "~/pages/repositories/path-names.ts";
+import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
 import { ConflictsPanel } from "../history/conflicts-panel.tsx";
 import { FileVersionList } from "../history/file-version-list.tsx";
-import { InfoList, InfoRow } from "../client/kinds/info-list.tsx";
-import { fileKindLabel } from "../client/kinds/kind-label.ts";
-import { formatSizeDecimal } from "../client/kinds/size.ts";
+import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
+import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
+import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
 
 interface FileDetailsListProps {
   readonly file: FileEntry;

@@ -3,11 +3,11 @@ import type { ReactNode } from "react";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { errorText } from "../client/errors.ts";
-import { fileQuery } from "../client/queries.ts";
-import { canWriteQuery } from "../client/repository-role.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
-import { InfoList, InfoRow } from "../client/kinds/info-list.tsx";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { fileQuery } from "~/pages/repositories/queries.ts";
+import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { FileDetailsList } from "./file-details-list.tsx";
 import { useRefreshAfterRestore } from "./use-refresh-after-restore.ts";
 

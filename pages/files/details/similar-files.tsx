@@ -5,13 +5,13 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { isIndexingOff } from "~/pages/viewers/misc/file-context-query.ts";
-import type { Repository } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
-import { fileQuery } from "../client/queries.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
+import type { Repository } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { fileQuery } from "~/pages/repositories/queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
-import { withAbsolutePath } from "../client/search-queries.ts";
+import { withAbsolutePath } from "~/pages/repositories/search-queries.ts";
 
 interface SimilarFilesProps {
   readonly workspaceId: string;

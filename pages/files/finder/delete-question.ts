@@ -1,5 +1,5 @@
-import { itemCountLimit } from "../client/count-items.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import { itemCountLimit } from "~/pages/repositories/count-items.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 
 const kept = "They stay in Recently deleted for 7 days, where they can be restored.";
 const keptOne = "It stays in Recently deleted for 7 days, where it can be restored.";

@@ -1,10 +1,10 @@
 import { createContext, use } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { SharedValue, useShared } from "~/pages/base/shared-value.ts";
-import type { BrowseView } from "../client/browse-view.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import type { Move } from "../client/moves.ts";
-import type { FinderPlace } from "../client/places.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import type { Move } from "~/pages/repositories/moves.ts";
+import type { FinderPlace } from "~/pages/repositories/places.ts";
 import type { ShownFolder } from "../listing/use-folder.ts";
 import type { FileAction } from "./file-menu.tsx";
 import type { FinderChange, FinderState } from "./finder-state.ts";

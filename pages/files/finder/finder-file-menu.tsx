@@ -1,4 +1,4 @@
-import type { FileEntry } from "../client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileMenuItems } from "./file-menu.tsx";
 import { useFinder } from "./finder-context.ts";
 

@@ -1,15 +1,15 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
-import { repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { movedKeys } from "~/pages/conversation/live/tabs/tab-keys.ts";
-import type { Browse, BrowseView } from "../client/browse-view.ts";
-import { rawEntryOf } from "../client/file-entry.ts";
-import { fileQueryKey } from "../client/queries.ts";
+import { movedKeys } from "~/pages/threads/tabs/tab-keys.ts";
+import type { Browse, BrowseView } from "~/pages/repositories/browse-view.ts";
+import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { fileQueryKey } from "~/pages/repositories/queries.ts";
 import { FinderView } from "./finder-view.tsx";
-import { libraryId, mineId } from "../client/places.ts";
+import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { useFinderPlaces } from "./use-finder-places.ts";
 import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
 

@@ -1,5 +1,5 @@
-import { isUnder, rebasePath } from "../client/moves.ts";
-import { parentPath } from "../client/path-names.ts";
+import { isUnder, rebasePath } from "~/pages/repositories/moves.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
 import {
   emptySelection,
   type FileSelection,

@@ -25,7 +25,7 @@ import {
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
-import type { BrowseView } from "../client/browse-view.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderToolbarProps {

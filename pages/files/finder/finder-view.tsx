@@ -11,7 +11,7 @@ import { MenuCaption } from "~/pages/ui/menu.tsx";
 import { SidebarPortal } from "~/pages/ui/sidebar-portal.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { parentPath } from "../client/path-names.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
 import { DragStack } from "../pictures/drag-stack.tsx";
 import { FileMenuArea } from "./file-menu-area.tsx";
 import { type Finder, FinderContext, readOnlyText, selectedFiles, useFinder } from "./finder-context.ts";

@@ -3,7 +3,7 @@ import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import { NodeKind, type ZmfsNode, ZmfsNodeSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { toFileEntry } from "../client/file-entry.ts";
+import { toFileEntry } from "~/pages/repositories/file-entry.ts";
 import { listAtOnce } from "./list-at-once.ts";
 
 const nodes: Readonly<Record<string, ZmfsNode>> = {

@@ -1,10 +1,10 @@
 import type { QueryClient } from "@tanstack/react-query";
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type { Repository } from "../client/branches.ts";
-import { rawEntryOf } from "../client/file-entry.ts";
-import { baseName, parentPath } from "../client/path-names.ts";
-import { knownFileEntry } from "../client/queries.ts";
-import { updateListings } from "../sync/update-listings.ts";
+import type { Repository } from "~/pages/repositories/branches.ts";
+import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { updateListings } from "~/pages/repositories/sync/update-listings.ts";
 
 interface Change {
   readonly from: string;

@@ -6,13 +6,13 @@ import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronRightIcon, FolderIcon, FolderOpenIcon } from "~/pages/ui/icons.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import { filesInPages } from "../client/directory.ts";
-import { errorText } from "../client/errors.ts";
-import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
-import { planMoveInto } from "../client/moves.ts";
-import { baseName, parentPath } from "../client/path-names.ts";
-import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { filesInPages } from "~/pages/repositories/directory.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
+import { planMoveInto } from "~/pages/repositories/moves.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
 import { ListingEnd } from "./listing-end.tsx";
 
 interface MoveDialogProps {

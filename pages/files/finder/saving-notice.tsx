@@ -2,8 +2,8 @@ import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
-import { errorText } from "../client/errors.ts";
-import type { SaveFiles } from "../client/use-save-files.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { SaveFiles } from "~/pages/repositories/use-save-files.ts";
 
 /** How a save goes, until the first bytes come, and when it fails. */
 export function SavingNotice({ saves: { saving, again, dismiss } }: { readonly saves: SaveFiles }) {

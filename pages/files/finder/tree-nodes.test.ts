@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { type TreeReading, treeNodes } from "./tree-nodes.ts";
 
 const own = { id: "mine", name: "Zumo", repositoryId: "own" };

@@ -1,7 +1,7 @@
-import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
-import { entryDisplayName } from "../client/kinds/display-name.ts";
-import { isUnder } from "../client/moves.ts";
-import type { FinderPlace } from "../client/places.ts";
+import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
+import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
+import { isUnder } from "~/pages/repositories/moves.ts";
+import type { FinderPlace } from "~/pages/repositories/places.ts";
 
 /** What a place or a folder of the tree holds, as far as it is read. */
 export interface TreeReading {

@@ -1,12 +1,12 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo } from "react";
-import type { RepositorySource } from "../client/branches.ts";
-import { filesInPages } from "../client/directory.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import type { FinderPlace } from "../client/places.ts";
-import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
-import { useRepositorySync } from "../sync/use-repository-sync.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { filesInPages } from "~/pages/repositories/directory.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import type { FinderPlace } from "~/pages/repositories/places.ts";
+import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
 import { type FolderNode, placeKey, type TreeReading } from "./tree-nodes.ts";
 
 interface ReaderProps {

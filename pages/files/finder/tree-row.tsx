@@ -10,7 +10,7 @@ import {
   SkillIcon,
 } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
-import { entryDisplayName } from "../client/kinds/display-name.ts";
+import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useFinder } from "./finder-context.ts";
 import { fileAttributes, folderAttributes, rowAttributes } from "./item-attributes.ts";

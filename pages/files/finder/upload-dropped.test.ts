@@ -3,9 +3,9 @@ import { afterEach, expect, test, vi } from "vitest";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { openFiles } from "../client/testing/open-files.ts";
-import { readTextFile } from "../client/text-file.ts";
-import { writeTextFile } from "../client/write-text-file.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { readTextFile } from "~/pages/repositories/text-file.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { summaryOf, uploadDroppedEntries } from "./upload-dropped.ts";
 
 const cloud = testCloud();

@@ -1,16 +1,16 @@
 import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import type { Progress } from "../client/content-manifest.ts";
-import { StaleWriteError } from "../client/edits.ts";
-import { createFolder } from "../client/folders.ts";
-import { findNode, resolveNode } from "../client/nodes.ts";
-import { baseName, joinPath, numberedName, parentPath } from "../client/path-names.ts";
-import { uploadPatiently } from "../client/retries.ts";
-import { uploadFile } from "../client/upload-file.ts";
-import { entryFile, readDroppedEntries } from "../client/drag/dropped-entries.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { Progress } from "~/pages/repositories/content-manifest.ts";
+import { StaleWriteError } from "~/pages/repositories/edits.ts";
+import { createFolder } from "~/pages/repositories/folders.ts";
+import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
+import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadFile } from "~/pages/repositories/upload-file.ts";
+import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
 import {
   createLocalPicture,

@@ -1,15 +1,15 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { moveAttached } from "~/pages/conversation/live/sending/attached-files.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { deleteEntry } from "../client/delete-entry.ts";
-import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
-import { createFolder } from "../client/folders.ts";
-import { isUnder, type Move, moveEntries, planMoveInto } from "../client/moves.ts";
-import { joinPath, parentPath } from "../client/path-names.ts";
-import { knownFileEntry } from "../client/queries.ts";
-import { moveUnsavedEdits } from "../client/unsaved-edits.ts";
+import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { createFolder } from "~/pages/repositories/folders.ts";
+import { isUnder, type Move, moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
+import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
+import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { moveUnsavedEdits } from "~/pages/repositories/unsaved-edits.ts";
 import { listAtOnce } from "./list-at-once.ts";
 
 /** What the person is being asked. */

@@ -1,6 +1,6 @@
 import { render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import { placeholderFileEntry } from "../client/file-entry.ts";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { folderAttributes } from "./item-attributes.ts";
 import { useFileDrags } from "./use-file-drags.ts";
 

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { parentPath } from "../client/path-names.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
 
 /** A folder of a place; without a place, the top of the Finder. */
 export interface FinderStep {

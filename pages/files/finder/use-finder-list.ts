@@ -1,10 +1,10 @@
 import { useMemo, useReducer, useRef, useState } from "react";
-import type { BrowseView } from "../client/browse-view.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { kitOfPath } from "../client/kinds/kit-paths.ts";
-import type { Move } from "../client/moves.ts";
-import { parentPath } from "../client/path-names.ts";
-import type { FinderPlace } from "../client/places.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
+import type { Move } from "~/pages/repositories/moves.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
+import type { FinderPlace } from "~/pages/repositories/places.ts";
 import type { ShownItem } from "./finder-context.ts";
 import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
 import type { FileChange } from "./use-file-commands.ts";

@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 
 const askedAtOnce = 100;
 const checkMs = 5000;

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
-import type { Move } from "../client/moves.ts";
+import type { Move } from "~/pages/repositories/moves.ts";
 import { focusRow, indexAt, rowAt } from "./item-attributes.ts";
 
 interface KeptFocusOptions {

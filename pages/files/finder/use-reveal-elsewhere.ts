@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { kitOfPath } from "../client/kinds/kit-paths.ts";
-import { fetchFileEntry } from "../client/nodes.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
+import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
 import type { ShownFolder } from "../listing/use-folder.ts";
 
 interface RevealElsewhere {

@@ -1,8 +1,8 @@
 import type { RefObject } from "react";
-import type { RepositorySource } from "../client/branches.ts";
-import { downloadSelection } from "../client/downloads.ts";
-import { type FileEntry, withAnyContent } from "../client/file-entry.ts";
-import { useSaveFiles } from "../client/use-save-files.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { downloadSelection } from "~/pages/repositories/downloads.ts";
+import { type FileEntry, withAnyContent } from "~/pages/repositories/file-entry.ts";
+import { useSaveFiles } from "~/pages/repositories/use-save-files.ts";
 
 /** Saves a file, or all that is selected with it. The next save begins once the last one runs. */
 export function useSaveSelection(source: RepositorySource | undefined, view?: RefObject<Element | null>) {

@@ -13,7 +13,7 @@ import {
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
-import { placeholderFileEntry } from "../client/file-entry.ts";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { ConflictsPanel } from "./conflicts-panel.tsx";
 
 type ConflictFacts = MessageInitShape<typeof ConflictSchema>;

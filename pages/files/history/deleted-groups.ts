@@ -1,7 +1,7 @@
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
-import { baseName } from "../client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 
 /** What a person deleted, with all that went along. */
 export interface DeletedGroup {

@@ -8,11 +8,11 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ResetIcon } from "~/pages/ui/icons.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import { listNodeHistory } from "../client/history.ts";
-import { openReadAtRevision } from "../client/open-read.ts";
-import { restoreRevision } from "../client/restore-revision.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { listNodeHistory } from "~/pages/repositories/history.ts";
+import { openReadAtRevision } from "~/pages/repositories/open-read.ts";
+import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { revisionMeta } from "./revision-texts.ts";
 import { VersionCard } from "./version-card.tsx";
 

@@ -5,11 +5,11 @@ import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
-import { deleteEntry } from "../client/delete-entry.ts";
-import { fetchFileEntry } from "../client/nodes.ts";
-import { openFiles } from "../client/testing/open-files.ts";
-import { readTextFile } from "../client/text-file.ts";
-import { writeTextFile } from "../client/write-text-file.ts";
+import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
+import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { readTextFile } from "~/pages/repositories/text-file.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { PlaceHistoryDialog } from "./place-history-dialog.tsx";
 
 const running = testCloud();

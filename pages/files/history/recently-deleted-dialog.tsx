@@ -5,10 +5,10 @@ import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatMoment } from "~/pages/ui/format.ts";
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import { previewRecoverAll, recoverAll } from "../client/recovery.ts";
-import { type FinderPlace, libraryId } from "../client/places.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { previewRecoverAll, recoverAll } from "~/pages/repositories/recovery.ts";
+import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import {
   countNoun,
   type DeletedGroup,

@@ -2,10 +2,10 @@ import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/r
 import { useState } from "react";
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { LinkedConflictError, listConflicts, resolveConflict } from "../client/conflicts.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { parentPath } from "../client/path-names.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { LinkedConflictError, listConflicts, resolveConflict } from "~/pages/repositories/conflicts.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type ConflictChoice, conflictResultText } from "./conflict-choice.ts";
 
 /** A choice that would remove another version with conflicts of its own. */

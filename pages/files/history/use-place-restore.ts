@@ -1,11 +1,11 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { nowNs } from "../client/edits.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { recoverAll } from "../client/recovery.ts";
-import { restoreRevision } from "../client/restore-revision.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { nowNs } from "~/pages/repositories/edits.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { recoverAll } from "~/pages/repositories/recovery.ts";
+import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { countNoun, deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
 import { revisionTime } from "./revision-texts.ts";
 import type { RecoveryPreview } from "./use-recovery-preview.ts";

@@ -4,7 +4,7 @@ import { versionClient } from "~/pages/api/clients/version.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
-import type { RepositorySource } from "../client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { type DeletedGroup, groupDeletedEntries } from "./deleted-groups.ts";
 
 /** What was deleted together. */

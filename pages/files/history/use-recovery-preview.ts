@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import type { DeletedEntry, HistoryRevision, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import { listDeletedSince, previewRecoverAll } from "../client/recovery.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { listDeletedSince, previewRecoverAll } from "~/pages/repositories/recovery.ts";
 import {
   cameBack,
   type DeletedGroup,

@@ -2,8 +2,8 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { BackIcon, ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileLook } from "../preview/file-look.tsx";
 
 interface KitAssetPreviewProps {

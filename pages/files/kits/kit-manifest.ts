@@ -1,6 +1,6 @@
 import { isRecord } from "~/pages/base/records.ts";
-import { isKitKind, type KitKind } from "../client/kinds/kit-kinds.ts";
-import { isKitFilePath, isKitReference, kitDisplayName } from "../client/kinds/kit-paths.ts";
+import { isKitKind, type KitKind } from "~/pages/repositories/kinds/kit-kinds.ts";
+import { isKitFilePath, isKitReference, kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
 
 /** What a kit's kit.json says about it. */
 export interface KitManifest {

@@ -1,16 +1,16 @@
 import { type QueryClient, queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "../client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import {
   type DirectoryPage,
   firstDirectoryPage,
   listDirectoryPage,
   nextDirectoryPage,
-} from "../client/directory.ts";
-import { type FileEntry, rawEntryOf } from "../client/file-entry.ts";
-import { joinPath } from "../client/path-names.ts";
-import { readTextFile } from "../client/text-file.ts";
-import { kitManifestName } from "../client/kinds/kit-paths.ts";
+} from "~/pages/repositories/directory.ts";
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { joinPath } from "~/pages/repositories/path-names.ts";
+import { readTextFile } from "~/pages/repositories/text-file.ts";
+import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 
 const freshMs = 30_000;
 

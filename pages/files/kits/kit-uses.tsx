@@ -3,14 +3,14 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { iconSize, KitIcon } from "~/pages/ui/icons.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import { baseName } from "../client/path-names.ts";
-import { fileQuery } from "../client/queries.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
-import { thumbnailContentId, thumbnailQuery } from "../client/thumbnail-query.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { fileQuery } from "~/pages/repositories/queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
 import type { KitManifest } from "./kit-manifest.ts";
-import { kitDisplayName, type KitUsePath, resolveKitUse } from "../client/kinds/kit-paths.ts";
+import { kitDisplayName, type KitUsePath, resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
 
 interface KitUsesProps {
   readonly kitPath: string;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { orderFiles } from "./file-order.ts";
 
 function file(name: string, sizeBytes: number, day: number): FileEntry {

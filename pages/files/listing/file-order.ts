@@ -1,6 +1,6 @@
-import type { BrowseView } from "../client/browse-view.ts";
-import { type FileEntry, isPlainFolder } from "../client/file-entry.ts";
-import { fileKindLabel } from "../client/kinds/kind-label.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
+import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 
 const pictureName = /\.(?:png|jpe?g|webp|gif|svg|avif)$/i;
 const videoName = /\.(?:mp4|mov|webm)$/i;

@@ -2,12 +2,12 @@ import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-quer
 import { useCallback, useMemo } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import type { BrowseView } from "../client/browse-view.ts";
-import { filesInPages } from "../client/directory.ts";
-import { type FileEntry, placeholderFileEntry } from "../client/file-entry.ts";
-import { directoryEntryQuery, directoryPagesQuery } from "../client/queries.ts";
-import { useRepositorySource } from "../client/use-repository-source.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
+import { filesInPages } from "~/pages/repositories/directory.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { orderFiles } from "./file-order.ts";
 
 export interface ShownFolder {

@@ -1,5 +1,5 @@
-import { fileKindLabel } from "../client/kinds/kind-label.ts";
-import { formatSizeDecimal } from "../client/kinds/size.ts";
+import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
+import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { DownloadButton } from "./download-buttons.tsx";
 import type { PreviewProps } from "./preview-props.ts";

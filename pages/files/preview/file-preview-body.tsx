@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "react";
-import type { FileEntry } from "../client/file-entry.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { CannotShowActions } from "~/pages/viewers/cannot-show-notice.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { DownloadButton } from "./download-buttons.tsx";

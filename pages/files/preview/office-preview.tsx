@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { isPptxName, officeDocKind } from "../client/document-kinds.ts";
-import { useThumbnail } from "../client/use-thumbnail.ts";
+import { isPptxName, officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import { useThumbnail } from "~/pages/repositories/use-thumbnail.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";

@@ -4,8 +4,8 @@ import { SlideDeckViewer } from "~/pages/viewers/deck/slide-deck-viewer.tsx";
 import type { DeckSource } from "~/pages/viewers/deck/use-speaker-notes.ts";
 import { PdfDocumentViewer } from "~/pages/viewers/pdf/pdf-document-viewer.tsx";
 import { SpreadsheetViewer } from "~/pages/viewers/sheet/spreadsheet-viewer.tsx";
-import type { officeDocKind } from "../client/document-kinds.ts";
-import type { Thumbnail } from "../client/thumbnails.ts";
+import type { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import type { Thumbnail } from "~/pages/repositories/thumbnails.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 

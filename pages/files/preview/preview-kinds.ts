@@ -1,5 +1,5 @@
-import { officeDocKind } from "../client/document-kinds.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { codeLanguageOfName } from "../code/code-language.ts";
 
 type Named = Pick<FileEntry, "name" | "content">;

@@ -1,5 +1,5 @@
-import type { RepositorySource } from "../client/branches.ts";
-import type { FileEntry } from "../client/file-entry.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 
 /** What every preview of a file is given. */
 export interface PreviewProps {

@@ -1,9 +1,9 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "../client/branches.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { fetchBytes, openReadByPath } from "../client/open-read.ts";
-import { branchSelector } from "../client/selectors.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
+import { branchSelector } from "~/pages/repositories/selectors.ts";
 
 /** The largest file whose text is shown. */
 export const textPreviewLimit = 1024 * 1024;

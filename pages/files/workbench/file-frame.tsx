@@ -1,18 +1,18 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { DragEvent, ReactNode } from "react";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
 import {
   type FileEntry,
   isEditableEntry,
   isPlainFolder,
   placeholderFileEntry,
-} from "../client/file-entry.ts";
-import { fileKindIconOf } from "../client/kinds/file-kind-icon.tsx";
-import { parentPath } from "../client/path-names.ts";
-import { type FinderPlace, libraryId } from "../client/places.ts";
-import { knownFileEntry } from "../client/queries.ts";
+} from "~/pages/repositories/file-entry.ts";
+import { fileKindIconOf } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { parentPath } from "~/pages/repositories/path-names.ts";
+import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
+import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { FileMenuArea } from "../finder/file-menu-area.tsx";
 import { type FileAction, FileMenuItems } from "../finder/file-menu.tsx";
 import { finderCrumbs } from "../finder/finder-crumbs.ts";

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import type { FileEntry } from "../client/file-entry.ts";
-import { isInsideSkill } from "../client/skill-paths.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { isInsideSkill } from "~/pages/repositories/skill-paths.ts";
 import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { DownloadIconButton } from "../preview/download-buttons.tsx";

@@ -1,7 +1,7 @@
 import { render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test } from "vitest";
-import { chatDraftKey, readDraft, setDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { chatDraftKey, readDraft, setDraft } from "~/pages/threads/data/drafts.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { IdeasGallery } from "./ideas-gallery.tsx";
 

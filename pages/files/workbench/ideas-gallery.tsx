@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { chatDraftKey, readDraft, setDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { chatDraftKey, readDraft, setDraft } from "~/pages/threads/data/drafts.ts";
 import { Tabs } from "~/pages/ui/tabs.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { type Idea, ideaKindLabels, type IdeaKind, sampleIdeas } from "./ideas.ts";

@@ -4,12 +4,12 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { type PropsWithChildren, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { fetchBytes, openReadByPath } from "../client/open-read.ts";
-import { branchSelector } from "../client/selectors.ts";
-import { openFiles } from "../client/testing/open-files.ts";
-import { readTextFile } from "../client/text-file.ts";
-import { dropUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "../client/unsaved-edits.ts";
-import { writeTextFile } from "../client/write-text-file.ts";
+import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
+import { branchSelector } from "~/pages/repositories/selectors.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { readTextFile } from "~/pages/repositories/text-file.ts";
+import { dropUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "~/pages/repositories/unsaved-edits.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { useDocumentEdit } from "./use-document-edit.ts";
 
 const running = testCloud();

@@ -2,11 +2,11 @@ import { queryOptions, useIsMutating, useMutation, useQueryClient } from "@tanst
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import type { RepositorySource } from "../client/branches.ts";
-import { errorText } from "../client/errors.ts";
-import { baseName } from "../client/path-names.ts";
-import { byteOrderMark, readTextFile, type TextRead } from "../client/text-file.ts";
-import { writeTextFile } from "../client/write-text-file.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import {
   dropUnsavedEdit,
   putUnsavedEdit,
@@ -15,7 +15,7 @@ import {
   type UnsavedEdit,
   unsavedEditKey,
   useUnsavedEdit,
-} from "../client/unsaved-edits.ts";
+} from "~/pages/repositories/unsaved-edits.ts";
 
 /** A text file as it is saved; null where there is none. */
 export function documentQuery(source: RepositorySource, path: string) {

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
-import type { RepositorySource } from "../client/branches.ts";
-import { isUnder, type Move, movedPath } from "../client/moves.ts";
-import { isSkillFolderPath } from "../client/skill-paths.ts";
-import { dropUnsavedEdit, unsavedEditKey } from "../client/unsaved-edits.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { isUnder, type Move, movedPath } from "~/pages/repositories/moves.ts";
+import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
+import { dropUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
 import { useRefreshFiles } from "../listing/use-folder.ts";
 

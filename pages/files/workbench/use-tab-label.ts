@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { usePageTitle } from "~/pages/conversation/live/tabs/page-tab.ts";
-import { useThreadQuery } from "~/pages/conversation/live/data/session-queries.ts";
-import { parseTab } from "~/pages/conversation/live/tabs/side-panel.ts";
-import { tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
+import { usePageTitle } from "~/pages/threads/tabs/page-tab.ts";
+import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
+import { parseTab } from "~/pages/threads/tabs/side-panel.ts";
+import { tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 
 /** What a tab is called; the results of a task go by the task's title, and a page by its own. */
 export function useTabLabel(workspaceId: string, key: string): string {

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { tabLabel } from "~/pages/conversation/live/tabs/tab-keys.ts";
+import { tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 import { createTabReorder } from "./tab-reorder.ts";
 
 interface TabReorderOptions {

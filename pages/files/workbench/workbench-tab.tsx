@@ -5,7 +5,7 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab, tabElementId } from "~/pages/conversation/live/tabs/tab-keys.ts";
+import { isFileTab, tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface WorkbenchTabProps {

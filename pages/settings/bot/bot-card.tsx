@@ -5,9 +5,9 @@ import { type Workspace, WorkspaceRole } from "~/packages/api/gen/zumo/workspace
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { lookMedia } from "~/pages/base/look-media.ts";
-import { filesPaneKey, type HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
-import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";
-import { mineId } from "~/pages/files/client/places.ts";
+import { filesPaneKey, type HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
+import { useWorkspaceViewLinks } from "~/pages/threads/tabs/home-view.ts";
+import { mineId } from "~/pages/repositories/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cardVariants } from "~/pages/ui/card-variants.ts";
 import { cn } from "~/pages/ui/class-names.ts";

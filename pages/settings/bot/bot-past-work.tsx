@@ -1,8 +1,8 @@
 import { Link } from "@tanstack/react-router";
-import { formatMonthDay } from "~/pages/conversation/live/data/month-day.ts";
-import { useThreads } from "~/pages/conversation/live/threads.ts";
-import { backgroundTasks, sessionTimeSeconds } from "~/pages/conversation/live/background-tasks.ts";
-import { OlderSessionsButton } from "~/pages/conversation/live/older-sessions-button.tsx";
+import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
+import { backgroundTasks, sessionTimeSeconds } from "~/pages/threads/background-tasks.ts";
+import { OlderSessionsButton } from "~/pages/threads/older-sessions-button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ListRowMeta, ListRowText, listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";

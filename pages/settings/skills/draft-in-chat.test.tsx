@@ -1,7 +1,7 @@
 import { createMemoryHistory, createRootRoute, createRouter, RouterProvider } from "@tanstack/react-router";
 import { act, render, renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
-import { setDraft, useDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { setDraft, useDraft } from "~/pages/threads/data/drafts.ts";
 import { useDraftInChat } from "./draft-in-chat.ts";
 
 test("trying a skill keeps what was being written, and opens the chat it goes to", async () => {

@@ -1,6 +1,6 @@
 import { useNavigate } from "@tanstack/react-router";
 import { useCallback } from "react";
-import { appendToDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { appendToDraft } from "~/pages/threads/data/drafts.ts";
 
 /** Where a skill lives: with the person, in a Space, or with everybody of the organization. */
 export interface SkillPlaceKey {

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { membersQuery } from "../members/members-query.ts";
 import { skillAuthorQuery, skillAuthorText } from "./skill-author.ts";

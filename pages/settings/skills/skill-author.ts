@@ -1,8 +1,8 @@
 import { queryOptions } from "@tanstack/react-query";
 import type { OrganizationMember } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { listNodeHistory } from "~/pages/files/client/history.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { listNodeHistory } from "~/pages/repositories/history.ts";
 
 const mostPages = 5;
 

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { errorText } from "~/pages/files/client/errors.ts";
-import { writeTextFile } from "~/pages/files/client/write-text-file.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";

@@ -2,7 +2,7 @@ import { useQueries, useQuery } from "@tanstack/react-query";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { trimTrailingHyphens } from "~/pages/api/slug.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { useSkillPlaces } from "./skill-places.ts";
 import { builtinSkillsQuery, invalidSkills, skillLibraryQuery } from "./skill-queries.ts";
 import { skillSlug } from "./skill-texts.ts";

@@ -1,7 +1,7 @@
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { usePersonalRepository } from "~/pages/conversation/live/data/personal-repository.ts";
-import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
+import { usePersonalRepository } from "~/pages/threads/data/personal-repository.ts";
+import { useSpaces } from "~/pages/threads/data/spaces.ts";
 import type { SkillPlaceKey } from "./draft-in-chat.ts";
 
 /** Where skills live, and who uses them there. */

@@ -3,7 +3,7 @@ import { useNavigate } from "@tanstack/react-router";
 import { type ReactNode, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { skillMentionText } from "~/pages/base/mentions.ts";
-import { projectBranchQuery } from "~/pages/files/client/branches.ts";
+import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,7 +1,7 @@
 import { useNavigate } from "@tanstack/react-router";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { repoPathKey } from "~/pages/conversation/live/tabs/home-search.ts";
-import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";
+import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
+import { useWorkspaceViewLinks } from "~/pages/threads/tabs/home-view.ts";
 import { type SkillPlace, useSkillPlaces } from "./skill-places.ts";
 
 /** Gives an action that opens a skill beside the chat: the Space's for a skill of a Space, else the last one. */

@@ -4,11 +4,11 @@ import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_p
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { projectBranchQuery, type RepositorySource } from "~/pages/files/client/branches.ts";
-import { baseName } from "~/pages/files/client/path-names.ts";
-import { canWriteQuery } from "~/pages/files/client/repository-role.ts";
-import { skillManifestName } from "~/pages/files/client/skill-paths.ts";
-import { readTextFile, type TextRead } from "~/pages/files/client/text-file.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
+import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
+import { readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
 import { type SkillPlace, useSkillPlaces } from "./skill-places.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
 

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { deleteEntry } from "~/pages/files/client/delete-entry.ts";
+import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { RenameSkillDialog } from "./rename-skill-dialog.tsx";
 import { SkillBadge } from "./skill-badge.tsx";

@@ -1,6 +1,6 @@
 import type { Look } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { botLooks, paintedLook } from "~/pages/base/look-media.ts";
-import { useDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { lookChoices, wornLook } from "~/pages/ui/looks/look-choices.ts";
 
 export const defaultBotName = "Zumo";

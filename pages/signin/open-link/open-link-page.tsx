@@ -9,7 +9,7 @@ import { parseAppLink } from "~/pages/base/app-links.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { consumeHandedLink, holdHandedLink, rememberPendingLink } from "~/pages/base/pending-links.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
-import { useWorkspaceViewLinks } from "~/pages/conversation/live/tabs/home-view.ts";
+import { useWorkspaceViewLinks } from "~/pages/threads/tabs/home-view.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useState } from "react";
 import type { LocalDrive, LocalDriveKeptFile } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { formatSizeDecimal } from "~/pages/files/client/kinds/size.ts";
+import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { formatShortDate } from "~/pages/ui/format.ts";

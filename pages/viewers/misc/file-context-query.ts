@@ -2,8 +2,8 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { infiniteQueryOptions } from "@tanstack/react-query";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 
 const momentsAtOnce = 10;
 const refreshMs = 5000;

@@ -4,7 +4,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, cleanup, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ContextService } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
-import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { MediaContextPanel } from "./media-context-panel.tsx";
 
 const getFileContext = vi.hoisted(() => vi.fn<() => object>());

@@ -1,10 +1,10 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { errorText } from "~/pages/files/client/errors.ts";
-import type { FileEntry } from "~/pages/files/client/file-entry.ts";
-import { InfoList, InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
-import { momentRange } from "~/pages/files/client/kinds/moment-range.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
+import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { fileContextQuery, isIndexingOff } from "./file-context-query.ts";

@@ -1,6 +1,6 @@
 import type { ComponentProps } from "react";
-import type { PublishedAs } from "~/pages/files/client/revisions/published-as.ts";
-import { usePublishedFile } from "~/pages/files/client/revisions/published-file.ts";
+import type { PublishedAs } from "~/pages/repositories/revisions/published-as.ts";
+import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { apiUrl } from "~/pages/platform/media.ts";
 import { ArIcon } from "~/pages/ui/icons.tsx";
 

@@ -1,7 +1,7 @@
 import { skipToken, useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { errorText } from "~/pages/files/client/errors.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
 import { fetchWithProgress } from "./fetch-with-progress.ts";
 
 interface ModelFileInput {

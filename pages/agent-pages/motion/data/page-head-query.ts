@@ -1,8 +1,8 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { listNodeHistory } from "~/pages/files/client/history.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { PageHead } from "./versions.ts";
 

@@ -1,7 +1,7 @@
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { digestOf } from "~/pages/files/client/digest.ts";
-import { openReadByPath } from "~/pages/files/client/open-read.ts";
-import { selectorOf } from "~/pages/files/client/selectors.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { digestOf } from "~/pages/repositories/digest.ts";
+import { openReadByPath } from "~/pages/repositories/open-read.ts";
+import { selectorOf } from "~/pages/repositories/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 
 const digests = new Map<string, Promise<string>>();

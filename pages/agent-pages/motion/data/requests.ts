@@ -2,7 +2,7 @@ import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { repeatWhileOnline, underOneId } from "~/pages/api/repeat.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import type { SessionClient } from "~/pages/conversation/live/session-client.ts";
+import type { SessionClient } from "~/pages/threads/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";

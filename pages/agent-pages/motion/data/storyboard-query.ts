@@ -1,10 +1,10 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { listNodeHistory } from "~/pages/files/client/history.ts";
-import { fetchBytes, openReadByPath } from "~/pages/files/client/open-read.ts";
-import { selectorOf } from "~/pages/files/client/selectors.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { listNodeHistory } from "~/pages/repositories/history.ts";
+import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
+import { selectorOf } from "~/pages/repositories/selectors.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { pieceDigest } from "./piece-page.ts";
 import { parseStoryboard, type Storyboard } from "./storyboard.ts";

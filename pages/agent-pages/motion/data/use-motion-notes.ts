@@ -2,9 +2,9 @@ import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-quer
 import { useEffect, useMemo, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { useChatRepositoryId, useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { useRepositorySource } from "~/pages/files/client/use-repository-source.ts";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import {
   type DrawableNotes,
   drawableNotes,

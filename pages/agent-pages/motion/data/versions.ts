@@ -1,5 +1,5 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import type { DrawableNotes, MotionRestore } from "./notes-document.ts";
 
 type Presentation = Pick<PresentedUi, "revisionId" | "presentedAt"> & {

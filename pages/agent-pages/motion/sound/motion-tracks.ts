@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { openReadByPath } from "~/pages/files/client/open-read.ts";
-import { branchSelector } from "~/pages/files/client/selectors.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { openReadByPath } from "~/pages/repositories/open-read.ts";
+import { branchSelector } from "~/pages/repositories/selectors.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isInUiScope, uiScopeFolder } from "../../protocol/ui-scope.ts";
 import { decodeMotionTrack } from "./decode-track.ts";

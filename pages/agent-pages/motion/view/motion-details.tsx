@@ -1,5 +1,5 @@
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
-import { InfoRow } from "~/pages/files/client/kinds/info-list.tsx";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
 import { formatDuration } from "~/pages/ui/format.ts";

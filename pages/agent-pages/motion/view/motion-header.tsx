@@ -1,5 +1,5 @@
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { Button } from "~/pages/ui/button.tsx";

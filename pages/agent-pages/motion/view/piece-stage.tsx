@@ -9,7 +9,7 @@ import {
   useState,
 } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { knownRepository, RepositoryScope } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MotionFrame } from "../../agent-frame/motion-frame.tsx";
 import type { PieceFrames } from "./use-piece-frames.ts";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { useMotionTracks } from "../sound/motion-tracks.ts";
 import { useMotionSound } from "../sound/use-motion-sound.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";

@@ -1,6 +1,6 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { useState } from "react";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { motionPieceLimits } from "../../protocol/limits.ts";
 import type { Rect } from "../data/notes-document.ts";
 import { useStoryboard } from "../data/storyboard-query.ts";

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useFirstName } from "~/pages/base/people.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { useMotionNotes } from "../data/use-motion-notes.ts";
 import { useExport } from "./export/use-export.ts";
 import { isApplying } from "./note-progress.ts";

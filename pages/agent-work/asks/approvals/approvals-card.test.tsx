@@ -11,7 +11,7 @@ import {
   ApprovalSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
-import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import * as platform from "~/pages/platform/media.ts";
 import { ApprovalsCard } from "./approvals-card.tsx";
 

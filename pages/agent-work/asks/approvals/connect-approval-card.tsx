@@ -1,7 +1,7 @@
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useActiveOrganizationId } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { StartStatus, useStartConnection } from "~/pages/settings/connections/start-connection.tsx";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";

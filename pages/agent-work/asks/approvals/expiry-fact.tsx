@@ -1,5 +1,5 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
-import { timestampMs } from "~/pages/conversation/live/model/timestamps.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { AskFact } from "../sheet/ask-card.tsx";
 
 const shortTime = new Intl.DateTimeFormat(undefined, { timeStyle: "short" });

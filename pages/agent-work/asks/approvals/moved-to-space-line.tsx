@@ -1,9 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { Link, useNavigate } from "@tanstack/react-router";
 import { useEffect } from "react";
-import { useActiveWorkspaceId } from "~/pages/conversation/live/data/active-workspace.ts";
-import { refreshSpaces } from "~/pages/conversation/live/data/spaces.ts";
-import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { CheckIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { approvedSpaceCalls } from "./space-approval.tsx";
 import type { CreatedSpace } from "./space-created.ts";

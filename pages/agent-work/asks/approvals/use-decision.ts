@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use } from "react";
 import type { Approval } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 
 export interface Decision {
   /** What is on its way. */

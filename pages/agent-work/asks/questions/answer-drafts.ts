@@ -4,7 +4,7 @@ import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { createListeners } from "~/pages/base/listeners.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
-import { withParagraph } from "~/pages/conversation/live/data/drafts.ts";
+import { withParagraph } from "~/pages/threads/data/drafts.ts";
 
 /** An answer begun and not sent. */
 export interface AnswerDraft {

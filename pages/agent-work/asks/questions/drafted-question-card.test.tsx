@@ -2,8 +2,8 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, waitFor } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { writeLive } from "~/pages/conversation/live/live-value.ts";
-import { emptyThread, liveStateValue, type ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
+import { writeLive } from "~/pages/threads/live-value.ts";
+import { emptyThread, liveStateValue, type ToolInputDraft } from "~/pages/threads/thread-state.ts";
 import { DraftedQuestionCard } from "./drafted-question-card.tsx";
 
 test("a refused question stays until the next one has an option to show", async () => {

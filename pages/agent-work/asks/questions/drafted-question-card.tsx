@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { draftedQuestionFrom, questionFromText } from "~/pages/conversation/live/log/question-arguments.ts";
-import type { ToolInputDraft } from "~/pages/conversation/live/thread-state.ts";
-import { useThreadActivity } from "~/pages/conversation/live/thread.ts";
+import { draftedQuestionFrom, questionFromText } from "~/pages/threads/log/question-arguments.ts";
+import type { ToolInputDraft } from "~/pages/threads/thread-state.ts";
+import { useThreadActivity } from "~/pages/threads/thread.ts";
 import { QuestionCard } from "./question-card.tsx";
 
 interface DraftedQuestionCardProps {

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { useFileAtPath } from "~/pages/files/client/revisions/use-file-at-path.ts";
-import { useRepositoryId } from "~/pages/conversation/live/data/repository-scope.tsx";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 

@@ -6,7 +6,7 @@ import {
   ListNotificationsResponseSchema,
   WatchInboxResponseSchema,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import { readLive } from "~/pages/conversation/live/live-value.ts";
+import { readLive } from "~/pages/threads/live-value.ts";
 import { activityValue, followActivity } from "./activity-feed.ts";
 
 test("the inbox keeps the newest copy of each notification, and asks again for the list that failed", async () => {

@@ -4,7 +4,7 @@ import { notificationClient } from "~/pages/api/clients/notification.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { followInbox } from "~/pages/api/followers.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { type LiveValue, readLive, writeLive } from "~/pages/conversation/live/live-value.ts";
+import { type LiveValue, readLive, writeLive } from "~/pages/threads/live-value.ts";
 import { type ActivityState, emptyActivity, mergeNotifications } from "./activity-list.ts";
 
 export const activityValue: LiveValue<ActivityState> = {

@@ -5,7 +5,7 @@ import {
   NotificationState,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { notificationClient } from "~/pages/api/clients/notification.ts";
-import { useLive } from "~/pages/conversation/live/live-value.ts";
+import { useLive } from "~/pages/threads/live-value.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

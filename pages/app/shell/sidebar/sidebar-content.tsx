@@ -1,7 +1,7 @@
 import type { RefObject } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
-import { useSpaces } from "~/pages/conversation/live/data/spaces.ts";
-import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
+import { useSpaces } from "~/pages/threads/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
 import { useShellDialog } from "../shell-dialogs.tsx";

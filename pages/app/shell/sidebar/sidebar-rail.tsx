@@ -1,7 +1,7 @@
 import { Link } from "@tanstack/react-router";
 import type { Ref } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import type { HomePanelSearch } from "~/pages/conversation/live/tabs/home-search.ts";
+import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";

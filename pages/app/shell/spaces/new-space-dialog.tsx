@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { refreshSpaces } from "~/pages/conversation/live/data/spaces.ts";
+import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";

@@ -1,5 +1,5 @@
 import type { WorkspacePerson } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { isEmail, personLabel } from "~/pages/conversation/live/data/space-people.ts";
+import { isEmail, personLabel } from "~/pages/threads/data/space-people.ts";
 import type { PickedPerson } from "./picked-people.ts";
 
 interface Situation {

@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import { hasCachedSpace } from "~/pages/conversation/live/data/spaces.ts";
-import { useHomePanelSearch } from "~/pages/conversation/live/tabs/home-panel-search.ts";
+import { hasCachedSpace } from "~/pages/threads/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { useCurrentPlace } from "../sidebar-tasks.ts";
 
 export interface SpaceAway {

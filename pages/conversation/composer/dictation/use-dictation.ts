@@ -5,7 +5,7 @@ import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts"
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { microphoneDeniedText } from "~/pages/platform/media.ts";
-import { SessionClientContext } from "../../live/session-client.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import type { DualText } from "../dual-text.ts";
 import { dictationFormat, record, type Recorder, type Recording, stopMicrophone } from "./recording.ts";
 

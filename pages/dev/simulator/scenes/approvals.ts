@@ -8,7 +8,7 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, person } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, person } from "~/pages/threads/log/sample-log.ts";
 import { approvals as cards } from "../approvals.ts";
 import { chatThread, chatWithTasks, type Init, type MakeScene, type ThreadInit } from "../scene.ts";
 import { step } from "./steps.ts";

@@ -1,5 +1,5 @@
 import { ApprovalCardKind, StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, outcome, person, result } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, type Line, outcome, person, result } from "~/pages/threads/log/sample-log.ts";
 import { approvals } from "../approvals.ts";
 import { questions } from "../questions.ts";
 import { chatThread, chatWithTasks, type MakeScene, type Scene, type ThreadInit } from "../scene.ts";

@@ -1,5 +1,5 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, person } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, person } from "~/pages/threads/log/sample-log.ts";
 import { questions as cards } from "../questions.ts";
 import { chatThread, chatWithTasks, type MakeScene, type TaskInit, type ThreadInit } from "../scene.ts";
 import { made } from "./made-files.ts";

@@ -1,5 +1,5 @@
 import { ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, outcome, person } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, outcome, person } from "~/pages/threads/log/sample-log.ts";
 import { approvals } from "../approvals.ts";
 import { questions } from "../questions.ts";
 import { chatThread, chatWithTasks, type MakeScene, type TaskInit } from "../scene.ts";

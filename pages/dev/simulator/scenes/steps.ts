@@ -4,7 +4,7 @@ import {
   type StepSchema,
   type ToolCallSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, result } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, type Line, result } from "~/pages/threads/log/sample-log.ts";
 import type { Init } from "../scene.ts";
 
 /** A call that is shown as a step. */

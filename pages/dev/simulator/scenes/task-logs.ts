@@ -4,7 +4,7 @@ import {
   type WorkSchema,
   WorkState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, type Line, outcome, person, result } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, call, type Line, outcome, person, result } from "~/pages/threads/log/sample-log.ts";
 import { chatWithTasks, endLines, type Init, type MakeScene, type TaskInit } from "../scene.ts";
 import { made, resultWith } from "./made-files.ts";
 import { processResult, readingSteps, step } from "./steps.ts";

@@ -1,7 +1,7 @@
 import type { JsonObject } from "@bufbuild/protobuf";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
-import { agent, type Line, outcome, person, result } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, type Line, outcome, person, result } from "~/pages/threads/log/sample-log.ts";
 import { chatWithTasks, endLines, type MakeScene, type TaskInit, turnIdOf } from "../scene.ts";
 import { made, type MadeFile, resultWith } from "./made-files.ts";
 import { readingSteps, step } from "./steps.ts";

@@ -1,6 +1,6 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
-import { agent, result } from "~/pages/conversation/live/log/sample-log.ts";
+import { agent, result } from "~/pages/threads/log/sample-log.ts";
 import { chatWithTasks, type MakeScene, secondsAgo, type TaskInit } from "../scene.ts";
 import { made } from "./made-files.ts";
 import { readingSteps, step } from "./steps.ts";

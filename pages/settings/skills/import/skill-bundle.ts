@@ -1,5 +1,5 @@
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
-import { entryFile, readDroppedEntries } from "~/pages/files/client/drag/dropped-entries.ts";
+import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { skillFrontMatterName, skillNamePattern } from "./front-matter.ts";
 import {
   archivePattern,

@@ -6,7 +6,7 @@ import { expect, test, vi } from "vitest";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { noticePerson } from "~/pages/base/unsent-work.ts";
-import { openFiles } from "~/pages/files/client/testing/open-files.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { useSkillImport } from "./use-skill-import.ts";

@@ -1,8 +1,8 @@
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { createFolder, ensureFolder } from "~/pages/files/client/folders.ts";
-import { baseName, joinPath, parentPath } from "~/pages/files/client/path-names.ts";
-import { skillManifestName } from "~/pages/files/client/skill-paths.ts";
-import { uploadFile } from "~/pages/files/client/upload-file.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { createFolder, ensureFolder } from "~/pages/repositories/folders.ts";
+import { baseName, joinPath, parentPath } from "~/pages/repositories/path-names.ts";
+import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
+import { uploadFile } from "~/pages/repositories/upload-file.ts";
 import { setSkillFrontMatterName } from "./front-matter.ts";
 import type { SkillBundle } from "./skill-bundle.ts";
 

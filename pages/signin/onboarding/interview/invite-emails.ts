@@ -1,4 +1,4 @@
-import { isEmail } from "~/pages/conversation/live/data/space-people.ts";
+import { isEmail } from "~/pages/threads/data/space-people.ts";
 
 /** The addresses in a text, each once. The person's own, in lower case, is not among them. */
 export function parseInviteEmails(text: string, own = ""): readonly string[] {

@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import type { LocalComputer } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { OnboardingStepKind } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import { useDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { CompletionOutcome } from "./completion-outcome.tsx";
 import { InterviewChat } from "./interview-chat.tsx";

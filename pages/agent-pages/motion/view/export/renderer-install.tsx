@@ -1,9 +1,9 @@
 import { useMutation } from "@tanstack/react-query";
 import { use } from "react";
 import { parseInstallProgress } from "./install-progress.ts";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
-import type { ProcessPlace } from "~/pages/conversation/live/processes/use-process-output.ts";
-import { useProcessTail } from "~/pages/conversation/live/processes/use-process-tail.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import type { ProcessPlace } from "~/pages/threads/processes/use-process-output.ts";
+import { useProcessTail } from "~/pages/threads/processes/use-process-tail.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { ProgressBar } from "~/pages/ui/progress.tsx";
 import { StatusRow } from "../status-row.tsx";

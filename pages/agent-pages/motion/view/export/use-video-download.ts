@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
-import type { RepositorySource } from "~/pages/files/client/branches.ts";
-import { downloadFile } from "~/pages/files/client/downloads.ts";
-import { placeholderFileEntry } from "~/pages/files/client/file-entry.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { downloadFile } from "~/pages/repositories/downloads.ts";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
-import { setDraft, useDraft } from "~/pages/conversation/live/data/drafts.ts";
+import { setDraft, useDraft } from "~/pages/threads/data/drafts.ts";
 import { hasSubject } from "../../data/notes-document.ts";
 import type { OpenForm } from "../piece-view.ts";
 

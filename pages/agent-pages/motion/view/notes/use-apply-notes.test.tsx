@@ -3,7 +3,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
-import { type SessionClient, SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import { drawableNotes, emptyMotionNotes, type MotionNote } from "../../data/notes-document.ts";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { useApplyNotes } from "./use-apply-notes.ts";

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useState } from "react";
-import { SessionClientContext } from "~/pages/conversation/live/session-client.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { type AskedPiece, askToApply } from "../../data/requests.ts";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import { endPieceFailure, tellPieceFailure } from "../motion-toast.ts";

@@ -1,0 +1,68 @@
+import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { useSharing } from "~/pages/base/shared-value.ts";
+import {
+  AskClausesContext,
+  CallFactsContext,
+  AgentPagesContext,
+  FoldStatusContext,
+  QuietCallsContext,
+  TaskMarksContext,
+  ThoughtsContext,
+  ToggleThoughtsContext,
+} from "~/pages/threads/log/contexts.ts";
+import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
+import { keepText } from "~/pages/threads/sending/composer-texts.ts";
+import {
+  DraftKeyContext,
+  KeepDraftContext,
+  QueuedChangeContext,
+  SuggestedRepliesContext,
+} from "~/pages/threads/sending/contexts.ts";
+import type { Chat } from "./use-chat.ts";
+
+interface RowContextsProps {
+  readonly chat: Chat;
+  readonly children: ReactNode;
+}
+
+/** Everything that the rows of a conversation know of it. */
+export function RowContexts({ chat, children }: RowContextsProps) {
+  const { workspaceId, sessionId, draftKey, facts, status, sending } = chat;
+  const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
+  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
+  const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
+  const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
+  const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
+  const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
+  return (
+    <CallFactsContext value={useSharing(calls)}>
+      <QuietCallsContext value={useSharing(quiet)}>
+        <ThoughtsContext value={useSharing(folds)}>
+          <ToggleThoughtsContext value={toggle}>
+            <FoldStatusContext value={useSharing(status)}>
+              <TaskMarksContext value={useSharing(tasks.marks)}>
+                <AskClausesContext value={useSharing(asks)}>
+                  <MemoryChangeContext value={place}>
+                    <QueuedChangeContext value={(id, change) => sending.changeSubmission(id, change)}>
+                      <DraftKeyContext value={draftKey}>
+                        <KeepDraftContext value={keep}>
+                          <SuggestedRepliesContext value={sending.replyTo(calls.offer)}>
+                            <AgentPagesContext value={useSharing(pages)}>{children}</AgentPagesContext>
+                          </SuggestedRepliesContext>
+                        </KeepDraftContext>
+                      </DraftKeyContext>
+                    </QueuedChangeContext>
+                  </MemoryChangeContext>
+                </AskClausesContext>
+              </TaskMarksContext>
+            </FoldStatusContext>
+          </ToggleThoughtsContext>
+        </ThoughtsContext>
+      </QuietCallsContext>
+    </CallFactsContext>
+  );
+}
+
+function toggled(all: ReadonlySet<string>, item: string): ReadonlySet<string> {
+  return new Set(all.has(item) ? [...all].filter((one) => one !== item) : [...all, item]);
+}

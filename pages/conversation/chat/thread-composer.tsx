@@ -1,0 +1,49 @@
+import { type ComponentProps, use } from "react";
+import { AttachmentsContext } from "../composer/attachments-state.ts";
+import { Composer } from "../composer/composer.tsx";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
+import {
+  quotesSuffix,
+  replySuffix,
+  setQuotes,
+  setReply,
+  splitQuotes,
+} from "~/pages/threads/sending/quotes.ts";
+import type { ComposedMessage } from "~/pages/threads/sending/use-sending.ts";
+
+type Kept =
+  | "value"
+  | "onChange"
+  | "attachments"
+  | "quotes"
+  | "onUnquote"
+  | "replyingTo"
+  | "onUnreply"
+  | "onSubmit";
+
+interface ThreadComposerProps extends Omit<ComponentProps<typeof Composer>, Kept> {
+  readonly draftKey: string;
+  readonly onSubmit: (message: ComposedMessage) => void;
+  readonly titleOf: (taskId: string) => string;
+}
+
+/** The composer with everything that a chat keeps of an unsent message. */
+export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: ThreadComposerProps) {
+  const [typed, setTyped] = useDraft(draftKey);
+  const { quotes } = splitQuotes(useDraft(draftKey + quotesSuffix)[0]);
+  const [taskId] = useDraft(draftKey + replySuffix);
+  const files = use(AttachmentsContext);
+  return (
+    <Composer
+      {...composer}
+      value={typed}
+      onChange={setTyped}
+      attachments={files}
+      quotes={quotes}
+      onUnquote={(quote) => setQuotes(draftKey, (all) => all.filter((one) => one !== quote))}
+      replyingTo={taskId ? titleOf(taskId) : undefined}
+      onUnreply={() => setReply(draftKey, "")}
+      onSubmit={(dictated) => onSubmit({ typed, files, quotes, dictated, taskId })}
+    />
+  );
+}

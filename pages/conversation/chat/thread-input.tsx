@@ -1,0 +1,167 @@
+import { type RefObject, useCallback, useMemo, useState } from "react";
+import { useLeftAnswers } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
+import { AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
+import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
+import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts";
+import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
+import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
+import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
+import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ToastAnchor } from "~/pages/ui/toast.tsx";
+import { CreditsBanner } from "../composer/credits-banner.tsx";
+import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
+import type { ComposerHandle } from "../composer/use-composer-focus.ts";
+import { Notices } from "../composer/notice.tsx";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { keepText } from "~/pages/threads/sending/composer-texts.ts";
+import { namedFiles } from "./named-files.ts";
+import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
+import { ThreadComposer } from "./thread-composer.tsx";
+import { useBuildingPage } from "./use-building-page.ts";
+import type { Chat } from "./use-chat.ts";
+import { useNewAsks } from "./use-new-asks.ts";
+import { UndoNotice } from "./undo-notice.tsx";
+
+interface ThreadInputProps {
+  readonly chat: Chat;
+  /** The screen tells by itself that the connection is lost. */
+  readonly hasStatus: boolean;
+  /** The task whose question the person wants to answer; empty for none. */
+  readonly answered: string;
+  /** Something new waits for the person's answer. */
+  readonly onAsk: (() => void) | undefined;
+  readonly list: RefObject<HTMLDivElement | null>;
+  readonly area: RefObject<HTMLDivElement | null>;
+  readonly composer: RefObject<ComposerHandle | null>;
+}
+
+/** The composer of a conversation, what waits for the person, and the one notice that matters most above it. */
+export function ThreadInput(props: ThreadInputProps) {
+  const { chat, hasStatus, answered, onAsk, list, area, composer } = props;
+  const { workspaceId, session, draftKey, thread, sending, tree, facts, taskLog } = chat;
+  const { view } = thread;
+  const asks = useThreadAsks(
+    chat,
+    useCallback(() => {
+      // A page that the question was answered in would keep the keys.
+      const { activeElement } = document;
+      if (activeElement instanceof HTMLIFrameElement && activeElement.closest("[data-ask]"))
+        activeElement.blur();
+      composer.current?.goOn();
+    }, [composer]),
+  );
+  useNewAsks(asks, onAsk);
+  useLeftAnswers(
+    view?.closedQuestions,
+    useCallback((typed) => keepText(draftKey, typed), [draftKey]),
+  );
+  const linkedAsk = useLinkedAsk(view);
+  const building = useBuildingPage(tree);
+  const named = useMemo(() => namedFiles(view, tree), [view, tree]);
+  const [notice, setNotice] = useState<ComposerNoticeReport>();
+  const { error, removed } = sending;
+  const isBusy = isTurnBusy(session.turn) || sending.sending;
+  const hasStreamError = thread.error !== "" && !hasStatus;
+  const covered = hasStreamError || !!error || !!removed;
+  const isFree = !covered && asks.length === 0;
+  // A page that is being made is worth more than a standing notice, but less than a failure.
+  const shownBuilding = isFree && notice?.kind !== "failure" ? building : undefined;
+  return (
+    <div className="work-input">
+      <div ref={area} className="relative">
+        <ToastAnchor at="chat" className="z-3" />
+        {hasStreamError ? (
+          <StreamErrorNotice thread={thread} />
+        ) : (
+          <>
+            <AsksSheet
+              asks={asks}
+              focus={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
+              quiet={!!error || !!removed || notice?.kind === "failure"}
+              list={list}
+            />
+            <Notices>
+              {error && <SendErrorNotice error={error} />}
+              {removed && (
+                <UndoNotice
+                  // Each has its own time to be undone.
+                  key={removed.id}
+                  text={removed.text}
+                  hidden={!!error}
+                  failed={removed.failed}
+                  stay={removed.busy || removed.failed}
+                  busy={removed.busy}
+                  onUndo={() => {
+                    removed.putBackSubmission();
+                    composer.current?.focus();
+                  }}
+                  onDismiss={() => removed.dismiss()}
+                />
+              )}
+            </Notices>
+            {shownBuilding && <BuildingPageChip title={shownBuilding.title} onOpen={shownBuilding.open} />}
+            {isFree && !notice && !shownBuilding && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
+          </>
+        )}
+        <ThreadComposer
+          draftKey={draftKey}
+          onSubmit={(message) => sending.submitThreadMessage(message)}
+          titleOf={(taskId) =>
+            facts.tasks.latest.get(taskId)?.title || tree.find(({ id }) => id === taskId)?.title || "the task"
+          }
+          editorRef={composer}
+          workspaceId={workspaceId}
+          sessionId={session.id}
+          placeholder={taskLog ? "Message this task…" : "Create anything…"}
+          named={named}
+          label={sending.willQueue ? "Queue message" : "Send message"}
+          busy={sending.busy}
+          onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
+          stopping={sending.stopping}
+          // What didn't upload or wasn't understood can be tried again, whatever else waits.
+          covered={covered ? "all" : isFree && !shownBuilding ? undefined : "standing"}
+          onNotice={(next) => {
+            setNotice(next);
+            if (next?.kind === "failure") sending.clearError();
+          }}
+          // Whoever opens a chat is about to write.
+          // oxlint-disable-next-line jsx-a11y/no-autofocus
+          autoFocus
+        />
+      </div>
+    </div>
+  );
+}
+
+function StreamErrorNotice({ thread }: Pick<Chat, "thread">) {
+  const { error, rejected, trying, reconnect } = thread;
+  if (rejected) return <ErrorNotice variant="notice">{error}</ErrorNotice>;
+  return (
+    <ErrorNotice variant="notice" retry={reconnect} retrying={trying} retryLabel="Reconnect">
+      {error}
+    </ErrorNotice>
+  );
+}
+
+/** Why something could not be sent, stopped or changed, and what helps. */
+function SendErrorNotice({ error }: { readonly error: Error }) {
+  const given = wayForErrorCode(error);
+  const isOutOfCredits = given === buyCreditsWay;
+  const { offer, dialog } = useWayOut(given);
+  const credits = useAskForCredits(isOutOfCredits);
+  const [wasAsked, setWasAsked] = useState<Error>();
+  if (isOutOfCredits && credits.asks) {
+    // Once the admins know, the notice has done its work.
+    if (wasAsked === error && !credits.asked) return null;
+    return <AskAdminStrip credits={credits} onAsked={() => setWasAsked(error)} />;
+  }
+  return (
+    <>
+      <ErrorNotice variant="notice" error={error} {...offer}>
+        {isOutOfCredits ? <OutOfCreditsText /> : undefined}
+      </ErrorNotice>
+      {dialog}
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import { Fragment, useCallback } from "react";
+import type { Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
+import { useChatPages } from "~/pages/threads/chat-pages.ts";
+import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
+import { isTurnBusy, waitingOnOf } from "~/pages/threads/model/turns.ts";
+import { UserMessage } from "../rows/user-message.tsx";
+import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
+import type { EarlierRows } from "../tasks/use-drawn-sections.ts";
+import { EarlierMessages } from "./earlier-messages.tsx";
+import { leftRowId } from "./scroll-anchors.ts";
+import type { TaskLogProps } from "./thread-log.tsx";
+import { workWaits } from "./waiting-texts.ts";
+
+/** A task's log in place of a chat's messages. */
+export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps) {
+  const { workspaceId, session, thread, sending, name, facts } = chat;
+  const { cards } = facts.pages;
+  const own = facts.pages.presented.flatMap((one) => (one.sessionId === session.id ? one.path : []));
+  // Others in the chat may have made the same pages, before or since.
+  const presented = useChatPages(workspaceId, own.length > 0 ? session.id : "");
+  const drawPage = useCallback(
+    (path: string) => (
+      <PresentedPageCard
+        workspaceId={workspaceId}
+        sessionId={session.id}
+        path={path}
+        presented={presented}
+        alone
+      />
+    ),
+    [workspaceId, session.id, presented],
+  );
+  const drawCall = useCallback<RenderCall>(
+    (callId) => {
+      const path = cards.get(callId);
+      return path === undefined ? renderCall?.(callId) : drawPage(path);
+    },
+    [cards, drawPage, renderCall],
+  );
+  const told = new Set(cards.values());
+  const untold = [...new Set(own)].filter((path) => !told.has(path));
+  const { entries, streaming } = thread;
+  const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
+  const waitingOn = waitingOnOf(session);
+  const renderSent = useCallback(
+    (message: Message) => (
+      <UserMessage
+        requestId={message.messageId}
+        text={message.text}
+        attachments={message.attachments}
+        annotations={message.annotations}
+        ui={message.draft ? undefined : message.ui}
+        receipt={message.messageId === messageId ? receipt : undefined}
+      />
+    ),
+    [messageId, receipt],
+  );
+  const renderEarlier = useCallback(
+    (earlier: EarlierRows) => <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} />,
+    [onLoadEarlier],
+  );
+  return (
+    <>
+      <TaskLog
+        workspaceId={workspaceId}
+        taskId={session.id}
+        entries={entries}
+        name={name}
+        liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
+        held={waitingOn !== "" && !workWaits.has(waitingOn)}
+        renderSent={renderSent}
+        renderCall={drawCall}
+        left={leftRowId(session.id)}
+        renderEarlier={renderEarlier}
+      />
+      {untold.length > 0 && (
+        <div className="work-section">
+          {untold.map((path) => (
+            <Fragment key={path}>{drawPage(path)}</Fragment>
+          ))}
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,304 @@
+import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
+import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
+import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
+import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
+import { type DayStarts, dayStarts } from "~/pages/threads/log/day-starts.ts";
+import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
+import { messageOf } from "~/pages/threads/log/entry-texts.ts";
+import { joinCutMessages } from "~/pages/threads/log/joined-entries.ts";
+import { keepRowOrder, type PlacedRow } from "~/pages/threads/log/row-order.ts";
+import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { DayDivider } from "../rows/day-divider.tsx";
+import { dayLabelText } from "../rows/day-label.ts";
+import { EntryRow } from "../rows/entry-row.tsx";
+import { MessageNote } from "../rows/message-note.tsx";
+import { ParentMessage } from "../rows/parent-message.tsx";
+import { StatusLine } from "../rows/status-line.tsx";
+import { StreamingReply } from "../rows/streaming-reply.tsx";
+import { SuggestedReplies } from "../rows/suggested-replies.tsx";
+import { UserMessage } from "../rows/user-message.tsx";
+import { useToday } from "../rows/use-today.ts";
+import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
+import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
+import type { Chat } from "./use-chat.ts";
+import { SeenEntries } from "./seen-entries.ts";
+import { recallRows, rememberRows } from "./row-memory.ts";
+
+interface ThreadRow extends PlacedRow {
+  readonly content: ReactNode;
+}
+
+type RowActions = Pick<ChatTasks, "unfolded" | "onReply" | "onAnswer">;
+
+/** The rows of a chat in their order: its log, what is being written, what the person sent, and what goes on. */
+export function useThreadRows(place: Chat, actions: RowActions): readonly ReactNode[] {
+  const { session, thread, facts, shown, taskLog } = place;
+  const { entries, earlier } = thread;
+  const today = useToday();
+  const [seen] = useState(() => new SeenEntries());
+  seen.look(thread, shown);
+  const joined = useMemo(() => joinCutMessages(entries), [entries]);
+  const days = useMemo(
+    () => dayStarts(joined, facts.blocks.of, earlier.more),
+    [joined, facts.blocks, earlier.more],
+  );
+  const remembered = recallRows(session.id);
+  const tasks = useTaskRows({
+    ...actions,
+    sessions: place.tree,
+    workspaceId: place.workspaceId,
+    entries,
+    index: facts.tasks,
+    ready: thread.loaded,
+    hasUnlogged: place.sending.unlogged.length > 0,
+    busyTurnId: isTurnBusy(session.turn) ? session.turn?.id : undefined,
+    names: remembered?.names ?? noNames,
+    isSettled: (entry) => seen.has(entry),
+    isNew: (seq) => seen.isBefore(seq),
+  });
+  const logged = shown && !taskLog ? entryRows(place, { joined, days, today, seen, tasks }) : [];
+  const rows = keepRowOrder(
+    [
+      ...logged,
+      ...streamingRows(place),
+      ...failureRows(place),
+      ...unloggedRows(place, days, today),
+      statusRow(place),
+      ...(shown && !taskLog ? tasks.running(new Set(logged.map(({ id }) => id))) : []),
+    ],
+    remembered,
+  );
+  useEffect(() => {
+    if (!shown) return;
+    const floor = rows.reduce<bigint | undefined>(
+      (least, { seq }) => (seq !== undefined && (least === undefined || seq < least) ? seq : least),
+      undefined,
+    );
+    rememberRows(session.id, { ids: rows.map(({ id }) => id), floor, names: tasks.names });
+  });
+  return sectionsOf(rows).map(({ key, rows: own }) => (
+    <div key={key} className="work-section">
+      {own.map(({ id, content }) => (
+        <Fragment key={id}>{content}</Fragment>
+      ))}
+    </div>
+  ));
+}
+
+interface Section {
+  readonly key: string;
+  readonly rows: readonly ThreadRow[];
+}
+
+/** Entries to a section, at least. */
+const sectionLength = 64n;
+
+/**
+ * Puts the rows into sections that keep their rows while the log grows at either end. A section begins with a message
+ * of the person's: its distance from what is above it never changes.
+ */
+function sectionsOf(rows: readonly ThreadRow[]): readonly Section[] {
+  const sections: { readonly key: string; readonly number: bigint; readonly rows: ThreadRow[] }[] = [];
+  rows.forEach((row, index) => {
+    const last = sections.at(-1);
+    const number = (row.seq ?? 0n) / sectionLength;
+    const isStart =
+      isPersons(row) && !isPersons(rows[index - 1]) && last !== undefined && number > last.number;
+    if (!last || isStart) sections.push({ key: `section ${number}`, number, rows: [row] });
+    else last.rows.push(row);
+  });
+  return sections;
+}
+
+function isPersons(row: ThreadRow | undefined): boolean {
+  return row !== undefined && row.id.startsWith("u-");
+}
+
+const noNames: ReadonlyMap<string, string> = new Map();
+
+interface Log {
+  readonly joined: readonly Entry[];
+  readonly days: DayStarts;
+  readonly today: string;
+  readonly seen: SeenEntries;
+  readonly tasks: ReturnType<typeof useTaskRows>;
+}
+
+function entryRows(place: Chat, log: Log): readonly ThreadRow[] {
+  const { entries } = place.thread;
+  const rowsOf = rowsOfEntry(place, log);
+  let next = 0;
+  return log.joined.flatMap((entry) => {
+    const [own, ...offers] = rowsOf(entry);
+    // A message that was cut has several entries, and the joined one has the number of the last: tasks may belong to
+    // any.
+    const from = next;
+    while (next < entries.length && entries[next]!.seq <= entry.seq) next++;
+    const tasks = entries.slice(from, next).flatMap((one) => log.tasks.at(one));
+    return [...(own ? [own] : []), ...tasks, ...offers];
+  });
+}
+
+function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) => readonly ThreadRow[] {
+  const { session, thread, sending, facts, name } = place;
+  const { blocks, thoughts, calls } = facts;
+  const busyTurn = isTurnBusy(session.turn) ? session.turn?.id : undefined;
+  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
+  const offer = sending.replyTo(calls.offer);
+  return (entry) => {
+    const { seq, body, turnId } = entry;
+    const day = days.days.get(seq);
+    const divider = day !== undefined && <DayDivider label={dayLabelText(day, today)} />;
+    const message = messageOf(entry);
+    const row = (id: string, content: ReactNode): readonly ThreadRow[] => [
+      { id, seq, content: withDivider(divider, content) },
+      ...(offer && offer.under === message?.messageId
+        ? [{ id: `offer-${id}`, seq, content: <SuggestedReplies appear={!seen.has(entry)} /> }]
+        : []),
+    ];
+    if (message?.role === "user") {
+      const { messageId, text, attachments, annotations } = message;
+      return row(
+        `u-${messageId}`,
+        <UserMessage
+          requestId={messageId}
+          text={text}
+          attachments={attachments}
+          annotations={annotations}
+          ui={message.draft ? undefined : message.ui}
+          receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
+          joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
+        />,
+      );
+    }
+    if (message?.role === "parent")
+      return row(
+        `u-${message.messageId}`,
+        <ParentMessage messageId={message.messageId} text={message.text} />,
+      );
+    const block = blocks.of.get(seq) ?? "";
+    const span = thoughts.get(block);
+    return row(
+      message ? `a-${message.messageId}` : String(seq),
+      <EntryRow
+        entry={entry}
+        block={block}
+        first={span?.first === seq ? span.call : undefined}
+        name={name}
+        settled={seen.has(entry)}
+        call={body.case === "toolResult" ? calls.logged.get(body.value.callId) : undefined}
+      />,
+    );
+  };
+}
+
+/** A divider may come and go; the row under it stays what it is. */
+function withDivider(divider: ReactNode, content: ReactNode): ReactNode {
+  return (
+    <>
+      {divider}
+      {content}
+    </>
+  );
+}
+
+function streamingRows({ workspaceId, session, thread: { streaming } }: Chat): readonly ThreadRow[] {
+  return streaming.map(({ messageId }) => ({
+    id: `a-${messageId}`,
+    content: <StreamingReply workspaceId={workspaceId} sessionId={session.id} messageId={messageId} />,
+  }));
+}
+
+function failureRows(place: Chat): readonly ThreadRow[] {
+  const { session, thread, name, shown, taskLog } = place;
+  const { turn } = session;
+  if (!shown || taskLog || turn?.outcome !== "failed" || thread.view?.submissions.length) return [];
+  const content = <BlockedTurnAlert code={turn.failureCode} name={name} />;
+  return [{ id: `failure-${turn.id}`, content }];
+}
+
+/** What the person sent and the log doesn't have: first what the agent reads next, then the queue. */
+function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly ThreadRow[] {
+  const { unlogged } = place.sending;
+  const direct = unlogged.filter(({ queued }) => !queued);
+  const queue = unlogged.filter(({ queued }) => queued);
+  const isNewDay = !place.taskLog && last !== "" && last !== today;
+  return [...direct, ...queue].map((message, index): ThreadRow => {
+    const isFirst = message === queue[0];
+    const content = <UnloggedRow {...place} message={message} first={isFirst} joining={direct.length > 0} />;
+    return {
+      id: `u-${message.requestId}`,
+      waits: true,
+      content: withDivider(index === 0 && isNewDay && <DayDivider label="Today" />, content),
+    };
+  });
+}
+
+interface UnloggedRowProps extends Chat {
+  readonly message: UnloggedMessage;
+  readonly first: boolean;
+  readonly joining: boolean;
+}
+
+function UnloggedRow(props: UnloggedRowProps) {
+  const { session, thread, sending, name, taskLog, message, first, joining } = props;
+  const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
+  const { turn } = session;
+  const asked = sending.changes.get(id);
+  const label =
+    status === "delivered"
+      ? queuedMessageLabel(message, {
+          name: taskLog ? undefined : name,
+          first,
+          asked,
+          busy: isTurnBusy(turn),
+          stopping: sending.stopping,
+          begun: thread.entries.at(-1)?.turnId === turn?.id,
+          joining,
+          working: thread.running.length > 0,
+        })
+      : undefined;
+  const receipt = lastReceipt(sending.unlogged, thread.entries, thread.streaming.length > 0);
+  const failure = failed && turn ? blockerSentence(turn.failureCode, { name, task: taskLog }) : undefined;
+  if (message.parent)
+    return (
+      <div className="grid gap-1.5">
+        <ParentMessage messageId={requestId} text={text} />
+        <MessageNote text={failure ?? "Not read yet"} alert={failure !== undefined} />
+      </div>
+    );
+  return (
+    <UserMessage
+      requestId={requestId}
+      text={text}
+      attachments={attachments}
+      annotations={annotations}
+      ui={message.submission?.draft ? undefined : message.submission?.ui}
+      note={failure}
+      waits={queued || label !== undefined}
+      // The agent is about to read the first of the queue: it can't be changed any more.
+      unread={label && { id, label, queued: queued && !label.isNext, busy: asked?.pending === true }}
+      receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
+    />
+  );
+}
+
+function statusRow({ session, sending, facts, status, waits, taskLog }: Chat): ThreadRow {
+  // The steps that the log shows at this moment say the same already.
+  const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
+  return {
+    id: `activity-${session.turn?.id ?? ""}`,
+    waits: true,
+    content: (
+      <StatusLine
+        status={isTold ? "" : status}
+        live={(facts.calls.live || sending.sending) && !sending.stopping}
+        sent={sending.sending}
+        way={waits.has(session.id) ? computerBusyBlocker(turnComputerName(session)).way : undefined}
+      />
+    ),
+  };
+}

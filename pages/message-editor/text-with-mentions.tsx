@@ -1,0 +1,40 @@
+import type { ReactNode } from "react";
+import { splitMentions } from "~/pages/base/mentions.ts";
+import { findWebAddresses } from "~/pages/base/web-addresses.ts";
+import { WebIcon } from "~/pages/ui/icons.tsx";
+import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { MentionChip } from "./mention-chip.tsx";
+
+/** A message's text as it was sent, with its mentions and web addresses. */
+export function TextWithMentions({ text }: { readonly text: string }) {
+  const repositoryId = useScopedRepositoryId();
+  return splitMentions(text).map((part, index) =>
+    typeof part === "string" ? (
+      linked(part, index)
+    ) : (
+      // The same thing may be mentioned twice; the text never changes its order.
+      // oxlint-disable-next-line react/no-array-index-key
+      <MentionChip key={index} mention={part} repositoryId={repositoryId} />
+    ),
+  );
+}
+
+/** A word joiner keeps the globe on the line of its address. */
+function linked(text: string, key: number): ReactNode {
+  let end = 0;
+  const parts = findWebAddresses(text).flatMap(({ from, to, href }) => {
+    const before = text.slice(end, from);
+    end = to;
+    return [
+      before,
+      <a key={`${key} ${from}`} href={href} target="_blank" rel="noopener noreferrer" className="work-link">
+        <span aria-hidden className="work-link-icon">
+          <WebIcon />
+          {"\u2060"}
+        </span>
+        {text.slice(from, to)}
+      </a>,
+    ];
+  });
+  return [...parts, text.slice(end)];
+}

@@ -1,0 +1,47 @@
+import { agentPageTitle } from "./page-title.ts";
+import { parseTab } from "./side-panel.ts";
+import type { Move } from "~/pages/repositories/moves.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
+
+export function isFileTab(key: string): boolean {
+  return parseTab(key)?.kind === "file";
+}
+
+/** A page of the agent's goes by its name, or by its folder's where every page has the same. */
+export function tabLabel(key: string): string {
+  const tab = parseTab(key);
+  if (!tab) return key;
+  switch (tab.kind) {
+    case "finder":
+      return "Finder";
+    case "ideas":
+      return "Ideas";
+    case "scheduled":
+      return "Scheduled";
+    case "results":
+      return "Results";
+    case "thread":
+      return tab.name;
+    case "page":
+      return agentPageTitle(tab.path.replace(/\/index\.html$/i, ".html"));
+    case "file":
+      return kitDisplayName(baseName(tab.path));
+    default:
+      return tab satisfies never;
+  }
+}
+
+/** Where the tabs of moved files, and of those in moved folders, lead now. */
+export function movedKeys(moves: readonly Move[], keyOf: (path: string) => string): (key: string) => string {
+  const keys = moves.map(({ from, to }) => [keyOf(from), keyOf(to)] as const);
+  return (key) => {
+    const moved = keys.find(([from]) => key === from || key.startsWith(`${from}/`));
+    return moved ? moved[1] + key.slice(moved[0].length) : key;
+  };
+}
+
+/** A key may hold spaces, an id may not. */
+export function tabElementId(key: string): string {
+  return `tab-${encodeURIComponent(key)}`;
+}
