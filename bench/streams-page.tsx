@@ -10,8 +10,8 @@ import {
   WatchSessionResponseSchema,
   type WatchSessionResponse,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import { ThreadView } from "~/pages/conversation/chat/thread-view.tsx";
+import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
 
 declare global {

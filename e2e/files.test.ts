@@ -1,5 +1,5 @@
-import { expect, type Page } from "@playwright/test";
 import { create } from "@bufbuild/protobuf";
+import { expect, type Page } from "@playwright/test";
 import { EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Cloud } from "~/stand-ins/cloud/cloud.ts";
 import { applyEdits } from "~/stand-ins/cloud/files/edits.ts";

@@ -1,9 +1,9 @@
 import { expect, type Locator, type Page } from "@playwright/test";
-import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import {
   OrganizationRole,
   OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test, type Launched } from "./launch.ts";
 import { openChat } from "./open-chat.ts";

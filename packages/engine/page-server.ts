@@ -1,6 +1,6 @@
-import { createAsyncIterable } from "@connectrpc/connect/protocol";
-import { Code, ConnectError, type Transport } from "@connectrpc/connect";
 import type { DescMethod, DescMethodStreaming, DescMethodUnary, DescService } from "@bufbuild/protobuf";
+import { Code, ConnectError, type Transport } from "@connectrpc/connect";
+import { createAsyncIterable } from "@connectrpc/connect/protocol";
 import { portVersion, type EngineAnswer, type PageMessage } from "./port-messages.ts";
 import { callError } from "./transport.ts";
 

@@ -3,10 +3,10 @@ import type {
   LocalComputer,
   LocalComputerSetup,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { followStream, type FollowCallbacks } from "./follow-stream.ts";
-import { readStream } from "./read-stream.ts";
 import { appUpdateClient } from "./clients/app-update.ts";
 import { localComputerClient } from "./clients/local-computer.ts";
+import { followStream, type FollowCallbacks } from "./follow-stream.ts";
+import { readStream } from "./read-stream.ts";
 
 // The streams that the engine itself serves.
 

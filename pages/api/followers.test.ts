@@ -7,8 +7,8 @@ import {
   WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WatchRepositoryResponseSchema } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { followInbox, followOutput, followSession } from "./followers.ts";
 import { followRepository, type RepositoryFollower } from "./follow-repository.ts";
+import { followInbox, followOutput, followSession } from "./followers.ts";
 import { scriptedStream } from "./testing/scripted-stream.ts";
 
 beforeEach(() => void vi.useFakeTimers());

@@ -19,8 +19,8 @@ import { runMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
-import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
 import { PortalShell, WorkShell } from "./load-shell.ts";
+import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
 import { UpdateGate } from "./update/update-gate.tsx";
 import { UpdateRequiredPage } from "./update/update-required-page.tsx";
 

@@ -4,8 +4,8 @@ import {
 } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { CreateCheckoutResponse, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
-import { type Paywall, trackPurchaseStarted } from "./analytics/analytics.ts";
 import { openExternalUrl } from "~/pages/platform/media.ts";
+import { type Paywall, trackPurchaseStarted } from "./analytics/analytics.ts";
 
 interface Purchase {
   readonly organizationId: string;

@@ -5,9 +5,9 @@ import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { isMotionPiecePath, motionPieceFolder } from "~/pages/base/piece-paths.ts";
-import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
+import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/repositories/branches.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 
 interface MentionFile {

@@ -1,13 +1,13 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { baseName } from "~/pages/repositories/path-names.ts";
-import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import type { App } from "~/packages/api/gen/zumo/app/v1/app_pb.ts";
 import type { FileMatch, ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { useApps } from "~/pages/agent-pages/apps/apps.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { MentionLink } from "~/pages/base/mentions.ts";
 import { withoutSlash } from "~/pages/base/workspace-path.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import type { MentionTrigger } from "./mention-trigger.ts";
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { splitMentions } from "~/pages/base/mentions.ts";
 import { findWebAddresses } from "~/pages/base/web-addresses.ts";
-import { WebIcon } from "~/pages/ui/icons.tsx";
 import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { WebIcon } from "~/pages/ui/icons.tsx";
 import { MentionChip } from "./mention-chip.tsx";
 
 /** A message's text as it was sent, with its mentions and web addresses. */

@@ -1,7 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { queryOptions } from "@tanstack/react-query";
 import type { RepositoryRefSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Branch } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { queryOptions } from "@tanstack/react-query";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 

@@ -1,13 +1,13 @@
-import { openFiles } from "./testing/open-files.ts";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { strFromU8, unzipSync } from "fflate";
 import { beforeEach, expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
+import { setDownloadListener } from "./download-listener.ts";
 import { downloadFile, downloadSelection } from "./downloads.ts";
 import { createFolderUnique } from "./folders.ts";
 import { fetchFileEntry } from "./nodes.ts";
-import { setDownloadListener } from "./download-listener.ts";
+import { openFiles } from "./testing/open-files.ts";
 import { uploadFile } from "./upload-file.ts";
 
 const cloud = testCloud();

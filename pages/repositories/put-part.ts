@@ -1,6 +1,6 @@
 import type { UploadPart } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import { wait } from "~/pages/api/wait.ts";
+import { apiUrl } from "~/pages/platform/media.ts";
 
 /** "refused": the address isn't accepted any more. "slow": the store took too long. */
 export type PartOutcome = "stored" | "refused" | "slow";

@@ -1,10 +1,10 @@
-// First: it gives the clients a page to connect from.
-import { openFiles } from "./testing/open-files.ts";
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { moveEntries } from "./moves.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "./queries.ts";
+// First: it gives the clients a page to connect from.
+import { openFiles } from "./testing/open-files.ts";
 import { writeTextFile } from "./write-text-file.ts";
 
 const running = testCloud();

@@ -7,9 +7,9 @@ import {
 } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
-import { type FileEntry, placeholderFileEntry, rawEntryOf } from "./file-entry.ts";
 import { countItemsUnder } from "./count-items.ts";
 import { type DirectoryPage, firstDirectoryPage, listDirectoryPage, nextDirectoryPage } from "./directory.ts";
+import { type FileEntry, placeholderFileEntry, rawEntryOf } from "./file-entry.ts";
 import { fetchFileEntry } from "./nodes.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 

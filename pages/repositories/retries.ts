@@ -1,10 +1,10 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import type { RetryRequestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
-import type { Repository } from "./branches.ts";
 import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
+import type { Repository } from "./branches.ts";
 import { lastStoredAt } from "./put-part.ts";
 
 /** Sent along with a write and with every repeat of it, so that the service applies it once. */

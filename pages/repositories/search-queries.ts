@@ -1,7 +1,7 @@
-import { infiniteQueryOptions, keepPreviousData } from "@tanstack/react-query";
 import { create } from "@bufbuild/protobuf";
-import { KitInfoSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { infiniteQueryOptions, keepPreviousData } from "@tanstack/react-query";
 import type { FileMatch } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { KitInfoSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { withSlash } from "~/pages/base/workspace-path.ts";

@@ -1,15 +1,15 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { afterEach, expect, test, vi } from "vitest";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { openFiles } from "./testing/open-files.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
+import { sliceBytes } from "./content-manifest.ts";
 import { errorText, isQuotaExhausted } from "./errors.ts";
 import { createFolder } from "./folders.ts";
 import { findNode } from "./nodes.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
-import { sliceBytes } from "./content-manifest.ts";
 import { branchSelector } from "./selectors.ts";
+import { openFiles } from "./testing/open-files.ts";
 import { readTextFile } from "./text-file.ts";
 import { uploadAttachment, uploadFile } from "./upload-file.ts";
 

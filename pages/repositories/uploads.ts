@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useSyncExternalStore } from "react";
-import { countOf } from "~/pages/ui/format.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
+import { countOf } from "~/pages/ui/format.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";
 

@@ -1,5 +1,5 @@
-import { digestOf } from "./digest.ts";
 import { wait } from "~/pages/api/wait.ts";
+import { digestOf } from "./digest.ts";
 
 /** Where a file's bytes are, and what they must be. */
 export interface DownloadInfo {

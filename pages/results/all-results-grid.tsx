@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { type ResultKind, shownKind } from "~/pages/threads/work/result-kind.ts";
 import { AllResultsTile } from "./all-results-tile.tsx";
 import { nextTile } from "./next-tile.ts";
-import { type ResultKind, shownKind } from "~/pages/threads/work/result-kind.ts";
 import type { ResultPlace } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 import { useGridAudioPlayer } from "./use-grid-audio-player.ts";

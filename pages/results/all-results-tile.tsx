@@ -1,14 +1,14 @@
 import { useRef } from "react";
-import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
+import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
+import { shownKind } from "~/pages/threads/work/result-kind.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { RoundButton } from "~/pages/ui/icon-button.tsx";
 import { ModelIcon, PauseIcon, PlayIcon } from "~/pages/ui/icons.tsx";
-import { shownKind } from "~/pages/threads/work/result-kind.ts";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { resultLabel } from "./result-texts.ts";
 import { useResultPicture } from "./result-thumb.tsx";

@@ -1,6 +1,6 @@
-import { formatNanousd, sourcesText } from "~/pages/threads/words/work-words.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { formatNanousd, sourcesText } from "~/pages/threads/words/work-words.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatCreditPrice } from "~/pages/ui/format.ts";
 import { editSourceOf, partsOf, type TaskResult } from "./task-results.ts";

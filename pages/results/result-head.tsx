@@ -1,11 +1,11 @@
 import type { PublishedFile } from "~/pages/repositories/revisions/published-file.ts";
-import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
-import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { AllResultsIcon, DownloadIcon, InfoIcon, MoreIcon } from "~/pages/ui/icons.tsx";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
-import { opensInRoom, TaskOutputArLink } from "~/pages/viewers/model3d/ar-link.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
+import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
+import { opensInRoom, TaskOutputArLink } from "~/pages/viewers/model3d/ar-link.tsx";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import { ResultTabs } from "./result-tabs.tsx";
 import { saveName, shortNote } from "./result-texts.ts";

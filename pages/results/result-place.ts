@@ -1,6 +1,6 @@
+import { mediaUrl } from "~/pages/platform/media.ts";
 import type { PublishedAs } from "~/pages/repositories/revisions/published-as.ts";
 import type { WorkItem } from "~/pages/threads/work/work-items.ts";
-import { mediaUrl } from "~/pages/platform/media.ts";
 
 /** Where a task's results lie. */
 export interface ResultPlace {

@@ -1,9 +1,9 @@
+import { kindIcons, type ResultKind } from "~/pages/threads/work/result-kind.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { iconSize } from "~/pages/ui/icons.tsx";
 import { Skeleton } from "~/pages/ui/skeleton.tsx";
 import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
-import { kindIcons, type ResultKind } from "~/pages/threads/work/result-kind.ts";
 import type { resultPlaceholderText } from "./result-texts.ts";
 
 interface ResultPlaceholderProps {

@@ -1,5 +1,5 @@
-import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { isFinal, type TaskResult } from "./task-results.ts";
 
 /** Which result an address names. */

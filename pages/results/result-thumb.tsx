@@ -1,7 +1,7 @@
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
-import { iconSize, MediaMissingIcon } from "~/pages/ui/icons.tsx";
 import { kindIcons, shownKind } from "~/pages/threads/work/result-kind.ts";
+import { iconSize, MediaMissingIcon } from "~/pages/ui/icons.tsx";
 import { previewUrlOf, type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
 

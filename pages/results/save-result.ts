@@ -3,9 +3,9 @@ import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { downloadFile } from "~/pages/repositories/downloads.ts";
 import { placeholderFileEntry, withAnyContent } from "~/pages/repositories/file-entry.ts";
 import type { PublishedFile } from "~/pages/repositories/revisions/published-file.ts";
+import type { OnStart } from "~/pages/repositories/save-file.ts";
 import { type ResultPlace, shownFileOf } from "./result-place.ts";
 import type { TaskResult } from "./task-results.ts";
-import type { OnStart } from "~/pages/repositories/save-file.ts";
 
 /** Saves a result as it is shown; a file that changed meanwhile is refused, until the person tries again. */
 export async function saveResult(

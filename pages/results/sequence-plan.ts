@@ -1,5 +1,5 @@
-import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import { isRecord, listOf, numberOf, textOf, textsOf } from "~/pages/base/records.ts";
+import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import type { MediaChapter } from "~/pages/viewers/players/chapters.ts";
 
 /** What a sequence is made of, as the agent has written it down. Times are in seconds. */

@@ -1,7 +1,7 @@
 import { lazy, type RefObject, Suspense, useEffect, useEffectEvent, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { indexOfShownResult, type ResultSearch, resultSearchParams } from "./result-search.ts";
 import { useTaskResults } from "./use-task-results.ts";

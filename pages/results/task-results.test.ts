@@ -1,8 +1,8 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { PresentedFileSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
+import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { indexOfShownResult, resultSearchParams } from "./result-search.ts";
 import { editSourceOf, orderTaskResults, partsOf, tabsAround, type TaskResult } from "./task-results.ts";
 

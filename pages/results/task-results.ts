@@ -1,10 +1,10 @@
 import { piecePageOfRender } from "~/pages/base/piece-paths.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
+import { grouped } from "~/pages/threads/log/grouped.ts";
+import { resultKind } from "~/pages/threads/work/result-kind.ts";
 import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import type { WorkItem } from "~/pages/threads/work/work-items.ts";
-import { grouped } from "~/pages/threads/log/grouped.ts";
-import { parentPath } from "~/pages/repositories/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { resultKind } from "~/pages/threads/work/result-kind.ts";
 
 /** Something that a task made, as people look through it. */
 export interface TaskResult extends WorkItem {

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { fetchBytes } from "~/pages/repositories/open-read.ts";
 import { type PublishedAs, runGraceMs } from "~/pages/repositories/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
-import { fetchBytes } from "~/pages/repositories/open-read.ts";
 import { parseSequencePlan, planPathOf, type SequencePlan } from "./sequence-plan.ts";
 
 /** The plan of a sequence's video, as it was when the video was shown; nothing while it isn't known, or for good. */

@@ -1,12 +1,12 @@
 import { useMemo } from "react";
 import { type Entry, StepKind, WorkStepState } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { endedWorkStates } from "~/pages/threads/words/work-words.ts";
 import { buildWorkItems } from "~/pages/threads/work/work-items.ts";
 import { readWorkLog } from "~/pages/threads/work/work-log.ts";
-import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { useThread } from "~/pages/threads/thread.ts";
-import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { endedWorkStates } from "~/pages/threads/words/work-words.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { matchesShownResult, type ResultSearch } from "./result-search.ts";
 import { orderTaskResults } from "./task-results.ts";
 

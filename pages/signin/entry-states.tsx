@@ -2,8 +2,8 @@ import type { UseQueryResult } from "@tanstack/react-query";
 import type { ReactNode } from "react";
 import { hasRetryAfter } from "~/pages/api/errors.ts";
 import { useOutage } from "~/pages/api/outage.ts";
-import { EntryPage, EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
+import { EntryPage, EntryScreen } from "~/pages/ui/entry-screen.tsx";
 
 /** While a session loads or the page is on its way elsewhere. */
 export function AuthLoadingScreen() {

@@ -1,5 +1,5 @@
-import { macDownloadUrl } from "~/pages/platform/media.ts";
 import { iosAppStoreLink } from "~/pages/base/store-links.ts";
+import { macDownloadUrl } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 

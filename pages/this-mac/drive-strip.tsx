@@ -7,11 +7,11 @@ import {
   LocalDriveNetworkVolumes,
   LocalDriveState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { billingWay } from "~/pages/base/ways.ts";
+import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
 import { sessionQuery } from "~/pages/api/queries.ts";
-import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { useLocalComputerSetup, useThisMacStream } from "~/pages/base/this-mac-stream.ts";
+import { billingWay } from "~/pages/base/ways.ts";
 import { Button, buttonVariants } from "~/pages/ui/button.tsx";
 import { useHasThisMac } from "./has-this-mac.ts";
 import { driveNeedsEnable } from "./mac-texts.ts";

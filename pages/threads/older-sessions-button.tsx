@@ -1,8 +1,8 @@
 import { useEffect, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { useOlderSessions } from "./threads.ts";
 import { rowAfter } from "./background-tasks.ts";
+import { useOlderSessions } from "./threads.ts";
 
 /** Fetches the sessions before those listed. The last time, the focus goes on to what came. */
 export function OlderSessionsButton({ workspaceId }: { readonly workspaceId: string }) {

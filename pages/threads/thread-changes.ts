@@ -4,8 +4,8 @@ import {
   type Message,
   type View,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isTurnActive } from "./model/turns.ts";
 import { withEntry, withItem, withoutEntries, withoutItem } from "./copies.ts";
+import { isTurnActive } from "./model/turns.ts";
 import { parsePartialJsonOr } from "./partial-json.ts";
 import { emptyThread, type ThreadLiveState, type ToolInputDraft } from "./thread-state.ts";
 

@@ -1,5 +1,5 @@
-import { notifyManager, type QueryClient } from "@tanstack/react-query";
 import { Code, ConnectError } from "@connectrpc/connect";
+import { notifyManager, type QueryClient } from "@tanstack/react-query";
 import type { Delta, Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { followSession } from "~/pages/api/followers.ts";

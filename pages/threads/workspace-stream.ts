@@ -1,5 +1,5 @@
-import type { QueryClient } from "@tanstack/react-query";
 import { Code, ConnectError } from "@connectrpc/connect";
+import type { QueryClient } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkspaceRole } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";

@@ -2,8 +2,8 @@ import { render } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { Button, ButtonGroupContext } from "./button.tsx";
-import { AddIcon } from "./icons.tsx";
 import { IconButton } from "./icon-button.tsx";
+import { AddIcon } from "./icons.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
 

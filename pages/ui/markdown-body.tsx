@@ -1,4 +1,5 @@
 import { Link } from "@tanstack/react-router";
+import type { Root } from "hast";
 import {
   type ComponentProps,
   createContext,
@@ -8,7 +9,6 @@ import {
   type ReactNode,
   useContext,
 } from "react";
-import type { Root } from "hast";
 import Markdown, { defaultUrlTransform } from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";

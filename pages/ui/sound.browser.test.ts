@@ -3,7 +3,6 @@ import { expect, test } from "vitest";
 import { getAudioContext, soundThemeIds } from "~/pages/base/sound-setting.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { soundThemes } from "./sound-presets.ts";
-import type { SoundMoment } from "./sounds/events.ts";
 import {
   expandSoundGrains,
   makeRoomImpulse,
@@ -12,6 +11,7 @@ import {
   scheduleSoundEvent,
   usePlaySoundOnCue,
 } from "./sound.ts";
+import type { SoundMoment } from "./sounds/events.ts";
 
 const rate = 44_100;
 const moments = Object.keys(soundThemes.air.moments) as readonly SoundMoment[];

@@ -1,6 +1,6 @@
+import { availableParallelism, cpus, totalmem } from "node:os";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
-import { availableParallelism, cpus, totalmem } from "node:os";
 import type { AppInfoService } from "~/packages/api/gen/zumo/desktop/v1/app_info_pb.ts";
 import type { EngineInit } from "~/src/shared/engine-messages.ts";
 

@@ -1,5 +1,5 @@
-import { ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { randomUUID } from "node:crypto";
+import { ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorCode, isFromService } from "~/packages/engine/retry-after.ts";

@@ -1,10 +1,10 @@
-import { Code, createClient, createRouterTransport, type Client } from "@connectrpc/connect";
 import { once } from "node:events";
 import { mkdir, mkdtemp, readdir, readFile, rm, utimes } from "node:fs/promises";
 import { createServer, type IncomingHttpHeaders, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { basename, join } from "node:path";
+import { Code, createClient, createRouterTransport, type Client } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";

@@ -1,12 +1,12 @@
-import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import { randomUUID } from "node:crypto";
 import { createWriteStream } from "node:fs";
 import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
+import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
-import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { sweepCopies, unfinished } from "./clipboard-files.ts";
 import { fileName } from "./file-name.ts";
 

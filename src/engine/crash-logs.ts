@@ -1,9 +1,9 @@
 import { readdir, readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
+import { isPlainPath, outsidePrograms } from "~/src/shared/binaries.ts";
 import type { CrashLogSettings, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
-import { isPlainPath, outsidePrograms } from "~/src/shared/binaries.ts";
 import { machExceptions, report, signals } from "~/src/shared/report.ts";
 import {
   defined,

@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import {
   Code,
   createClient,
@@ -5,9 +8,6 @@ import {
   type Client,
   type Interceptor,
 } from "@connectrpc/connect";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";

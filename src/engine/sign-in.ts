@@ -1,5 +1,5 @@
-import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import { createHash, randomBytes } from "node:crypto";
+import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import { AuthService, SignInProvider } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import type { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
 import type { Log } from "~/src/shared/log.ts";

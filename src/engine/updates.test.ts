@@ -12,8 +12,8 @@ import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/deskto
 import { wallClock } from "~/packages/engine/retry-hold.ts";
 import { archiveOf, makeBundle, sign, type BundleParts } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
-import { patienceMs } from "~/tests/patience.ts";
 import { handClock } from "~/tests/hand-clock.ts";
+import { patienceMs } from "~/tests/patience.ts";
 import { signedAs, unpack } from "./unpack.ts";
 import { appUpdates } from "./updates.ts";
 

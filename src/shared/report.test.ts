@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { OwnFacts } from "./engine-messages.ts";
 import { binaryName, codePath } from "./binaries.ts";
+import type { OwnFacts } from "./engine-messages.ts";
 import { report } from "./report.ts";
 
 const own: OwnFacts = {

@@ -1,5 +1,5 @@
-import type { OwnFacts } from "./engine-messages.ts";
 import { binaryName, codePath, outsidePrograms } from "./binaries.ts";
+import type { OwnFacts } from "./engine-messages.ts";
 import {
   boolean,
   defined,

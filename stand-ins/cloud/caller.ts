@@ -1,7 +1,6 @@
 import { createHash } from "node:crypto";
 import { Code, type HandlerContext } from "@connectrpc/connect";
 import type { Cloud } from "./cloud.ts";
-import { refusal } from "./refusal.ts";
 import type {
   MemberRecord,
   OrganizationRecord,
@@ -9,6 +8,7 @@ import type {
   SignInRecord,
   WorkspaceRecord,
 } from "./records.ts";
+import { refusal } from "./refusal.ts";
 
 export type Caller = { readonly signIn: SignInRecord; readonly person: PersonRecord };
 /** The person, or a program with one of their API keys, which gets no further than the key's organization. */

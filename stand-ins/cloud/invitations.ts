@@ -3,8 +3,8 @@ import { Code } from "@connectrpc/connect";
 import type { Cloud } from "./cloud.ts";
 import { moveNotifications, notify } from "./inbox.ts";
 import { sendMail } from "./mail.ts";
-import { refusal } from "./refusal.ts";
 import type { InvitationRecord, OrganizationRecord } from "./records.ts";
+import { refusal } from "./refusal.ts";
 
 const invitationLifeMs = 7 * 24 * 60 * 60_000;
 

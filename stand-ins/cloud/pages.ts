@@ -1,18 +1,18 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import type { Cloud } from "./cloud.ts";
 import { type Page, type PageRequest, send } from "./page.ts";
+import { assetPages } from "./pages/assets.ts";
+import { bytePages } from "./pages/bytes.ts";
 import { checkoutPages } from "./pages/checkout.ts";
 import { connectPages } from "./pages/connect.ts";
 import { crashReportPages } from "./pages/crash-reports.ts";
 import { type Development, developmentPages } from "./pages/development.ts";
-import { assetPages } from "./pages/assets.ts";
-import { bytePages } from "./pages/bytes.ts";
 import { gatewayPages } from "./pages/gateway.ts";
 import { mediaPages, previewPages } from "./pages/media.ts";
 import { providerPages } from "./pages/provider.ts";
-import { tracePages } from "./pages/traces.ts";
 import { releasePages } from "./pages/releases.ts";
 import { sessionPages } from "./pages/sessions.ts";
+import { tracePages } from "./pages/traces.ts";
 import { websitePages } from "./pages/website.ts";
 
 const bodyLimit = 64 * 1024 * 1024;

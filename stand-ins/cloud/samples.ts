@@ -1,8 +1,8 @@
+import { microsPerCredit } from "~/packages/samples/plans.ts";
 import { sampleBilling, sampleUsage } from "~/packages/samples/usage.ts";
 import type { Agent } from "./agent/agent.ts";
 import { livePast } from "./agent/past.ts";
 import { addSampleSpaces } from "./agent/samples.ts";
-import { microsPerCredit } from "~/packages/samples/plans.ts";
 import { addCredits, billingOf, spend } from "./billing/ledger.ts";
 import type { Clock } from "./clock.ts";
 import type { Cloud } from "./cloud.ts";

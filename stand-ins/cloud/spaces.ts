@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { sessionsTopic } from "./agent/threads.ts";
 import type { Thread } from "./agent/thread.ts";
+import { sessionsTopic } from "./agent/threads.ts";
 import type { Cloud } from "./cloud.ts";
 import { openRepository } from "./files/repositories.ts";
 import type { PersonRecord, SpaceRecord } from "./records.ts";

@@ -1,10 +1,10 @@
 import { mkdirSync, readlinkSync } from "node:fs";
 import { join } from "node:path";
 import { startChromium, type Chromium } from "./chromium.ts";
-import { startPageServer } from "./page-server.ts";
-import { secret } from "./page-scripts.ts";
-import { isAlive, ownerIsAlive } from "./single-instance.ts";
 import type { CommandLine } from "./command-line.ts";
+import { secret } from "./page-scripts.ts";
+import { startPageServer } from "./page-server.ts";
+import { isAlive, ownerIsAlive } from "./single-instance.ts";
 import type { WebSocket } from "./web-socket.ts";
 
 /** Takes the socket of the document that began at that time, in the browser's own words. */

@@ -1,7 +1,7 @@
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Repository } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import type { Selector } from "~/pages/repositories/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { bytesLimitText } from "../protocol/limits.ts";
 import type { PageReadResult } from "../protocol/messages.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";

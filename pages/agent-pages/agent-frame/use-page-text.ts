@@ -1,9 +1,9 @@
 import { hashKey, useQueries, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { anyErrorMessage, isNotFound } from "~/pages/api/errors.ts";
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { isExpiredRevision } from "~/pages/repositories/errors.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { detectAgentKits } from "../document/agent-kits.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";
 import { touchPageQuery } from "./kept-pages.ts";

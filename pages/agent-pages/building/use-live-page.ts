@@ -2,11 +2,11 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { agentPageLimits } from "../protocol/limits.ts";
 
 export interface LivePage {

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from "react";
 import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isRecord, textOf } from "~/pages/base/records.ts";
-import { useThreadActivity } from "~/pages/threads/thread.ts";
 import type { ToolInputDraft } from "~/pages/threads/thread-state.ts";
+import { useThreadActivity } from "~/pages/threads/thread.ts";
 import { extractHeredocPage, type HeredocPage } from "./heredoc-page.ts";
 
 export interface TypedPage extends HeredocPage {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import theme from "~/pages/ui/tokens.css?raw";
 import { agentCSS } from "./agent-stylesheet.ts";
+import theme from "~/pages/ui/tokens.css?raw";
 
 test("carries every token of the theme, whole, and nothing that the app draws with them", () => {
   const shadow = /--shadow-ui-raised:[^;]+;/.exec(theme)![0];

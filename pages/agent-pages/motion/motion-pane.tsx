@@ -1,12 +1,12 @@
 import { lazy, Suspense } from "react";
-import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
-import { useThread } from "~/pages/threads/thread.ts";
-import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { versionsOfPage } from "~/pages/threads/log/page-versions.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 
 const MotionView = lazy(() =>
   import("./view/motion-view.tsx").then(({ MotionView: view }) => ({ default: view })),

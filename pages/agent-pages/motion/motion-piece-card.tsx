@@ -3,8 +3,8 @@ import type { ComponentProps } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { VideoIcon } from "~/pages/ui/icons.tsx";
-import { posterMoment, sheetSize, stillAt } from "./data/storyboard.ts";
 import { type StoryboardSheet, storyboardQuery } from "./data/storyboard-query.ts";
+import { posterMoment, sheetSize, stillAt } from "./data/storyboard.ts";
 import { useMotionNotes } from "./data/use-motion-notes.ts";
 import { motionVersions } from "./data/versions.ts";
 

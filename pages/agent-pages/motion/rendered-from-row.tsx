@@ -1,14 +1,14 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useChatPages } from "~/pages/threads/chat-pages.ts";
+import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
-import { Button } from "~/pages/ui/button.tsx";
+import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { isSamePage, versionsOfPage } from "~/pages/threads/log/page-versions.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
-import { piecePageOfRender, renderVersionOf } from "~/pages/base/piece-paths.ts";
-import { useMotionNotes } from "./data/use-motion-notes.ts";
+import { Button } from "~/pages/ui/button.tsx";
 import { setMotionPieceVersion } from "./data/piece-version.ts";
+import { useMotionNotes } from "./data/use-motion-notes.ts";
 import { motionVersions, versionAt } from "./data/versions.ts";
 
 interface RenderedFromRowProps {

@@ -2,9 +2,9 @@ import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/ses
 import { textOf } from "~/pages/base/records.ts";
 import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
+import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { extractHeredocPage } from "../building/heredoc-page.ts";
-import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 
 /** How far the agent is with a page. Each name's place is the stage's number. */
 export const pageBuildStageNames = ["Plan", "Build", "Check", "Ready"] as const;

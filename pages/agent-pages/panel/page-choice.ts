@@ -1,9 +1,9 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { detectAgentKits } from "../document/agent-kits.ts";
 import type { AgentFrameProps, BuildingPage } from "../agent-frame/shown-page.ts";
-import type { LivePage } from "../building/use-live-page.ts";
 import { pageContentKey, showablePage } from "../building/partial-page.ts";
+import type { LivePage } from "../building/use-live-page.ts";
 import type { TypedPage } from "../building/use-typed-page.ts";
+import { detectAgentKits } from "../document/agent-kits.ts";
 
 /** What the panel shows of a page. Another key is another frame. */
 export interface PageChoice {

@@ -1,26 +1,26 @@
 import { use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import {
   knownRepository,
   RepositoryScope,
   useChatRepositoryId,
   useRepositoryId,
 } from "~/pages/threads/data/repository-scope.tsx";
+import { isSamePage, pageVersions } from "~/pages/threads/log/page-versions.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
-import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
 import { appDragSource } from "../apps/app-drag-source.ts";
 import { AppIcon } from "../apps/app-icon.tsx";
 import { useAppOfPage } from "../apps/use-app-of-page.ts";
-import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { MotionPieceCard } from "../motion/motion-piece-card.tsx";
 import { focusShownPage, goToPageCard, pageAnchorId } from "./page-place.ts";
-import { isSamePage, pageVersions } from "~/pages/threads/log/page-versions.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
-import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 
 interface PresentedPageCardProps {
   readonly workspaceId: string;

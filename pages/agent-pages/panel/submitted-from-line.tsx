@@ -1,5 +1,5 @@
-import { WebIcon } from "~/pages/ui/icons.tsx";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
+import { WebIcon } from "~/pages/ui/icons.tsx";
 
 /** Tells that a message was sent from a page. */
 export function SubmittedFromLine({ ui }: { readonly ui: string }) {

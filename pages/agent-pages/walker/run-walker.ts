@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import type { PageEdge } from "./page-edge.ts";
-import { drawWalker } from "./walker-sprite.ts";
 import { fidget, goOn, startWalk, type WalkMode } from "./walk.ts";
+import { drawWalker } from "./walker-sprite.ts";
 
 export interface RunningWalker {
   readonly show: (mode: WalkMode) => void;

@@ -1,11 +1,11 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { walletClient } from "~/pages/api/clients/wallet.ts";
+import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
 import { useFlash } from "~/pages/ui/hooks.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 
 /** How a person who can't buy credits gets some. */
 export interface CreditsAsk {

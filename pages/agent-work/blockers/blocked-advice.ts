@@ -1,5 +1,5 @@
-import type { RunStop } from "./run-stop.ts";
 import { openComputersWay } from "~/pages/base/ways.ts";
+import type { RunStop } from "./run-stop.ts";
 
 /** What helps a task that ended short of its goal; nothing when its own summary has to do. */
 export function describeBlockedAdvice(code: string, status: string, inChat = false): RunStop | undefined {

@@ -2,9 +2,9 @@ import { create } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { SessionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { describeBlockedAdvice } from "./blocked-advice.ts";
+import { checkWaits, type Waits } from "./long-computer-waits.ts";
 import { blockerSentence, isRetryableRunCode } from "./run-stop.ts";
 import { describeStepFailure } from "./step-failure.ts";
-import { checkWaits, type Waits } from "./long-computer-waits.ts";
 
 test.each([
   [

@@ -1,5 +1,5 @@
-import type { RunStop } from "./run-stop.ts";
 import { connectMacWay, openComputersWay } from "~/pages/base/ways.ts";
+import type { RunStop } from "./run-stop.ts";
 
 /** Why work waits for a computer; `computer` is the name of the one it waits for, if it has one. */
 export function computerBusyBlocker(computer = ""): RunStop {

@@ -1,5 +1,5 @@
-import { parseToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 import { buyCreditsWay, connectMacWay, openComputersWay, type Way } from "~/pages/base/ways.ts";
+import { parseToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 
 interface StepFailureReason {
   /** The end of a sentence; empty when the code tells nothing. */

@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 import { isPptxName } from "~/pages/repositories/document-kinds.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
 import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import { DeckNotesDialog } from "./deck-notes-dialog.tsx";
 import { DocumentNotesDialog } from "./document-notes-dialog.tsx";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
-import { numberedNoteAreas } from "./note-area.ts";
 import { FittedBox } from "./fitted-box.tsx";
 import { MarkSurface } from "./mark-surface.tsx";
+import { numberedNoteAreas } from "./note-area.ts";
 import { notesPerFileLimit } from "./note-draft.ts";
 import { NotesDialog, type NotesDialogInputs } from "./notes-dialog.tsx";
 import { NotesHint } from "./notes-hint.tsx";

@@ -1,6 +1,6 @@
-import type { NoteArea } from "./note-area.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import type { NoteArea } from "./note-area.ts";
 import { type NoteMark, NoteMarks } from "./note-marks.tsx";
 import { useRectangleDrawing } from "./use-rectangle-drawing.ts";
 

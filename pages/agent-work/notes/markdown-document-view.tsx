@@ -2,11 +2,11 @@ import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useRef } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { fetchBytes } from "~/pages/repositories/open-read.ts";
-import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
-import { Opening } from "~/pages/viewers/opening.tsx";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { passageTextMap } from "~/pages/viewers/find/passage-text-map.ts";
 import { registerTextMap, type TextMap } from "~/pages/viewers/find/text-map.ts";
+import { Opening } from "~/pages/viewers/opening.tsx";
 
 interface MarkdownDocumentViewProps {
   readonly url: string;

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import type { NoteImage } from "./note-images.ts";
-import { NoteNumberBadge } from "./note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { NoteImageThumb, type NotesPlace } from "./note-image.tsx";
+import type { NoteImage } from "./note-images.ts";
+import { NoteNumberBadge } from "./note-number-badge.tsx";
 
 interface NoteContentProps extends NotesPlace {
   readonly n: number;

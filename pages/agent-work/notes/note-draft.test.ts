@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { countNotedFrames, hasFramesLeft, type NotePlace } from "./note-draft.ts";
 import { fileAnnotationsOf } from "./message-annotations.ts";
+import { countNotedFrames, hasFramesLeft, type NotePlace } from "./note-draft.ts";
 
 const area = { x: 0.1, y: 0.2, width: 0, height: 0 };
 const passage = { quote: "cup", occurrence: 0, prefix: "", suffix: "" };

@@ -1,7 +1,7 @@
 import type { AnnotationTrack } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { QuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 import type { NoteArea } from "./note-area.ts";
 import type { NoteImage } from "./note-images.ts";
-import type { QuoteAnchor } from "~/pages/viewers/find/quote-anchor.ts";
 
 /** Where a note points. The kind of the file decides which of these are there. */
 export interface NotePlace {

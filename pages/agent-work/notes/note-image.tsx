@@ -1,14 +1,14 @@
 import { type DragEvent, useRef } from "react";
 import { filesDragType } from "~/pages/base/drag-types.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
-import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
-import { droppedImage, type NoteImage, pastedImage, plainImageTypes } from "./note-images.ts";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
+import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { ImageIcon } from "~/pages/ui/icons.tsx";
-import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
+import { droppedImage, type NoteImage, pastedImage, plainImageTypes } from "./note-images.ts";
 
 /** Where a noted file and the images of its notes lie. */
 export interface NotesPlace {

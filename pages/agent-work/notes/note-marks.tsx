@@ -1,6 +1,6 @@
+import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteArea } from "./note-area.ts";
 import { NoteNumberBadge } from "./note-number-badge.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
 
 export interface NoteMark {
   /** Of the note; a mark that is still being drawn has none. */

@@ -1,10 +1,10 @@
 import { type ComponentProps, type ReactNode, useMemo } from "react";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { Popover, PopoverContent } from "~/pages/ui/popover.tsx";
-import { NoteEditor } from "./note-editor.tsx";
 import type { NoteDraft } from "./note-draft.ts";
-import { placeOfNoteMark } from "./note-marks.tsx";
+import { NoteEditor } from "./note-editor.tsx";
 import type { NotesPlace } from "./note-image.tsx";
+import { placeOfNoteMark } from "./note-marks.tsx";
 import type { NotesEditing } from "./use-notes.ts";
 
 interface NotePopoverProps extends NotesPlace {

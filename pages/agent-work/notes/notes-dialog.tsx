@@ -6,11 +6,11 @@ import {
   useEffectEvent,
   useRef,
 } from "react";
-import { NoteEditingBar } from "./note-editing-bar.tsx";
-import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
+import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { hasContent, type NoteDraft } from "./note-draft.ts";
+import { NoteEditingBar } from "./note-editing-bar.tsx";
 import type { NotesPlace } from "./note-image.tsx";
 import { noteMarkSelector } from "./note-marks.tsx";
 import { NotePopover } from "./note-popover.tsx";

@@ -1,6 +1,6 @@
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import { notesKindOf, notesSupportedKindsText, notesUnavailableReason } from "./notable-files.ts";
 import { useNotesRendition } from "./use-notes-rendition.ts";

@@ -1,7 +1,7 @@
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import type { Thumbnail } from "~/pages/repositories/thumbnails.ts";
 import { useThumbnail } from "~/pages/repositories/use-thumbnail.ts";
-import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import type { NotesPlace } from "./note-image.tsx";
 
 /** What the service has made of an office document so that notes can be left on it; nothing for other files. */

@@ -1,7 +1,7 @@
 import { useCallback, useState } from "react";
-import type { NoteImage } from "./note-images.ts";
 import { releaseLocalPicture } from "~/pages/files/pictures/local-pictures.ts";
 import { hasContent, type NoteDraft, type NotePlace } from "./note-draft.ts";
+import type { NoteImage } from "./note-images.ts";
 
 export interface NotesEditing {
   /** In the order they were added. */

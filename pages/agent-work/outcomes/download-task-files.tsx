@@ -1,10 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { downloadRevisions } from "~/pages/repositories/downloads.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 

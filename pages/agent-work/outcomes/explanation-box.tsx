@@ -1,5 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { type ReactNode, use, useState } from "react";
+import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -7,7 +8,6 @@ import { StateRow } from "~/pages/ui/rows.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { RunBlockerAction } from "../blockers/run-blocker-action.tsx";
 import { useWayOut } from "../blockers/use-way-out.ts";
-import { type Way, wayForErrorCode } from "~/pages/base/ways.ts";
 
 /** The task that can be told to try again. */
 export interface AgainTarget {

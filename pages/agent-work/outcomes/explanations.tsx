@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
+import { buyCreditsWay, connectMacWay } from "~/pages/base/ways.ts";
 import { useAskForCredits } from "../blockers/ask-for-credits.ts";
 import { describeRunStop, isRetryableRunCode } from "../blockers/run-stop.ts";
-import { buyCreditsWay, connectMacWay } from "~/pages/base/ways.ts";
 import { type AgainTarget, ExplanationBox } from "./explanation-box.tsx";
 
 /** The task needs programs that only a Mac has. */

@@ -1,10 +1,10 @@
 import { useQueries } from "@tanstack/react-query";
 import { use } from "react";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { DragStack } from "~/pages/files/pictures/drag-stack.tsx";
 import type { DragPoint } from "~/pages/repositories/drag/file-drag-source.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
-import { DragStack } from "~/pages/files/pictures/drag-stack.tsx";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 
 /** Several files on their way. */
 export interface FileStack {

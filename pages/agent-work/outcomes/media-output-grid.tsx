@@ -1,9 +1,9 @@
 import { useRef } from "react";
 import { isModelPath, isVideoPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
-import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";

@@ -2,22 +2,22 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type MouseEvent, type ReactElement, use } from "react";
 import { attachToChat } from "~/pages/base/attach-to-chat.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
+import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { downloadRevisions, downloadSelection } from "~/pages/repositories/downloads.ts";
+import { type DragPoint, fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
+import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { useSaveFiles } from "~/pages/repositories/use-save-files.ts";
-import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
-import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
-import { type DragPoint, fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
-import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
-import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { AttachIcon, CopyIcon, DownloadIcon, FolderIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuCaption, MenuItem, MenuPopup } from "~/pages/ui/menu.tsx";
+import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { FileSelectionContext } from "./file-selection-area.tsx";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 
 interface MessageFileMenuProps {
   readonly repositoryId: string;

@@ -1,7 +1,7 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
-import { skillOfPath } from "~/pages/repositories/skill-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { skillOfPath } from "~/pages/repositories/skill-paths.ts";
+import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 
 /** A file that a task says it made. */
 export interface TaskOutput {

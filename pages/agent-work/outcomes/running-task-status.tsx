@@ -1,7 +1,7 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useThread } from "~/pages/threads/thread.ts";
 import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
 import { RenderFramesLabel, runningRenderCall } from "~/pages/threads/processes/render-frames.tsx";
+import { useThread } from "~/pages/threads/thread.ts";
 import { useHeldText } from "~/pages/threads/words/held-text.ts";
 import { stepLabelOrThinking } from "~/pages/threads/words/step-label.ts";
 import { progressPhaseText, runningStepCall } from "~/pages/threads/words/task-activity.ts";

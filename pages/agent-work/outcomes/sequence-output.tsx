@@ -1,14 +1,14 @@
 import { useRef } from "react";
+import { useSequencePlan } from "~/pages/results/use-sequence-plan.ts";
 import { formatNanousd } from "~/pages/threads/words/work-words.ts";
+import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
+import { countOf, formatDuration } from "~/pages/ui/format.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
-import { countOf, formatDuration } from "~/pages/ui/format.ts";
-import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
-import { useSequencePlan } from "~/pages/results/use-sequence-plan.ts";
-import { sequenceCutOf } from "~/pages/threads/work/sequence-cut.ts";
 import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
+import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { MessageFileMenu } from "./message-file-menu.tsx";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 import { type OutputPlace, useOutputFile } from "./use-output-file.ts";

@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { use } from "react";
 import { skillMentionText } from "~/pages/base/mentions.ts";
+import { skillLibraryQuery } from "~/pages/settings/skills/skill-queries.ts";
+import { firstSentence } from "~/pages/settings/skills/skill-texts.ts";
 import { appendToDraft } from "~/pages/threads/data/drafts.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { DraftKeyContext } from "~/pages/threads/sending/contexts.ts";
-import { skillLibraryQuery } from "~/pages/settings/skills/skill-queries.ts";
-import { firstSentence } from "~/pages/settings/skills/skill-texts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
 import { iconSize, SkillIcon } from "~/pages/ui/icons.tsx";

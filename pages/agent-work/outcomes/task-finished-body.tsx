@@ -1,12 +1,12 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import type { TaskFinish } from "~/pages/threads/log/task-result.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { StateRow } from "~/pages/ui/rows.tsx";
 import { finalSequenceOf, type OpenResult, type TaskOutput } from "./output-kinds.ts";
 import { SequenceOutput } from "./sequence-output.tsx";
 import { TaskOutputs } from "./task-outputs.tsx";
-import type { TaskFinish } from "~/pages/threads/log/task-result.ts";
 
 interface TaskFinishedBodyProps {
   readonly workspaceId: string;

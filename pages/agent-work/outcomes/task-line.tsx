@@ -1,10 +1,10 @@
 import { Link } from "@tanstack/react-router";
 import type { ReactNode } from "react";
+import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronRightIcon, TasksIcon } from "~/pages/ui/icons.tsx";
 import { TriadLoader } from "~/pages/ui/progress.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
-import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { RunningTaskStatus } from "./running-task-status.tsx";
 import { taskStateWords } from "./task-words.ts";
 

@@ -1,10 +1,10 @@
 import { use } from "react";
-import { isModelPath, isPicturedPath, isSoundPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { isModelPath, isPicturedPath, isSoundPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { skillOfPath } from "~/pages/repositories/skill-paths.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
 import { ModelIcon } from "~/pages/ui/icons.tsx";
 import { opensInRoom, TaskOutputArLink } from "~/pages/viewers/model3d/ar-link.tsx";

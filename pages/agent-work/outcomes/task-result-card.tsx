@@ -1,8 +1,9 @@
 import { type ComponentProps, memo, useState } from "react";
 import type { PresentedFile, Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { type RunEnd, runEndOf, type TaskFinish, turnForFinish } from "~/pages/threads/log/task-result.ts";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { useThreadView } from "~/pages/threads/thread.ts";
 import { useThreadSummary } from "~/pages/threads/threads.ts";
-import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { describeBlockedAdvice } from "../blockers/blocked-advice.ts";
@@ -20,10 +21,9 @@ import {
 import { FollowWhenNear } from "./follow-session-stream.tsx";
 import { type OpenResult, publishedTaskFiles } from "./output-kinds.ts";
 import { TaskFinishedBody } from "./task-finished-body.tsx";
-import { type RunEnd, runEndOf, type TaskFinish, turnForFinish } from "~/pages/threads/log/task-result.ts";
 import { TaskSection } from "./task-section.tsx";
-import { usePresentedPages } from "./use-presented-pages.ts";
 import { taskCornerWords } from "./task-words.ts";
+import { usePresentedPages } from "./use-presented-pages.ts";
 
 interface TaskResultCardProps {
   readonly workspaceId: string;

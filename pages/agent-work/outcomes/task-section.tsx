@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { TaskLink } from "./task-link.tsx";
 import { Card } from "~/pages/ui/card.tsx";
+import { TaskLink } from "./task-link.tsx";
 
 interface TaskSectionProps {
   readonly id?: string | undefined;

@@ -1,6 +1,6 @@
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { type RunEnd, runEndOf } from "~/pages/threads/log/task-result.ts";
+import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 
 /** How a task stands, and the words for it. Without words, what it does right now tells more. */
 interface TaskStanding {

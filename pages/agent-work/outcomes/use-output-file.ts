@@ -1,8 +1,8 @@
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { hasChanged, publishedAs } from "~/pages/repositories/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import type { OpenResult, TaskOutput } from "./output-kinds.ts";
 
 /** The run that made some files. */

@@ -1,5 +1,5 @@
-import { createConnectTransport } from "@connectrpc/connect-node";
 import type { Transport } from "@connectrpc/connect";
+import { createConnectTransport } from "@connectrpc/connect-node";
 import { serve } from "~/packages/engine/page-server.ts";
 import { services } from "~/packages/engine/services.ts";
 import { pageMessages } from "~/src/shared/page-messages.ts";

@@ -1,8 +1,8 @@
 import { createRoute, notFound, redirect } from "@tanstack/react-router";
 import type { ComponentType } from "react";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
-import { homeSearchSchema } from "~/pages/threads/tabs/home-search.ts";
 import { LoginPage } from "~/pages/signin/login/login-page.tsx";
+import { homeSearchSchema } from "~/pages/threads/tabs/home-search.ts";
 import { page } from "./page.ts";
 import { RootRoute } from "./root-route.ts";
 

@@ -2,8 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import { useLocation } from "@tanstack/react-router";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useMainSessionQuery } from "~/pages/threads/data/session-queries.ts";
-import { useThreads } from "~/pages/threads/threads.ts";
 import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
 
 export type TaskSidebarState = "needs" | "working" | "queued" | "done" | "stopped" | "failed";
 

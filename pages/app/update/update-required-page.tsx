@@ -4,8 +4,8 @@ import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { macDownloadUrl } from "~/pages/platform/media.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { ProgressBar } from "~/pages/ui/progress.tsx";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
+import { ProgressBar } from "~/pages/ui/progress.tsx";
 import { useAppUpdate } from "./use-app-update.ts";
 
 /** In place of everything, when the service no longer speaks with this version. */

@@ -12,8 +12,8 @@ import type { Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_
 import { analyticsClient } from "~/pages/api/clients/analytics.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "../storage.ts";
-import { exportKindOfMime } from "./screens.ts";
 import { AnalyticsQueue, type AnalyticsEventKind, type AnalyticsStorage } from "./queue.ts";
+import { exportKindOfMime } from "./screens.ts";
 
 const productsInEvent = 16;
 

@@ -6,12 +6,12 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { approvalKindOf } from "~/pages/agent-work/asks/approvals/approval-kinds.ts";
 import { approvalSummary } from "~/pages/agent-work/asks/approvals/approval-texts.ts";
-import { closedAskVerbs } from "~/pages/threads/words/closed-ask-verbs.ts";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
 import { type Clause, closedAskClauses, type ClosedAskItem } from "~/pages/threads/log/clauses.ts";
 import { isAgentText, messageOf } from "~/pages/threads/log/entry-texts.ts";
 import { grouped } from "~/pages/threads/log/grouped.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
+import { closedAskVerbs } from "~/pages/threads/words/closed-ask-verbs.ts";
 
 /** The questions and requests that ended, under the last thing that the agent had said by then. */
 export function askClauses(

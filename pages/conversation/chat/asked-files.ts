@@ -1,7 +1,7 @@
 import type { OpenResult } from "~/pages/agent-work/outcomes/output-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import type { TaskIndex } from "~/pages/threads/log/task-index.ts";
+import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 
 interface AskedFilesPlace {
   /** The chat. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { Button, Spinner } from "~/pages/ui/button.tsx";
 import type { Thread } from "~/pages/threads/thread.ts";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 
 interface EarlierMessagesProps {
   readonly earlier: Pick<Thread["earlier"], "loading" | "error" | "load">;

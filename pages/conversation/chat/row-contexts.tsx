@@ -10,7 +10,6 @@ import {
   ThoughtsContext,
   ToggleThoughtsContext,
 } from "~/pages/threads/log/contexts.ts";
-import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
 import { keepText } from "~/pages/threads/sending/composer-texts.ts";
 import {
   DraftKeyContext,
@@ -18,6 +17,7 @@ import {
   QueuedChangeContext,
   SuggestedRepliesContext,
 } from "~/pages/threads/sending/contexts.ts";
+import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
 import type { Chat } from "./use-chat.ts";
 
 interface RowContextsProps {

@@ -1,6 +1,6 @@
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { Thread } from "~/pages/threads/thread.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
+import type { Thread } from "~/pages/threads/thread.ts";
 
 /** The entries that a view has no need to show with a motion: those that it began with, and those it saw being written. */
 export class SeenEntries {

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { textOfRangeWithMentions } from "~/pages/message-editor/mention-copy.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useFlash, useMediaQuery } from "~/pages/ui/hooks.ts";
 import { CheckIcon, CopyIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
-import { textOfRangeWithMentions } from "~/pages/message-editor/mention-copy.ts";
 
 interface SelectionToolbarProps {
   readonly list: RefObject<HTMLElement | null>;

@@ -1,15 +1,15 @@
 import { useSearch } from "@tanstack/react-router";
 import { lazy, Suspense, use } from "react";
-import type { View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import type { View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-question-card.tsx";
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import type { Ask } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { TaskWaitingForComputerCard } from "~/pages/agent-work/outcomes/task-waiting-for-computer-card.tsx";
 import { grouped } from "~/pages/threads/log/grouped.ts";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { askedFilesOpener } from "./asked-files.ts";
 import type { Chat } from "./use-chat.ts";
 import { useDraftedQuestion } from "./use-drafted-question.ts";

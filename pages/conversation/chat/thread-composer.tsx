@@ -1,6 +1,4 @@
 import { type ComponentProps, use } from "react";
-import { AttachmentsContext } from "../composer/attachments-state.ts";
-import { Composer } from "../composer/composer.tsx";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
 import {
   quotesSuffix,
@@ -10,6 +8,8 @@ import {
   splitQuotes,
 } from "~/pages/threads/sending/quotes.ts";
 import type { ComposedMessage } from "~/pages/threads/sending/use-sending.ts";
+import { AttachmentsContext } from "../composer/attachments-state.ts";
+import { Composer } from "../composer/composer.tsx";
 
 type Kept =
   | "value"

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useMemo, useState } from "react";
+import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
 import { useLeftAnswers } from "~/pages/agent-work/asks/questions/answer-drafts.ts";
 import { AsksSheet } from "~/pages/agent-work/asks/sheet/asks-sheet.tsx";
 import { AskAdminStrip } from "~/pages/agent-work/blockers/ask-admin.tsx";
@@ -6,22 +7,21 @@ import { useAskForCredits } from "~/pages/agent-work/blockers/ask-for-credits.ts
 import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-text.tsx";
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
-import { BuildingPageChip } from "~/pages/agent-pages/panel/building-page-chip.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { ToastAnchor } from "~/pages/ui/toast.tsx";
-import { CreditsBanner } from "../composer/credits-banner.tsx";
-import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
-import type { ComposerHandle } from "../composer/use-composer-focus.ts";
-import { Notices } from "../composer/notice.tsx";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { keepText } from "~/pages/threads/sending/composer-texts.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ToastAnchor } from "~/pages/ui/toast.tsx";
+import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
+import { CreditsBanner } from "../composer/credits-banner.tsx";
+import { Notices } from "../composer/notice.tsx";
+import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { namedFiles } from "./named-files.ts";
 import { useLinkedAsk, useThreadAsks } from "./thread-asks.tsx";
 import { ThreadComposer } from "./thread-composer.tsx";
+import { UndoNotice } from "./undo-notice.tsx";
 import { useBuildingPage } from "./use-building-page.ts";
 import type { Chat } from "./use-chat.ts";
 import { useNewAsks } from "./use-new-asks.ts";
-import { UndoNotice } from "./undo-notice.tsx";
 
 interface ThreadInputProps {
   readonly chat: Chat;

@@ -1,11 +1,11 @@
 import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
-import type { InputBeingWritten, StreamingMessage } from "~/pages/threads/thread.ts";
 import type { CallFacts } from "~/pages/threads/log/call-facts.ts";
 import { isFreshLookWait } from "~/pages/threads/log/fresh-look.ts";
 import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
+import type { InputBeingWritten, StreamingMessage } from "~/pages/threads/thread.ts";
 import { taskActivityText } from "~/pages/threads/words/task-activity.ts";
 import { waitingTexts, workWaits } from "./waiting-texts.ts";
 

@@ -1,11 +1,11 @@
 import { type ComponentType, memo, useCallback, useEffect, useRef, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
-import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { RepositoryScope, useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { isAsked } from "~/pages/threads/model/turns.ts";
 import { setQuotes, setReply } from "~/pages/threads/sending/quotes.ts";
 import type { Thread } from "~/pages/threads/thread.ts";
+import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
+import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { SkillTooltip } from "../rows/skill-tooltip.tsx";
 import type { RenderCall } from "../tasks/task-log.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";

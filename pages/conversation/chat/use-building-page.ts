@@ -1,10 +1,10 @@
 import { use, useEffect } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { isSamePage } from "~/pages/threads/log/page-versions.ts";
+import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
-import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 
 /** The pages that were put before the person as soon as the agent began to make them: once is enough. */
 const offered = new Set<string>();

@@ -1,12 +1,12 @@
 import { useMemo } from "react";
 import type { Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { Thread } from "~/pages/threads/thread.ts";
 import { agentPagesOf } from "~/pages/threads/log/agent-pages.ts";
 import { collectCallFacts } from "~/pages/threads/log/call-facts.ts";
 import { buildTaskIndex } from "~/pages/threads/log/task-index.ts";
 import { thoughtSpans } from "~/pages/threads/log/thought-spans.ts";
 import { turnBlocks } from "~/pages/threads/log/turn-blocks.ts";
 import { isTurnActive, isTurnBusy } from "~/pages/threads/model/turns.ts";
+import type { Thread } from "~/pages/threads/thread.ts";
 import { askClauses } from "./ask-clauses.ts";
 
 export type ThreadFacts = ReturnType<typeof useThreadFacts>;

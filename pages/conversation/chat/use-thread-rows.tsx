@@ -10,6 +10,8 @@ import { joinCutMessages } from "~/pages/threads/log/joined-entries.ts";
 import { keepRowOrder, type PlacedRow } from "~/pages/threads/log/row-order.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
@@ -18,14 +20,12 @@ import { ParentMessage } from "../rows/parent-message.tsx";
 import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
 import { SuggestedReplies } from "../rows/suggested-replies.tsx";
-import { UserMessage } from "../rows/user-message.tsx";
 import { useToday } from "../rows/use-today.ts";
-import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
-import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
+import { UserMessage } from "../rows/user-message.tsx";
 import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
-import type { Chat } from "./use-chat.ts";
-import { SeenEntries } from "./seen-entries.ts";
 import { recallRows, rememberRows } from "./row-memory.ts";
+import { SeenEntries } from "./seen-entries.ts";
+import type { Chat } from "./use-chat.ts";
 
 interface ThreadRow extends PlacedRow {
   readonly content: ReactNode;

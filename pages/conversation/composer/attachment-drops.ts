@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from "react";
+import { AttachmentSource } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
-import { AttachmentSource } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { onAttachToChat } from "~/pages/base/attach-to-chat.ts";
 import {
   appDragType,

@@ -1,14 +1,14 @@
 import type { ReactNode } from "react";
 import { useNotesRendition } from "~/pages/agent-work/notes/use-notes-rendition.ts";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { SoundWaveTile } from "~/pages/results/sound-wave-tile.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { ErrorIcon, FolderIcon, iconSize, PlayIcon } from "~/pages/ui/icons.tsx";
-import { SoundWaveTile } from "~/pages/results/sound-wave-tile.tsx";
 import { extensionBadgeText, KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";

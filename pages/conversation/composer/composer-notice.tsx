@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
+import { supportAddress } from "~/pages/base/support-address.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { wayForErrorCode } from "~/pages/base/ways.ts";
-import { supportAddress } from "~/pages/base/support-address.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { AttachmentsState } from "./attachments-state.ts";
 import type { useDictatedText } from "./dictation/use-dictated-text.ts";

@@ -7,10 +7,10 @@ import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
+import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
 import { pillActionClass } from "~/pages/ui/floating-pill.tsx";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { CreditsLowIcon, iconSize } from "~/pages/ui/icons.tsx";
-import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
 import type { DualText } from "./dual-text.ts";
 import { QuietNotice } from "./notice.tsx";
 

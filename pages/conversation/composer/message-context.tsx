@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
+import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { iconSize, QuoteIcon, ReplyIcon } from "~/pages/ui/icons.tsx";
-import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
 
 interface MessageContextProps {
   readonly quotes: readonly string[];

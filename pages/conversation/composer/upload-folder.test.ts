@@ -1,7 +1,7 @@
-import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { expect, test, vi } from "vitest";
-import { listDirectoryPage } from "~/pages/repositories/directory.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { listDirectoryPage } from "~/pages/repositories/directory.ts";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { uploadFolder } from "./upload-folder.ts";
 

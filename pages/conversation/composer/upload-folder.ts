@@ -1,6 +1,7 @@
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { Progress } from "~/pages/repositories/content-manifest.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
+import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import {
   attachmentsFolderName,
   createFolderUnique,
@@ -10,7 +11,6 @@ import {
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadFile } from "~/pages/repositories/upload-file.ts";
-import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 
 /** Copies a dropped folder among the attachments, whole or not at all, and gives its path. */
 export async function uploadFolder(

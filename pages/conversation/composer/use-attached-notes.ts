@@ -1,19 +1,19 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
 import { hasContent, type NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
+import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { projectBranchQuery } from "~/pages/repositories/branches.ts";
-import { errorText } from "~/pages/repositories/errors.ts";
-import { uploadPatiently } from "~/pages/repositories/retries.ts";
-import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
-import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import {
   keepLocalPicture,
   releaseLocalPicture,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
-import type { NoteImage } from "~/pages/agent-work/notes/note-images.ts";
+import { projectBranchQuery } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import type { DualText } from "./dual-text.ts";
 import { type Notes, useKeptNotes } from "./kept-notes.ts";
 

@@ -1,13 +1,13 @@
-import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
+import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { setDraft } from "~/pages/threads/data/drafts.ts";
+import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { useAttachments } from "./use-attachments.ts";
 
 const cloud = testCloud();

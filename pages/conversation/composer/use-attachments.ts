@@ -1,17 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { fileAnnotationsOf } from "~/pages/agent-work/notes/message-annotations.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
-import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
-import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
-import { uploadPatiently } from "~/pages/repositories/retries.ts";
-import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
-import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { canMakeLocalPicture } from "~/pages/files/pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -21,6 +16,11 @@ import {
   subscribeLocalPictures,
   updateLocalPicture,
 } from "~/pages/files/pictures/local-pictures.ts";
+import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
+import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
+import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { addAttached, dropAttached, useAttached } from "~/pages/threads/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";

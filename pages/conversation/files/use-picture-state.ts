@@ -1,9 +1,9 @@
 import { useMemo } from "react";
-import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { LocalPicture } from "~/pages/files/pictures/local-pictures.ts";
-import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { useLocalPicture } from "~/pages/files/pictures/use-local-picture.ts";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
+import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 
 export interface PictureState {
   readonly isLoading: boolean;

@@ -1,15 +1,12 @@
 import { Fragment, type ReactNode, use } from "react";
 import type { Message, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { MovedToSpaceLine } from "~/pages/agent-work/asks/approvals/moved-to-space-line.tsx";
 import { parseSpaceCreated } from "~/pages/agent-work/asks/approvals/space-created.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { AnsweredQuestion } from "~/pages/agent-work/asks/questions/answered-question.tsx";
-import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
-import { cn } from "~/pages/ui/class-names.ts";
-import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { taskActClauses } from "~/pages/threads/log/clauses.ts";
-import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import {
   AgentPagesContext,
   AskClausesContext,
@@ -18,8 +15,11 @@ import {
   SettledContext,
   TaskMarksContext,
 } from "~/pages/threads/log/contexts.ts";
-import { parseMemoryChange } from "./memory-change.ts";
+import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { MemoryChangeContext, MemoryChangeLine } from "./memory-change-line.tsx";
+import { parseMemoryChange } from "./memory-change.ts";
 import { useMessageLinks } from "./message-links.tsx";
 import { PlanOfferButton } from "./plan-offer-button.tsx";
 import { useReplyLanding } from "./reply-landing.ts";

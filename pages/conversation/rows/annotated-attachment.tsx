@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import type { Annotation } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnnotationDetail } from "~/pages/agent-work/notes/annotation-detail.tsx";
+import { numberedNoteAreas } from "~/pages/agent-work/notes/note-area.ts";
 import { NoteContent } from "~/pages/agent-work/notes/note-content.tsx";
 import type { NotesPlace } from "~/pages/agent-work/notes/note-image.tsx";
 import { NoteMarks } from "~/pages/agent-work/notes/note-marks.tsx";
-import { numberedNoteAreas } from "~/pages/agent-work/notes/note-area.ts";
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 
 interface AnnotatedAttachmentProps extends NotesPlace {

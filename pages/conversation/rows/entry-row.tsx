@@ -3,10 +3,10 @@ import type { Entry, ToolCall, ToolResult } from "~/packages/api/gen/zumo/sessio
 import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
 import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { QuietCallsContext, SettledContext } from "~/pages/threads/log/contexts.ts";
 import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import { stepDoingLabel } from "~/pages/threads/words/step-label.ts";
 import { AgentMessage } from "./agent-message.tsx";
-import { QuietCallsContext, SettledContext } from "~/pages/threads/log/contexts.ts";
 import { StepFold } from "./step-fold.tsx";
 import { failureMark } from "./step-line.tsx";
 

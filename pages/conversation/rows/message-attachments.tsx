@@ -1,23 +1,23 @@
 import { type ReactElement, use } from "react";
 import type { Annotation, FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { MessageFileMenu } from "~/pages/agent-work/outcomes/message-file-menu.tsx";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
-import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
+import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
-import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { KindBadge, officeBadgeOf } from "../files/kind-badge.tsx";
 import { MarkdownFileTile } from "../files/markdown-file-tile.tsx";
 import { showsMarkdownTile } from "../files/markdown-tile.ts";
 import { usePictureState } from "../files/use-picture-state.ts";
 import { AnnotatedAttachment } from "./annotated-attachment.tsx";
 import { VideoAttachmentTile } from "./video-attachment-tile.tsx";
-import { MessageFileMenu } from "~/pages/agent-work/outcomes/message-file-menu.tsx";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import "./message-attachments.css";
 
 /** The narrowest and the widest picture in a chat; others stand whole inside one of these. */

@@ -1,10 +1,10 @@
 import { use, useMemo } from "react";
-import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
-import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
-import { MentionChip } from "~/pages/message-editor/mention-chip.tsx";
-import { looksLikePath } from "~/pages/threads/log/path-texts.ts";
 import { previewableFilePattern } from "~/pages/base/media-kinds.ts";
+import { MentionChip } from "~/pages/message-editor/mention-chip.tsx";
+import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
+import { looksLikePath } from "~/pages/threads/log/path-texts.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 
 /** What is still being written comes after all that is logged. */
 const unlogged = 2n ** 64n;

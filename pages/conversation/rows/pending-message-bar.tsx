@@ -1,12 +1,12 @@
 import { use } from "react";
 import { mentionsToPlainText } from "~/pages/base/mentions.ts";
+import { QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
+import type { PendingLabel } from "~/pages/threads/sending/queued-message-label.ts";
+import { shortQuote } from "~/pages/threads/words/short-quote.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon, EditIcon, LatestIcon } from "~/pages/ui/icons.tsx";
-import { QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
-import { shortQuote } from "~/pages/threads/words/short-quote.ts";
-import type { PendingLabel } from "~/pages/threads/sending/queued-message-label.ts";
 import { shownWhenPointed } from "./shown-when-pointed.ts";
 
 /** How a message stands that the service holds and the agent hasn't read. */

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { Link } from "@tanstack/react-router";
-import type { PlanOffer } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import type { PlanOffer } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";

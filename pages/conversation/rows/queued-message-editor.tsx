@@ -1,9 +1,9 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { KeepDraftContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { Textarea } from "~/pages/ui/textarea.tsx";
-import { KeepDraftContext, QueuedChangeContext } from "~/pages/threads/sending/contexts.ts";
 
 interface QueuedMessageEditorProps {
   /** The submission's. */

@@ -1,9 +1,9 @@
 import { Link } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import type { Way } from "~/pages/base/ways.ts";
+import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
-import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 
 interface StatusLineProps {
   /** What the agent is doing; empty when there is nothing to tell. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useShared } from "~/pages/base/shared-value.ts";
-import { Fold } from "~/pages/ui/fold.tsx";
 import { ThoughtsContext } from "~/pages/threads/log/contexts.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
 
 interface StepFoldProps {
   readonly block: string;

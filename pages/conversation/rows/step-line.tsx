@@ -1,13 +1,13 @@
-import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
-import { Spinner } from "~/pages/ui/button.tsx";
-import { CheckIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { CallFactsContext } from "~/pages/threads/log/contexts.ts";
 import { useHeldText } from "~/pages/threads/words/held-text.ts";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { stepDoingLabel, stepDoneLabel, stepLabelOrThinking } from "~/pages/threads/words/step-label.ts";
-import { CallFactsContext } from "~/pages/threads/log/contexts.ts";
+import { Spinner } from "~/pages/ui/button.tsx";
+import { CheckIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 
 export const failureMark = <CloseIcon size={14} />;
 

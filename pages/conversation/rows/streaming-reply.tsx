@@ -1,8 +1,8 @@
 import { memo, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { useStreamingReply } from "~/pages/threads/thread.ts";
 import type { MarkdownLinks } from "~/pages/ui/markdown-links.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { useStreamingReply } from "~/pages/threads/thread.ts";
 import { splitMarkdownBlocks } from "./markdown-blocks.ts";
 import { useMessageLinks } from "./message-links.tsx";
 import { leaveReply } from "./reply-landing.ts";

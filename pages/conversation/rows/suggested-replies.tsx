@@ -1,7 +1,7 @@
 import { use } from "react";
+import { SuggestedRepliesContext } from "~/pages/threads/sending/contexts.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ElbowIcon } from "~/pages/ui/icons.tsx";
-import { SuggestedRepliesContext } from "~/pages/threads/sending/contexts.ts";
 
 /** Answers that the agent suggested: one press sends one. */
 export function SuggestedReplies({ appear }: { readonly appear: boolean }) {

@@ -1,17 +1,17 @@
 import { use } from "react";
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useShared } from "~/pages/base/shared-value.ts";
-import { cn } from "~/pages/ui/class-names.ts";
-import { Fold } from "~/pages/ui/fold.tsx";
-import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
-import { thoughtText } from "~/pages/threads/log/thought-spans.ts";
-import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import {
   FoldStatusContext,
   SettledContext,
   ThoughtsContext,
   ToggleThoughtsContext,
 } from "~/pages/threads/log/contexts.ts";
+import { thoughtText } from "~/pages/threads/log/thought-spans.ts";
+import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
 import { StepMark, useStepState } from "./step-line.tsx";
 
 /** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
-import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
 import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
+import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
 import type { PictureState } from "../files/use-picture-state.ts";
 
 interface VideoAttachmentTileProps {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { StatusText } from "../rows/status-text.tsx";
 import type { ConnectionStatus } from "../chat/thread-view.tsx";
+import { StatusText } from "../rows/status-text.tsx";
 
 const labels: Readonly<Record<ConnectionStatus, string>> = {
   live: "Live",

@@ -3,11 +3,11 @@ import { PagePane } from "~/pages/agent-pages/panel/page-pane.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { withBrowseDefaults } from "~/pages/repositories/browse-view.ts";
 import { FinderPage } from "~/pages/files/finder/finder-page.tsx";
 import { FileTabsPanel } from "~/pages/files/workbench/file-tabs-panel.tsx";
 import { IdeasGallery } from "~/pages/files/workbench/ideas-gallery.tsx";
 import { ScheduledList } from "~/pages/files/workbench/scheduled-list.tsx";
+import { withBrowseDefaults } from "~/pages/repositories/browse-view.ts";
 import { TaskResultsPanel } from "~/pages/results/task-results-panel.tsx";
 import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import {

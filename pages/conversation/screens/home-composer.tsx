@@ -1,9 +1,9 @@
 import { use } from "react";
+import { useDraft } from "~/pages/threads/data/drafts.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
-import { useDraft } from "~/pages/threads/data/drafts.ts";
-import { ConversationLoading } from "../chat/conversation-loading.tsx";
 
 interface HomeComposerProps {
   readonly workspaceId: string;

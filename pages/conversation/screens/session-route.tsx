@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Navigate } from "@tanstack/react-router";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
-import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { TaskScreen } from "./task-screen.tsx";

@@ -1,12 +1,12 @@
 import { Link } from "@tanstack/react-router";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { taskNouns } from "~/pages/threads/words/task-nouns.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { AddIcon } from "~/pages/ui/icons.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { SessionList } from "../tasks/session-list.tsx";
-import { taskNouns } from "~/pages/threads/words/task-nouns.ts";
 
 /** The list of everything that the agent worked on beside the chat. */
 export function SessionsPage() {

@@ -3,9 +3,6 @@ import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { useNarrowLayout } from "~/pages/ui/hooks.ts";
-import { ToastAnchor } from "~/pages/ui/toast.tsx";
-import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
@@ -18,6 +15,9 @@ import {
   type Tab,
   tabKey,
 } from "~/pages/threads/tabs/side-panel.ts";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { ToastAnchor } from "~/pages/ui/toast.tsx";
+import { signalOpenedPath } from "~/pages/viewers/players/opened-path.ts";
 import type { SidePanelProps } from "./drawn-panel.tsx";
 import type { PanelKeeper } from "./kept-panel.ts";
 import { useShowingChat } from "./showing-chat.ts";

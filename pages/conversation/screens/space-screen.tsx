@@ -4,18 +4,18 @@ import { use, useEffect, useRef } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { EmptyState } from "~/pages/ui/empty-state.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { chatDraftKey } from "~/pages/threads/data/drafts.ts";
 import { useSpaceChatQuery } from "~/pages/threads/data/session-queries.ts";
 import { sharedWithNames } from "~/pages/threads/data/space-people.ts";
 import { type SpaceList, useSpaces } from "~/pages/threads/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
+import { pickHomeView } from "~/pages/threads/tabs/home-search.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { EmptyState } from "~/pages/ui/empty-state.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { ChatScreen } from "./chat-screen.tsx";
 import { ShareSpaceContext } from "./share-space-context.ts";
-import { pickHomeView } from "~/pages/threads/tabs/home-search.ts";
-import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 
 interface SpaceScreenProps {
   readonly workspaceId: string;

@@ -7,7 +7,6 @@ import { mineId } from "~/pages/repositories/places.ts";
 import { indexOfShownResult, resultSearchParams } from "~/pages/results/result-search.ts";
 import { isFinal, orderTaskResults, type TaskResult } from "~/pages/results/task-results.ts";
 import { useTaskItems } from "~/pages/results/use-task-results.ts";
-import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { taskDraftKey } from "~/pages/threads/data/drafts.ts";
 import {
   repositoryOfSpace,
@@ -21,9 +20,10 @@ import { readThread } from "~/pages/threads/thread.ts";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { ThreadTaskLog } from "../chat/thread-task-log.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
+import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
 import { ConnectionStatusText } from "./connection-status-text.tsx";
-import { SidePanel } from "./side-panel.tsx";
 import { SidePanelContext } from "./side-panel-context.ts";
+import { SidePanel } from "./side-panel.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { useCallCards } from "./use-call-cards.tsx";
 import { useTaskPanel } from "./use-task-panel.ts";

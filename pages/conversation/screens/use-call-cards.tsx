@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
-import { ResultRowCard } from "~/pages/results/result-row-card.tsx";
 import type { ResultPlace } from "~/pages/results/result-place.ts";
+import { ResultRowCard } from "~/pages/results/result-row-card.tsx";
 import type { TaskResult } from "~/pages/results/task-results.ts";
 import type { RenderCall } from "../tasks/task-log.tsx";
 

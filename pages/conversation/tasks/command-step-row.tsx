@@ -1,17 +1,17 @@
 import { useId, useState } from "react";
 import { stepFailureReason } from "~/pages/agent-work/blockers/step-failure.ts";
-import { cn } from "~/pages/ui/class-names.ts";
-import { Fold } from "~/pages/ui/fold.tsx";
-import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
-import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
-import { FinishedCommandOutput, LiveCommandOutput } from "./command-output.tsx";
 import {
   hasEnded,
   processFailureWords,
   type ProcessResult,
 } from "~/pages/threads/processes/process-result.ts";
 import { RenderFramesLabel } from "~/pages/threads/processes/render-frames.tsx";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
+import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import { FinishedCommandOutput, LiveCommandOutput } from "./command-output.tsx";
 
 interface CommandStepRowProps {
   readonly workspaceId: string;

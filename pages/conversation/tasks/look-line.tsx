@@ -1,11 +1,11 @@
 import { useId, useState } from "react";
 import type { LookVerdict } from "~/pages/threads/log/look-verdict.ts";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
-import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 
 interface LookLineProps {
   /** Nothing while the look goes on. */

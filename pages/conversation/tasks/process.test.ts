@@ -1,7 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { CommandRunState, ToolResultSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { commandWords } from "./command-step-row.tsx";
 import { cleanProcessOutput } from "~/pages/threads/processes/process-output.ts";
 import {
   keepTerminalProcessState,
@@ -9,6 +8,7 @@ import {
   splitAtOmitted,
 } from "~/pages/threads/processes/process-result.ts";
 import { parseRenderProgress } from "~/pages/threads/processes/render-frames.tsx";
+import { commandWords } from "./command-step-row.tsx";
 
 function resultOf(state: CommandRunState, exitCode = 0) {
   return processResultOf(create(ToolResultSchema, { process: { id: "p", state, exitCode } }))![1];

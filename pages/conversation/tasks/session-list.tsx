@@ -1,16 +1,16 @@
 import { Link } from "@tanstack/react-router";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { backgroundTasks, sessionTimeSeconds } from "~/pages/threads/background-tasks.ts";
+import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
+import { OlderSessionsButton } from "~/pages/threads/older-sessions-button.tsx";
+import { useThreads } from "~/pages/threads/threads.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ChatIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
-import { useThreads } from "~/pages/threads/threads.ts";
 import { StatusText } from "../rows/status-text.tsx";
-import { backgroundTasks, sessionTimeSeconds } from "~/pages/threads/background-tasks.ts";
-import { OlderSessionsButton } from "~/pages/threads/older-sessions-button.tsx";
 
 /** What the agent works on in the background, and what it worked on before. */
 export function SessionList({ workspaceId }: { readonly workspaceId: string }) {

@@ -4,20 +4,20 @@ import { use, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { useHasFeatureFlags } from "~/pages/base/organization-flags.ts";
-import { Card } from "~/pages/ui/card.tsx";
+import type { TaskReplyRequest } from "~/pages/threads/sending/requests.ts";
+import { taskReplyMutationKey } from "~/pages/threads/sending/use-sending.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { runningStepCall } from "~/pages/threads/words/task-activity.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
+import { Card } from "~/pages/ui/card.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ReplyIcon, StopIcon, TerminalIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { SessionClientContext } from "~/pages/threads/session-client.ts";
-import { useThread } from "~/pages/threads/thread.ts";
-import type { TaskReplyRequest } from "~/pages/threads/sending/requests.ts";
-import { taskReplyMutationKey } from "~/pages/threads/sending/use-sending.ts";
-import { runningStepCall } from "~/pages/threads/words/task-activity.ts";
-import { type TaskCardRow, taskCardRows } from "./task-card-rows.ts";
 import { TaskCardLine } from "./task-card-line.tsx";
+import { type TaskCardRow, taskCardRows } from "./task-card-rows.ts";
 
 interface TaskCardProps {
   readonly workspaceId: string;

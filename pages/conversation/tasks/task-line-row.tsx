@@ -2,8 +2,8 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { RunningTaskLine, StoppedTaskLine, taskStepsId } from "~/pages/agent-work/outcomes/task-line.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import { TaskUnfoldRegion } from "./task-unfold-region.tsx";
 import { TaskCard } from "./task-card.tsx";
+import { TaskUnfoldRegion } from "./task-unfold-region.tsx";
 
 interface TaskLineRowProps {
   readonly workspaceId: string;

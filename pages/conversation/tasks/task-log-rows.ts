@@ -7,18 +7,18 @@ import {
   type ToolResult,
   type Work,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import type { TaskResults } from "~/pages/threads/log/look-verdict.ts";
-import { parseSubagentResults } from "~/pages/threads/log/subagent-results.ts";
 import { parseToolError, pickToolError, type ToolError } from "~/pages/threads/data/tool-errors.ts";
 import { parseCallArguments } from "~/pages/threads/log/call-arguments.ts";
 import { pushTo } from "~/pages/threads/log/grouped.ts";
+import type { TaskResults } from "~/pages/threads/log/look-verdict.ts";
+import { parseSubagentResults } from "~/pages/threads/log/subagent-results.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
-import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import {
   keepTerminalProcessState,
   type ProcessResult,
   processResultOf,
 } from "~/pages/threads/processes/process-result.ts";
+import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { isStep, libraryKinds, stepOf, type TaskLogStep, withFailure } from "./task-log-steps.ts";
 
 /** One thing that a task was told, said or did. */

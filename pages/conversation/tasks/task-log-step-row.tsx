@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
-import { stepFailureReason } from "~/pages/agent-work/blockers/step-failure.ts";
 import { FailureDetail, StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
+import { stepFailureReason } from "~/pages/agent-work/blockers/step-failure.ts";
+import type { ProcessResult } from "~/pages/threads/processes/process-result.ts";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { CheckIcon } from "~/pages/ui/icons.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { failureMark } from "../rows/step-line.tsx";
-import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { CommandStepRow } from "./command-step-row.tsx";
 import { libraryResultLine } from "./library-result.ts";
-import type { ProcessResult } from "~/pages/threads/processes/process-result.ts";
 import type { TaskLogStep } from "./task-log-steps.ts";
 
 interface TaskLogStepRowProps {

@@ -1,11 +1,11 @@
-import { memo, type ReactNode, useMemo } from "react";
 import { create } from "@bufbuild/protobuf";
+import { memo, type ReactNode, useMemo } from "react";
 import { ClosedUiSchema, type Entry, type Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AnsweredPage } from "~/pages/agent-work/asks/questions/answered-page.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
+import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { couldNotLook, readLookVerdict } from "~/pages/threads/log/look-verdict.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
-import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { useMessageLinks } from "../rows/message-links.tsx";
 import { ChatBrief } from "./chat-brief.tsx";
 import { LookLine } from "./look-line.tsx";

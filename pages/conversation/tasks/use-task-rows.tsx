@@ -5,16 +5,16 @@ import { TaskResultCard } from "~/pages/agent-work/outcomes/task-result-card.tsx
 import { taskEndWords, taskStateWords } from "~/pages/agent-work/outcomes/task-words.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { useShared } from "~/pages/base/shared-value.ts";
-import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
-import type { TaskState } from "~/pages/ui/state-glyph.tsx";
-import { runEndOf, type TaskFinish } from "~/pages/threads/log/task-result.ts";
+import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
 import { pushTo } from "~/pages/threads/log/grouped.ts";
 import type { PlacedRow } from "~/pages/threads/log/row-order.ts";
 import type { TaskIndex, TaskRun } from "~/pages/threads/log/task-index.ts";
+import { runEndOf, type TaskFinish } from "~/pages/threads/log/task-result.ts";
 import { isSuperseded, isTaskRunning, taskRowNames } from "~/pages/threads/log/task-runs.ts";
-import { AgentPagesContext } from "~/pages/threads/log/contexts.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
+import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
+import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 import { TaskLineRow } from "./task-line-row.tsx";
 import type { UnfoldedTask } from "./use-unfolded-task.ts";
 

@@ -7,22 +7,14 @@ import {
   WorkStepKind,
   WorkStepState,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
+import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { cn } from "~/pages/ui/class-names.ts";
-import { Fold } from "~/pages/ui/fold.tsx";
-import { countOf } from "~/pages/ui/format.ts";
-import { ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
-import { StepList, StepRow } from "~/pages/ui/rows.tsx";
-import { ShowMore } from "~/pages/ui/show-more.tsx";
-import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
-import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
+import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { useThreadView } from "~/pages/threads/thread.ts";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import {
@@ -35,6 +27,14 @@ import {
   workStateTone,
   workWords,
 } from "~/pages/threads/words/work-words.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Fold } from "~/pages/ui/fold.tsx";
+import { countOf } from "~/pages/ui/format.ts";
+import { ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
+import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
+import { StepList, StepRow } from "~/pages/ui/rows.tsx";
+import { ShowMore } from "~/pages/ui/show-more.tsx";
+import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
 
 interface WorkCardProps {
   readonly workspaceId: string;

@@ -1,12 +1,12 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
+import { sessionClient } from "~/pages/api/clients/session.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { newestOf } from "~/pages/repositories/revisions/published-as.ts";
 import { type PublishedFile, publishedFileQuery } from "~/pages/repositories/revisions/published-file.ts";
-import { type ColorScheme, ColorSchemeContext } from "~/pages/base/theme.ts";
 import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
-import { sessionClient } from "~/pages/api/clients/session.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { sampleFileAddress } from "../simulator/sample-addresses.ts";
 import { cardsWorkspaceId, chatCardGallery } from "./gallery.tsx";

@@ -12,13 +12,13 @@ import { DraftedQuestionCard } from "~/pages/agent-work/asks/questions/drafted-q
 import { QuestionCard } from "~/pages/agent-work/asks/questions/question-card.tsx";
 import { FileOutput } from "~/pages/agent-work/outcomes/file-output.tsx";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useColorScheme } from "~/pages/base/theme.ts";
+import { MemoryChangeContext, MemoryChangeLine } from "~/pages/conversation/rows/memory-change-line.tsx";
+import { parseSequencePlan } from "~/pages/results/sequence-plan.ts";
 import { writeLive } from "~/pages/threads/live-value.ts";
 import { draftedQuestionFrom } from "~/pages/threads/log/question-arguments.ts";
 import { emptyThread, liveStateValue } from "~/pages/threads/thread-state.ts";
-import { MemoryChangeContext, MemoryChangeLine } from "~/pages/conversation/rows/memory-change-line.tsx";
-import { useColorScheme } from "~/pages/base/theme.ts";
 import { countOf } from "~/pages/ui/format.ts";
-import { parseSequencePlan } from "~/pages/results/sequence-plan.ts";
 import { questions } from "../simulator/questions.ts";
 import { sampleFileAddress } from "../simulator/sample-addresses.ts";
 import { stateSessionIds } from "../simulator/state-session-ids.ts";

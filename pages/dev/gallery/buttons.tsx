@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { FloatingPill, FloatingPillButton, PillAction } from "~/pages/ui/floating-pill.tsx";
-import { AddIcon, DownloadIcon, ExpandIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { CloseButton, IconButton, RoundButton, SendButton } from "~/pages/ui/icon-button.tsx";
+import { AddIcon, DownloadIcon, ExpandIcon, SelectIcon } from "~/pages/ui/icons.tsx";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { Card } from "~/pages/ui/card.tsx";
 import { cardVariants } from "~/pages/ui/card-variants.ts";
+import { Card } from "~/pages/ui/card.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { GallerySection } from "./frame.tsx";
 

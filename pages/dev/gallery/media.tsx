@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { Filmstrip } from "~/pages/ui/media/filmstrip.tsx";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Chip, ChipGroup } from "~/pages/ui/chip.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { iconSize, ImageFileIcon, PlayIcon } from "~/pages/ui/icons.tsx";
+import { Filmstrip } from "~/pages/ui/media/filmstrip.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { Thumb } from "~/pages/ui/thumb.tsx";
 import { demoMedia, doNothing } from "./demo-media.ts";

@@ -1,4 +1,3 @@
-import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import {
   formatAboutDuration,
   formatCreditPrice,
@@ -7,6 +6,7 @@ import {
   formatMediaTime,
   formatResolution,
 } from "~/pages/ui/format.ts";
+import { aspectOf } from "~/pages/ui/media/aspect.ts";
 import { MetaFacts, workFacts } from "~/pages/ui/meta-facts.tsx";
 import { GallerySection } from "./frame.tsx";
 

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { ExamplePromptBox } from "~/pages/settings/skills/example-prompt-box.tsx";
 import { BottomSheet, BottomSheetRoot, BottomSheetTrigger } from "~/pages/site/frame/bottom-sheet.tsx";
 import { Button } from "~/pages/ui/button.tsx";
@@ -9,6 +8,7 @@ import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { DropZone } from "~/pages/ui/drop-zone.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Input } from "~/pages/ui/input.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
 import { Popover, PopoverContent, PopoverTrigger } from "~/pages/ui/popover.tsx";
 import { SearchDialogFrame, searchInputClass } from "~/pages/ui/search-dialog-frame.tsx";

@@ -1,10 +1,10 @@
-import { PanelBar, PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { DownloadIcon, FolderIcon, InfoIcon, RefreshIcon } from "~/pages/ui/icons.tsx";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
+import { PanelBar, PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { ProgressBar, StepDots } from "~/pages/ui/progress.tsx";
 import { QueryState } from "~/pages/ui/query-state.tsx";

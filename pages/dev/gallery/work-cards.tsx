@@ -1,6 +1,4 @@
 import { AppIcon } from "~/pages/agent-pages/apps/app-icon.tsx";
-import { MediaScrimButton } from "~/pages/ui/media/media-scrim-button.tsx";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Button, ButtonCount } from "~/pages/ui/button.tsx";
 import {
@@ -25,6 +23,8 @@ import {
   VideoIcon,
 } from "~/pages/ui/icons.tsx";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
+import { MediaScrimButton } from "~/pages/ui/media/media-scrim-button.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { ListRowText, StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { Thumb } from "~/pages/ui/thumb.tsx";

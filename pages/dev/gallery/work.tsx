@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { ListItemCardSkeleton, ListItemGrid } from "~/pages/settings/skills/skill-cards.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Button, ButtonCount } from "~/pages/ui/button.tsx";
 import { CardTitle } from "~/pages/ui/card.tsx";
@@ -7,11 +8,10 @@ import { formatCreditPrice } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { DownloadIcon, MoreIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { ListItemCard } from "~/pages/ui/list-item-card.tsx";
+import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { StateRow, StepList, StepRow } from "~/pages/ui/rows.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { VersionList, VersionPicker } from "~/pages/ui/versions.tsx";
-import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
-import { ListItemCardSkeleton, ListItemGrid } from "~/pages/settings/skills/skill-cards.tsx";
 import { demoMedia, demoVersions, doNothing } from "./demo-media.ts";
 import { GallerySection } from "./frame.tsx";
 import { type MediaFilter, mediaFilters } from "./media-filters.ts";

@@ -33,8 +33,8 @@ import {
   type SetLocalComputerMenuBarRequest,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { type Fields, type MacScenario, simulatedMacScenarios } from "./mac-scenarios.ts";
-import { simulationSettings, type SimulatedMacId } from "./simulation-settings.ts";
 import { simulatedToolbox, simulatedToolboxSteps } from "./simulated-toolbox.ts";
+import { simulationSettings, type SimulatedMacId } from "./simulation-settings.ts";
 import { Wakes } from "./wakes.ts";
 
 const point = "~/Zumo";

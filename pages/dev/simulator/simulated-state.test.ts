@@ -1,8 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { expect, test, vi } from "vitest";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { sceneOf } from "./simulated-state.ts";
 import { simulatedService } from "./simulated-service.ts";
+import { sceneOf } from "./simulated-state.ts";
 import { listUiStates } from "./ui-states.ts";
 
 vi.stubGlobal("location", { href: "http://localhost/" });

@@ -1,15 +1,15 @@
 import { type ReactNode, useState } from "react";
-import { MediaContextPanel } from "~/pages/viewers/misc/media-context-panel.tsx";
-import { formatMoment } from "~/pages/ui/format.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
-import { joinPath } from "~/pages/repositories/path-names.ts";
-import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
-import { ConflictsPanel } from "../history/conflicts-panel.tsx";
-import { FileVersionList } from "../history/file-version-list.tsx";
 import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
+import { joinPath } from "~/pages/repositories/path-names.ts";
+import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
+import { formatMoment } from "~/pages/ui/format.ts";
+import { MediaContextPanel } from "~/pages/viewers/misc/media-context-panel.tsx";
+import { ConflictsPanel } from "../history/conflicts-panel.tsx";
+import { FileVersionList } from "../history/file-version-list.tsx";
 
 interface FileDetailsListProps {
   readonly file: FileEntry;

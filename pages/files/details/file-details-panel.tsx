@@ -1,13 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
 import type { ReactNode } from "react";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
-import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
-import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
 import { FileDetailsList } from "./file-details-list.tsx";
 import { useRefreshAfterRestore } from "./use-refresh-after-restore.ts";
 

@@ -2,16 +2,16 @@ import { queryOptions, skipToken, useQuery } from "@tanstack/react-query";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
-import { isIndexingOff } from "~/pages/viewers/misc/file-context-query.ts";
 import type { Repository } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
-import { FilePreview } from "../pictures/file-preview.tsx";
 import { withAbsolutePath } from "~/pages/repositories/search-queries.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
+import { isIndexingOff } from "~/pages/viewers/misc/file-context-query.ts";
+import { FilePreview } from "../pictures/file-preview.tsx";
 
 interface SimilarFilesProps {
   readonly workspaceId: string;

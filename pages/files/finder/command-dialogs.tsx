@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
-import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { NameDialog } from "~/pages/repositories/name-dialog.tsx";
+import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
+import { useClosingValue } from "~/pages/ui/closing-value.ts";
 import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
 import { MoveDialog } from "./move-dialog.tsx";
 import type { FileDialog, useFileCommands } from "./use-file-commands.ts";

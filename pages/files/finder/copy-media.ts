@@ -1,9 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { isMacPlatform } from "~/pages/platform/media.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { copyFileToClipboard, copyImageToClipboard } from "~/pages/repositories/clipboard.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 
 type CopiedKind = "image" | "video";
 

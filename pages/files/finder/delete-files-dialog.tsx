@@ -1,10 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
-import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { itemCountLimit } from "~/pages/repositories/count-items.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { itemCountsQuery } from "~/pages/repositories/queries.ts";
+import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { deleteQuestion } from "./delete-question.ts";
 
 interface DeleteFilesDialogProps {

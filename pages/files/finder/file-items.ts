@@ -1,6 +1,6 @@
 import type { KeyboardEvent, MouseEvent } from "react";
-import { isSelected } from "./selection.ts";
 import { type Finder, type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
+import { isSelected } from "./selection.ts";
 
 /** How an item looks and acts. Only a change of this very item draws it again. */
 export function useItem(item: ShownItem) {

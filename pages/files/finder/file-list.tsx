@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useMemo, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronUpIcon, iconSize } from "~/pages/ui/icons.tsx";
-import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
 import { focusRow, indexAt, rowAt } from "./item-attributes.ts";
 import { FileCard, PlaceCard } from "./item-cards.tsx";

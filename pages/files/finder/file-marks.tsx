@@ -1,8 +1,8 @@
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { ErrorIcon, iconSize, WaitingIcon } from "~/pages/ui/icons.tsx";
-import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
-import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 
 interface FileMarksProps {
   readonly file: FileEntry;

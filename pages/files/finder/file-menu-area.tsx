@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from "react";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
 import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { filePathAt } from "./item-attributes.ts";
 
 interface FileMenuAreaProps extends ComponentProps<"section"> {

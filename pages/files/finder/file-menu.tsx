@@ -1,8 +1,8 @@
-import { CopyIcon, DeleteIcon, DownloadIcon, EditIcon, MoveIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
-import { MenuCaption, MenuItem, MenuSeparator } from "~/pages/ui/menu.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { isSkillManifestPath } from "~/pages/repositories/skill-paths.ts";
+import { CopyIcon, DeleteIcon, DownloadIcon, EditIcon, MoveIcon, OpenFileIcon } from "~/pages/ui/icons.tsx";
+import { MenuCaption, MenuItem, MenuSeparator } from "~/pages/ui/menu.tsx";
 import { copyableMediaKind, copyMedia } from "./copy-media.ts";
 
 export type FileAction = "rename" | "move" | "delete";

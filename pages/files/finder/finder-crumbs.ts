@@ -1,7 +1,7 @@
-import { SkillIcon } from "~/pages/ui/icons.tsx";
-import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
-import type { Crumb } from "./folder-breadcrumbs.tsx";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
+import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
+import { SkillIcon } from "~/pages/ui/icons.tsx";
+import type { Crumb } from "./folder-breadcrumbs.tsx";
 import type { FinderStep } from "./use-finder-history.ts";
 
 /** The way from a place to a folder in it. The place itself is a step where there are others. */

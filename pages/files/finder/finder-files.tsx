@@ -1,8 +1,8 @@
 import { memo, useEffect, useRef } from "react";
+import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
-import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { FileList } from "./file-list.tsx";
 import { FileSearchResults } from "./file-search-results.tsx";
 import { readOnlyText, useFinder, useFinderNow } from "./finder-context.ts";

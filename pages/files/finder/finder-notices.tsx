@@ -1,8 +1,8 @@
 import { billingWay } from "~/pages/base/ways.ts";
+import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useDebouncedValue } from "~/pages/ui/hooks.ts";
 import { Notice } from "~/pages/ui/notice.tsx";
-import { errorText, isQuotaExhausted } from "~/pages/repositories/errors.ts";
 import { useFinder } from "./finder-context.ts";
 import { SavingNotice } from "./saving-notice.tsx";
 

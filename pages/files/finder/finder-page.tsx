@@ -1,17 +1,17 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
-import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { movedKeys } from "~/pages/threads/tabs/tab-keys.ts";
 import type { Browse, BrowseView } from "~/pages/repositories/browse-view.ts";
 import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
-import { fileQueryKey } from "~/pages/repositories/queries.ts";
-import { FinderView } from "./finder-view.tsx";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
-import { useFinderPlaces } from "./use-finder-places.ts";
+import { fileQueryKey } from "~/pages/repositories/queries.ts";
+import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
+import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
+import { movedKeys } from "~/pages/threads/tabs/tab-keys.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { FinderView } from "./finder-view.tsx";
 import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
+import { useFinderPlaces } from "./use-finder-places.ts";
 
 export type BrowseState = Browse & { readonly view: BrowseView };
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
@@ -12,6 +13,7 @@ import {
   RefreshIcon,
   UploadIcon,
 } from "~/pages/ui/icons.tsx";
+import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import {
   Menu,
   MenuCheckboxItem,
@@ -24,8 +26,6 @@ import {
   MenuSeparator,
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
-import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
-import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderToolbarProps {

@@ -4,8 +4,8 @@ import { indexAt } from "./item-attributes.ts";
 import { isPlaceOpen, type TreeNode, type TreeReading, treeNodes } from "./tree-nodes.ts";
 import { PlaceReader } from "./tree-readers.tsx";
 import { TreeRow } from "./tree-row.tsx";
-import { type TreeActions, useTreeActions } from "./use-tree-actions.ts";
 import { useKeptFocus } from "./use-kept-focus.ts";
+import { type TreeActions, useTreeActions } from "./use-tree-actions.ts";
 import { rowTop, topOf, useWindowedRows } from "./windowed-rows.ts";
 
 /** All places with their folders and files. It opens on the way to the folder on screen. */

@@ -1,16 +1,16 @@
 import { memo } from "react";
+import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
+import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
+import { DriveGlyph } from "~/pages/repositories/kinds/drive-glyph.tsx";
+import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
+import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { LibraryIcon, PersonIcon, ProjectIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
-import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
-import { DriveGlyph } from "~/pages/repositories/kinds/drive-glyph.tsx";
-import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
-import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { useItem } from "./file-items.ts";
 import { FileMarks } from "./file-marks.tsx";
 import { fileAttributes, folderAttributes, itemAttributes, placeAttributes } from "./item-attributes.ts";
-import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
 
 const cardClass = cn(
   "film flex min-w-0 flex-col gap-2 rounded-xl p-3 text-start over:film-state-hover",

@@ -1,17 +1,17 @@
 import { memo } from "react";
-import { cn } from "~/pages/ui/class-names.ts";
-import { formatShortDate } from "~/pages/ui/format.ts";
-import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
+import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { formatShortDate } from "~/pages/ui/format.ts";
+import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useItem } from "./file-items.ts";
 import { FileMarks } from "./file-marks.tsx";
 import { fileAttributes, folderAttributes, itemAttributes, placeAttributes } from "./item-attributes.ts";
 import { PlaceIcon, placeLabel } from "./item-cards.tsx";
-import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
 
 /** From which width of the list a column has room. */
 export const columnClasses = {

@@ -1,7 +1,7 @@
 import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 
 interface MomentCardProps {

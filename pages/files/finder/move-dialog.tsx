@@ -1,11 +1,5 @@
 import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { Button, Spinner } from "~/pages/ui/button.tsx";
-import { cn } from "~/pages/ui/class-names.ts";
-import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { ChevronRightIcon, FolderIcon, FolderOpenIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { filesInPages } from "~/pages/repositories/directory.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
@@ -13,6 +7,12 @@ import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.t
 import { planMoveInto } from "~/pages/repositories/moves.ts";
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
+import { cn } from "~/pages/ui/class-names.ts";
+import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { ChevronRightIcon, FolderIcon, FolderOpenIcon } from "~/pages/ui/icons.tsx";
 import { ListingEnd } from "./listing-end.tsx";
 
 interface MoveDialogProps {

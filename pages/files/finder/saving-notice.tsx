@@ -1,9 +1,9 @@
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { SaveFiles } from "~/pages/repositories/use-save-files.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { Notice } from "~/pages/ui/notice.tsx";
-import { errorText } from "~/pages/repositories/errors.ts";
-import type { SaveFiles } from "~/pages/repositories/use-save-files.ts";
 
 /** How a save goes, until the first bytes come, and when it fails. */
 export function SavingNotice({ saves: { saving, again, dismiss } }: { readonly saves: SaveFiles }) {

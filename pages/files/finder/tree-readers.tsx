@@ -5,8 +5,8 @@ import { filesInPages } from "~/pages/repositories/directory.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { type FolderNode, placeKey, type TreeReading } from "./tree-nodes.ts";
 
 interface ReaderProps {

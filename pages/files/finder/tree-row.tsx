@@ -1,4 +1,5 @@
 import { memo, type MouseEvent, type ReactNode } from "react";
+import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import {
@@ -10,7 +11,6 @@ import {
   SkillIcon,
 } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
-import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useFinder } from "./finder-context.ts";
 import { fileAttributes, folderAttributes, rowAttributes } from "./item-attributes.ts";

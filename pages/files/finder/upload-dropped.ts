@@ -1,16 +1,17 @@
+import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { errorText } from "~/pages/repositories/errors.ts";
 import type { Progress } from "~/pages/repositories/content-manifest.ts";
+import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
 import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
 import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadFile } from "~/pages/repositories/upload-file.ts";
-import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -18,7 +19,6 @@ import {
   releaseLocalPicture,
   updateLocalPicture,
 } from "../pictures/local-pictures.ts";
-import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 
 interface DroppedUpload {
   readonly signal: AbortSignal;

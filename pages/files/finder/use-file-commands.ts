@@ -1,7 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
@@ -10,6 +9,7 @@ import { isUnder, type Move, moveEntries, planMoveInto } from "~/pages/repositor
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { moveUnsavedEdits } from "~/pages/repositories/unsaved-edits.ts";
+import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
 import { listAtOnce } from "./list-at-once.ts";
 
 /** What the person is being asked. */

@@ -8,11 +8,11 @@ import {
   pressedFileDragType,
 } from "~/pages/base/drag-types.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { hideDragImage } from "~/pages/ui/drag-image.ts";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { planMoveInto } from "~/pages/repositories/moves.ts";
 import { type DragPoint, filesDragSetData } from "~/pages/repositories/drag/file-drag-source.ts";
 import { refuseStrayFiles } from "~/pages/repositories/drag/refuse-stray-files.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { planMoveInto } from "~/pages/repositories/moves.ts";
+import { hideDragImage } from "~/pages/ui/drag-image.ts";
 import { folderPathsAround } from "./item-attributes.ts";
 
 interface DragOptions {

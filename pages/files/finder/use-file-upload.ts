@@ -1,8 +1,8 @@
 import type { RefObject } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
-import { playUiSound } from "~/pages/ui/sound.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { cancelUpload, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
+import { playUiSound } from "~/pages/ui/sound.ts";
 import { uploadDroppedEntries } from "./upload-dropped.ts";
 
 /** Uploads what the person drops, pastes or picks. It goes on when the view goes. */

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
+import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
 import { usePersonalRepository } from "~/pages/threads/data/personal-repository.ts";
 import { useReadableSpaces } from "~/pages/threads/data/spaces.ts";
-import { type FinderPlace, libraryId, mineId } from "~/pages/repositories/places.ts";
 
 /** All places of a workspace where the person finds files. */
 export function useFinderPlaces(workspaceId: string) {

@@ -1,11 +1,11 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { placeholderFileEntry, toFileEntry } from "~/pages/repositories/file-entry.ts";
-import { FilePreview } from "../pictures/file-preview.tsx";
-import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 import { formatSizeDecimal } from "~/pages/repositories/kinds/size.ts";
+import type { FinderPlace } from "~/pages/repositories/places.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import { countNoun, type DeletedGroup, deletedPlace } from "./deleted-groups.ts";
 
 interface DeletedItemProps {

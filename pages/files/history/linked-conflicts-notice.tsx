@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useId, useRef } from "react";
-import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { ConflictChoice } from "./conflict-choice.ts";
 import { conflictKindTexts } from "./conflict-kinds.ts";
 import { nodeTime } from "./revision-texts.ts";

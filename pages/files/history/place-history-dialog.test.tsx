@@ -3,13 +3,13 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { render, screen, within } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { expect, test, vi } from "vitest";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { readTextFile } from "~/pages/repositories/text-file.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { PlaceHistoryDialog } from "./place-history-dialog.tsx";
 
 const running = testCloud();

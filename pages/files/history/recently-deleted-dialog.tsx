@@ -1,14 +1,14 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
+import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
+import { previewRecoverAll, recoverAll } from "~/pages/repositories/recovery.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { formatMoment } from "~/pages/ui/format.ts";
-import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { errorText } from "~/pages/repositories/errors.ts";
-import { previewRecoverAll, recoverAll } from "~/pages/repositories/recovery.ts";
-import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import {
   countNoun,
   type DeletedGroup,

@@ -1,8 +1,8 @@
 import type { Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { cameBack, type DeletedGroup, type OutcomeLine } from "./deleted-groups.ts";
 import { DeletedOutcomeList } from "./deleted-outcome-list.tsx";
 

@@ -1,8 +1,8 @@
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { errorText } from "~/pages/repositories/errors.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { countNoun, type OutcomeLine } from "./deleted-groups.ts";
 import { DeletedOutcomeList } from "./deleted-outcome-list.tsx";
 import { revisionTime } from "./revision-texts.ts";

@@ -1,5 +1,5 @@
-import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FilePreview } from "../pictures/file-preview.tsx";
 
 interface KitAssetCardProps {

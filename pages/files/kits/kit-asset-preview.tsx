@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { BackIcon, ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { BackIcon, ChevronDownIcon, ChevronUpIcon } from "~/pages/ui/icons.tsx";
 import { FileLook } from "../preview/file-look.tsx";
 
 interface KitAssetPreviewProps {

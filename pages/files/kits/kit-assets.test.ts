@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
 import { groupKitAssets } from "./kit-assets.ts";
 import { parseKitManifest } from "./kit-manifest.ts";
-import { resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
 
 test("assets are told apart by the manifest, their folder or their name, in the order of the kind", () => {
   const { manifest } = parseKitManifest(

@@ -1,6 +1,6 @@
 import { groupBy } from "~/pages/base/group-by.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
 import { kitRoles } from "~/pages/repositories/kinds/kit-kinds.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
 import type { KitManifest } from "./kit-manifest.ts";
 
 /** What tells the assets apart. */

@@ -1,20 +1,20 @@
 import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { kitKindLabel, kitRoleLabel } from "~/pages/repositories/kinds/kit-kinds.ts";
+import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
-import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { errorText } from "~/pages/repositories/errors.ts";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 import { KitAssetCard } from "./kit-asset-card.tsx";
 import { KitAssetPreview } from "./kit-asset-preview.tsx";
 import { groupKitAssets } from "./kit-assets.ts";
-import { kitKindLabel, kitRoleLabel } from "~/pages/repositories/kinds/kit-kinds.ts";
 import { parseKitManifest } from "./kit-manifest.ts";
-import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { kitFilesQuery, kitManifestQuery } from "./kit-queries.ts";
 import { KitUses } from "./kit-uses.tsx";
 

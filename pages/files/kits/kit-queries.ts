@@ -8,9 +8,9 @@ import {
   nextDirectoryPage,
 } from "~/pages/repositories/directory.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { joinPath } from "~/pages/repositories/path-names.ts";
 import { readTextFile } from "~/pages/repositories/text-file.ts";
-import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 
 const freshMs = 30_000;
 

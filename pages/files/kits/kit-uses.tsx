@@ -1,16 +1,16 @@
 import { useQuery } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { WorkResultReference } from "~/pages/ui/card.tsx";
-import { iconSize, KitIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { kitDisplayName, type KitUsePath, resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { WorkResultReference } from "~/pages/ui/card.tsx";
+import { iconSize, KitIcon } from "~/pages/ui/icons.tsx";
 import type { KitManifest } from "./kit-manifest.ts";
-import { kitDisplayName, type KitUsePath, resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
 
 interface KitUsesProps {
   readonly kitPath: string;

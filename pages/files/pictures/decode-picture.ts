@@ -1,7 +1,7 @@
-import { grabVideoFrame } from "./video-frame.ts";
 import { encodePictureWebp, type EncodedPicture, pictureSide } from "./encode-picture.ts";
 import { probeHeicSize } from "./heic-size.ts";
 import { renderPdfFirstPage } from "./pdf-page.ts";
+import { grabVideoFrame } from "./video-frame.ts";
 
 export type DecodedPicture = EncodedPicture | { readonly width: number; readonly height: number };
 

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
-import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
-import { FolderGlyph } from "~/pages/repositories/kinds/folder-glyph.tsx";
 import type { DragPoint } from "~/pages/repositories/drag/file-drag-source.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
+import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { FolderGlyph } from "~/pages/repositories/kinds/folder-glyph.tsx";
 import { thumbnailContentId } from "~/pages/repositories/thumbnail-query.ts";
 import { FilePreview } from "./file-preview.tsx";
 

@@ -1,16 +1,16 @@
 import { type ReactNode, useMemo, useRef } from "react";
-import { cn } from "~/pages/ui/class-names.ts";
-import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { isPagedDocumentName } from "~/pages/repositories/document-kinds.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { FolderGlyph } from "~/pages/repositories/kinds/folder-glyph.tsx";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { thumbnailContentId } from "~/pages/repositories/thumbnail-query.ts";
+import { useThumbnail } from "~/pages/repositories/use-thumbnail.ts";
+import { cn } from "~/pages/ui/class-names.ts";
+import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { LayeredPicture } from "./layered-picture.tsx";
 import { hasLoaded } from "./picture-loads.ts";
 import { useLocalPicture } from "./use-local-picture.ts";
-import { useThumbnail } from "~/pages/repositories/use-thumbnail.ts";
 
 interface FilePreviewProps {
   readonly file: FileEntry;

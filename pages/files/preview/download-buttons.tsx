@@ -1,9 +1,9 @@
-import { Button } from "~/pages/ui/button.tsx";
-import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { DownloadIcon } from "~/pages/ui/icons.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { useSaveFile } from "~/pages/repositories/use-save-file.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { IconButton } from "~/pages/ui/icon-button.tsx";
+import { DownloadIcon } from "~/pages/ui/icons.tsx";
 
 // Neither shows while there is nothing to save.
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
-import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileLook } from "./file-look.tsx";
 
 interface FilePeekDialogProps {

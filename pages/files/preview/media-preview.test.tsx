@@ -2,10 +2,10 @@ import "~/pages/api/testing/engine.ts";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { expect, test } from "vitest";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import MediaPreview from "./media-preview.tsx";
 import { previewUrlQuery } from "./preview-queries.ts";
 

@@ -1,17 +1,17 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
-import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
-import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
-import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
 import { fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
-import { FilePreview } from "../pictures/file-preview.tsx";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
+import type { ViewerMedia } from "~/pages/viewers/media/viewer-media.ts";
 import { Opening } from "~/pages/viewers/opening.tsx";
-import { previewUrlQuery } from "./preview-queries.ts";
+import { MediaLoading } from "~/pages/viewers/players/media-loading.tsx";
+import { FilePreview } from "../pictures/file-preview.tsx";
 import type { PreviewProps } from "./preview-props.ts";
+import { previewUrlQuery } from "./preview-queries.ts";
 
 const lostTexts = {
   image: "This image can't be shown here.",

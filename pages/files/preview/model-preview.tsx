@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import { useModelFile } from "~/pages/viewers/model3d/use-model-file.ts";
-import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
-import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
+import { previewUrlQuery } from "./preview-queries.ts";
 
 export default function ModelPreview({ file, source, isPeek, onStep }: PreviewProps) {
   const { data: link, isError } = useQuery(previewUrlQuery(source, file));

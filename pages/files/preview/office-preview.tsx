@@ -2,11 +2,11 @@ import { useQuery } from "@tanstack/react-query";
 import { isPptxName, officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import { useThumbnail } from "~/pages/repositories/use-thumbnail.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
-import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { FileCard } from "./file-card.tsx";
+import { OfficeRenditionView } from "./office-rendition-view.tsx";
 import { isText } from "./preview-kinds.ts";
-import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
+import { previewUrlQuery } from "./preview-queries.ts";
 import TextPreview from "./text-preview.tsx";
 
 export default function OfficePreview(props: PreviewProps) {

@@ -1,13 +1,13 @@
 import type { ReactNode } from "react";
 import { RenditionProblem } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { SlideDeckViewer } from "~/pages/viewers/deck/slide-deck-viewer.tsx";
-import type { DeckSource } from "~/pages/viewers/deck/use-speaker-notes.ts";
-import { PdfDocumentViewer } from "~/pages/viewers/pdf/pdf-document-viewer.tsx";
-import { SpreadsheetViewer } from "~/pages/viewers/sheet/spreadsheet-viewer.tsx";
 import type { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import type { Thumbnail } from "~/pages/repositories/thumbnails.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
+import { SlideDeckViewer } from "~/pages/viewers/deck/slide-deck-viewer.tsx";
+import type { DeckSource } from "~/pages/viewers/deck/use-speaker-notes.ts";
 import { Opening } from "~/pages/viewers/opening.tsx";
+import { PdfDocumentViewer } from "~/pages/viewers/pdf/pdf-document-viewer.tsx";
+import { SpreadsheetViewer } from "~/pages/viewers/sheet/spreadsheet-viewer.tsx";
 
 interface OfficeRenditionViewProps {
   readonly kind: NonNullable<ReturnType<typeof officeDocKind>>;

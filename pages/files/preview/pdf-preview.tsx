@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { PdfDocumentViewer } from "~/pages/viewers/pdf/pdf-document-viewer.tsx";
-import { previewUrlQuery } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
+import { previewUrlQuery } from "./preview-queries.ts";
 
 export default function PdfPreview({ file, source }: PreviewProps) {
   const { data: url, isError } = useQuery(previewUrlQuery(source, file));

@@ -1,13 +1,13 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { SvgView } from "~/pages/viewers/misc/svg-view.tsx";
+import { Opening } from "~/pages/viewers/opening.tsx";
 import { CodeView } from "../code/code-view.tsx";
 import { isMarkdownName, isSvgName } from "./preview-kinds.ts";
-import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
-import { Opening } from "~/pages/viewers/opening.tsx";
-import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 import type { PreviewProps } from "./preview-props.ts";
+import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 
 /** A text as it reads: Markdown set, an SVG drawn, and code in its colours. */
 export default function TextPreview({ file, source, asCode = false, isPeek = false }: PreviewProps) {

@@ -1,13 +1,13 @@
 import { useEffect, useRef } from "react";
 import { isFocusInUse, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
-import { Notice } from "~/pages/ui/notice.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import type { TextRead } from "~/pages/repositories/text-file.ts";
+import { Button } from "~/pages/ui/button.tsx";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
+import { Notice } from "~/pages/ui/notice.tsx";
 import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
 import { TabControls } from "./tab-controls.tsx";

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from "react";
+import { isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { SkillHeader, type SkillTab } from "~/pages/settings/skills/skill-header.tsx";
 import { SkillPage } from "~/pages/settings/skills/skill-page.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
-import { isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { fileAttributes } from "../finder/item-attributes.ts";
 import type { useFileCommands } from "../finder/use-file-commands.ts";
 import { KitPage } from "../kits/kit-page.tsx";

@@ -1,6 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
 import type { DragEvent, ReactNode } from "react";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import {
@@ -13,10 +12,11 @@ import { fileKindIconOf } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { CommandDialogs } from "../finder/command-dialogs.tsx";
 import { FileMenuArea } from "../finder/file-menu-area.tsx";
 import { type FileAction, FileMenuItems } from "../finder/file-menu.tsx";
 import { finderCrumbs } from "../finder/finder-crumbs.ts";
-import { CommandDialogs } from "../finder/command-dialogs.tsx";
 import { FolderBreadcrumbs } from "../finder/folder-breadcrumbs.tsx";
 import { fileAttributes } from "../finder/item-attributes.ts";
 import { SavingNotice } from "../finder/saving-notice.tsx";

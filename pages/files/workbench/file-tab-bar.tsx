@@ -1,14 +1,14 @@
 import { type ReactNode, useEffect, useRef } from "react";
-import { Button } from "~/pages/ui/button.tsx";
-import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { isInsideSkill } from "~/pages/repositories/skill-paths.ts";
-import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
+import { Button } from "~/pages/ui/button.tsx";
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
+import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
+import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
+import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
 import { DownloadIconButton } from "../preview/download-buttons.tsx";
 import { isMarkdownName, isSvgName } from "../preview/preview-kinds.ts";
-import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 
 interface FileTabBarProps {
   readonly label: string;

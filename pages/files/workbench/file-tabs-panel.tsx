@@ -9,23 +9,23 @@ import {
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { libraryId } from "~/pages/repositories/places.ts";
+import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/threads/tabs/home-search.ts";
+import { isFileTab, movedKeys, tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { type FileSide, sideOf } from "../details/file-sides.tsx";
-import { libraryId } from "~/pages/repositories/places.ts";
-import { useFinderPlaces } from "../finder/use-finder-places.ts";
 import type { FinderStep } from "../finder/use-finder-history.ts";
+import { useFinderPlaces } from "../finder/use-finder-places.ts";
 import { usePanelWidth } from "../resize/panel-width.ts";
 import { ResizeHandle } from "../resize/resize-handle.tsx";
 import { DiscardQuestion } from "./discard-question.tsx";
 import { FileTab } from "./file-tab.tsx";
 import { slidePanel } from "./slide-panel.ts";
-import { isFileTab, movedKeys, tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 import { TabStrip } from "./tab-strip.tsx";
-import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { tabButton } from "./use-tab-reorder.ts";
 
 interface FileTabsPanelProps {

@@ -1,10 +1,10 @@
+import { parentPath } from "~/pages/repositories/path-names.ts";
 import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
+import { isFileTab } from "~/pages/threads/tabs/tab-keys.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronDownIcon, CloseIcon } from "~/pages/ui/icons.tsx";
 import { Menu, MenuContent, MenuIconItem, MenuItem, MenuSplitRow, MenuTrigger } from "~/pages/ui/menu.tsx";
-import { parentPath } from "~/pages/repositories/path-names.ts";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab } from "~/pages/threads/tabs/tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface MoreTabsMenuProps {

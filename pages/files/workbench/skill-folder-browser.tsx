@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { browseViewDefaults } from "~/pages/repositories/browse-view.ts";
 import { isUnder } from "~/pages/repositories/moves.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
+import { parseRepoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { type BrowseState, FinderPage } from "../finder/finder-page.tsx";
 import type { FinderStep } from "../finder/use-finder-history.ts";
 

@@ -1,15 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
-import { useIsPageBuilding } from "~/pages/threads/tabs/page-tab.ts";
-import type { PagePlace } from "~/pages/threads/tabs/panel-context.ts";
-import { parseTab } from "~/pages/threads/tabs/side-panel.ts";
-import { ChatIcon, FolderIcon, IdeaIcon, KitIcon, ScheduledIcon, WebIcon } from "~/pages/ui/icons.tsx";
-import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
-import { ResultsKindIcon } from "~/pages/threads/work/results-kind-icon.tsx";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
-import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
+import { useIsPageBuilding } from "~/pages/threads/tabs/page-tab.ts";
+import type { PagePlace } from "~/pages/threads/tabs/panel-context.ts";
+import { parseTab } from "~/pages/threads/tabs/side-panel.ts";
+import { ResultsKindIcon } from "~/pages/threads/work/results-kind-icon.tsx";
+import { ChatIcon, FolderIcon, IdeaIcon, KitIcon, ScheduledIcon, WebIcon } from "~/pages/ui/icons.tsx";
+import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 
 interface TabIconProps {

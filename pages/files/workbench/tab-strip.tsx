@@ -1,8 +1,8 @@
 import { type ReactNode, type RefObject, useCallback, useRef } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { PanelHeader } from "~/pages/ui/media/panel-bar.tsx";
 import { MoreTabsMenu } from "./more-tabs-menu.tsx";
-import { tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { useOverflowTabs } from "./use-overflow-tabs.ts";
 import { useTabReorder } from "./use-tab-reorder.ts";
 import { WorkbenchTab } from "./workbench-tab.tsx";

@@ -3,13 +3,13 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { type PropsWithChildren, useState } from "react";
 import { expect, test, vi } from "vitest";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { readTextFile } from "~/pages/repositories/text-file.ts";
 import { dropUnsavedEdit, unsavedEditKey, useUnsavedEdit } from "~/pages/repositories/unsaved-edits.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { useDocumentEdit } from "./use-document-edit.ts";
 
 const running = testCloud();

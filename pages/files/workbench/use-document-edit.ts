@@ -1,12 +1,10 @@
 import { queryOptions, useIsMutating, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
-import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import {
   dropUnsavedEdit,
   putUnsavedEdit,
@@ -16,6 +14,8 @@ import {
   unsavedEditKey,
   useUnsavedEdit,
 } from "~/pages/repositories/unsaved-edits.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 
 /** A text file as it is saved; null where there is none. */
 export function documentQuery(source: RepositorySource, path: string) {

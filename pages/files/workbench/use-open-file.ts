@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
+import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 
 const pendingCheckMs = 1000;
 

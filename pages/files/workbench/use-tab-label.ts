@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { usePageTitle } from "~/pages/threads/tabs/page-tab.ts";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
+import { usePageTitle } from "~/pages/threads/tabs/page-tab.ts";
 import { parseTab } from "~/pages/threads/tabs/side-panel.ts";
 import { tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 

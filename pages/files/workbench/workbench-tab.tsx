@@ -1,11 +1,11 @@
 import { memo } from "react";
 import { useShortcutHints } from "~/pages/base/shortcuts/dispatch.ts";
+import { isFileTab, tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CloseIcon } from "~/pages/ui/icons.tsx";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { TabIcon } from "./tab-icon.tsx";
-import { isFileTab, tabElementId } from "~/pages/threads/tabs/tab-keys.ts";
 import { useTabLabel } from "./use-tab-label.ts";
 
 interface WorkbenchTabProps {

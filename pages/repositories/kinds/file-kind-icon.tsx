@@ -1,5 +1,3 @@
-import { officeDocKind } from "../document-kinds.ts";
-import type { FileEntry } from "../file-entry.ts";
 import {
   ArchiveFileIcon,
   AudioIcon,
@@ -15,6 +13,8 @@ import {
   SkillIcon,
   VideoFileIcon,
 } from "~/pages/ui/icons.tsx";
+import { officeDocKind } from "../document-kinds.ts";
+import type { FileEntry } from "../file-entry.ts";
 
 const icons = {
   kit: KitIcon,

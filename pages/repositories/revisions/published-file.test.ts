@@ -2,10 +2,10 @@ import { setTimeout as wait } from "node:timers/promises";
 import { QueryClient } from "@tanstack/react-query";
 import { expect, test } from "vitest";
 import "~/pages/api/testing/engine.ts";
+import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { listNodeHistory } from "../history.ts";
 import { openFiles } from "../testing/open-files.ts";
 import { writeTextFile } from "../write-text-file.ts";
-import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { PublishedAs } from "./published-as.ts";
 import { publishedFileQuery } from "./published-file.ts";
 

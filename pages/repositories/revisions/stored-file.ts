@@ -1,7 +1,7 @@
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Repository } from "../branches.ts";
 import { openReadByPath } from "../open-read.ts";
 import type { Selector } from "../selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 
 /** A file that can be opened. */
 export interface StoredFile {

@@ -1,6 +1,6 @@
-import { connectPage } from "~/pages/api/testing/engine.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
+import { connectPage } from "~/pages/api/testing/engine.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { getMainBranch, type RepositorySource } from "../branches.ts";
 

@@ -1,6 +1,6 @@
 import { ApprovalMode, type Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";

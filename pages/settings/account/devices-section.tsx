@@ -1,10 +1,10 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useId, useState } from "react";
 import { ClientKind, type SignedInDevice } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";

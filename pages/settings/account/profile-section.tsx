@@ -1,7 +1,7 @@
 import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { ImageTarget } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { IdentityImageField } from "~/pages/signin/identity/identity-image-field.tsx";
 import { IdentityTextField } from "~/pages/signin/identity/identity-text-field.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";

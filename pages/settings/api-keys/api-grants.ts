@@ -1,8 +1,8 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { queryOptions } from "@tanstack/react-query";
 import type { ApiGrant } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { formatRelativeTime } from "~/pages/ui/format.ts";
 
 export const apiKeyDescription = "A key lets your own scripts and servers call the Zumo API as you.";

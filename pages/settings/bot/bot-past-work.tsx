@@ -1,8 +1,8 @@
 import { Link } from "@tanstack/react-router";
-import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
-import { useThreads } from "~/pages/threads/threads.ts";
 import { backgroundTasks, sessionTimeSeconds } from "~/pages/threads/background-tasks.ts";
+import { formatMonthDay } from "~/pages/threads/data/month-day.ts";
 import { OlderSessionsButton } from "~/pages/threads/older-sessions-button.tsx";
+import { useThreads } from "~/pages/threads/threads.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ListRowMeta, ListRowText, listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";

@@ -4,6 +4,14 @@ import { sessionQuery } from "~/pages/api/queries.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { useThisMacStream } from "~/pages/base/this-mac-stream.ts";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
+import { ThisMacCard } from "~/pages/this-mac/card/this-mac-card.tsx";
+import { CloudComputersSection } from "~/pages/this-mac/computers/cloud-computers-section.tsx";
+import { ComputerRowSkeleton } from "~/pages/this-mac/computers/computer-card.tsx";
+import { ComputerRow } from "~/pages/this-mac/computers/computer-row.tsx";
+import { ComputerSizeList } from "~/pages/this-mac/computers/computer-size-list.tsx";
+import { groupComputers } from "~/pages/this-mac/computers/group-computers.ts";
+import { useComputers } from "~/pages/this-mac/computers/use-computers.ts";
+import { useHasThisMac } from "~/pages/this-mac/has-this-mac.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -12,14 +20,6 @@ import { PageHeading } from "~/pages/ui/page-pieces.tsx";
 import { FirstQueryError } from "~/pages/ui/query-state.tsx";
 import { SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { Skeleton } from "~/pages/ui/skeleton.tsx";
-import { ThisMacCard } from "~/pages/this-mac/card/this-mac-card.tsx";
-import { useHasThisMac } from "~/pages/this-mac/has-this-mac.ts";
-import { CloudComputersSection } from "~/pages/this-mac/computers/cloud-computers-section.tsx";
-import { ComputerRowSkeleton } from "~/pages/this-mac/computers/computer-card.tsx";
-import { ComputerRow } from "~/pages/this-mac/computers/computer-row.tsx";
-import { ComputerSizeList } from "~/pages/this-mac/computers/computer-size-list.tsx";
-import { groupComputers } from "~/pages/this-mac/computers/group-computers.ts";
-import { useComputers } from "~/pages/this-mac/computers/use-computers.ts";
 
 /** Where the organization's tasks run. */
 export function ComputersPage() {

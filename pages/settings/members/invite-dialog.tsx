@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isAlreadyExists, isOrganizationFull } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
-import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";

@@ -5,6 +5,9 @@ import {
   type OrganizationMember,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { billingQuery } from "~/pages/api/credits.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
@@ -14,9 +17,6 @@ import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { PersonRow } from "~/pages/ui/rows.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
-import { billingQuery } from "~/pages/api/credits.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
 import { useDeparture } from "../scope/departure.ts";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { paysThroughAppStore, removalStep, type RemovalStep } from "./removal.ts";

@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 
 export function membersQuery(organizationId: string) {
   return queryOptions({

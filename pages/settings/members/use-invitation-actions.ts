@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import type { ListMembersResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { isNotFound, isOrganizationFull } from "~/pages/api/errors.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { isNotFound, isOrganizationFull } from "~/pages/api/errors.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { membersQuery } from "./members-query.ts";

@@ -4,8 +4,8 @@ import {
   type Organization,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { ImageTarget } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
 import { IdentityImageField } from "~/pages/signin/identity/identity-image-field.tsx";
 import { displayNameHint, NameAndHandleFields } from "~/pages/signin/identity/identity-text-field.tsx";
 import { Avatar } from "~/pages/ui/avatar.tsx";

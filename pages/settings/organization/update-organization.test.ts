@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { connectPage } from "~/pages/api/testing/engine.ts";
 import {
   CommandInternet,
   OrganizationService,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { connectPage } from "~/pages/api/testing/engine.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { updateOrganization } from "./update-organization.ts";

@@ -1,10 +1,10 @@
 import { useIsMutating, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import type { NetworkGrant } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { addedHostInput, hostRows, type LocalHosts, reconcileHosts } from "./hosts.ts";
 

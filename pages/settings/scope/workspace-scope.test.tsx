@@ -9,8 +9,8 @@ import {
   ListWorkspacesResponseSchema,
   SelectWorkspaceResponseSchema,
 } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
-import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
+import { sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { useSettingsWorkspace, WorkspaceScope } from "./workspace-scope.tsx";
 
 test("a page shows only once its workspace is the active one", async () => {

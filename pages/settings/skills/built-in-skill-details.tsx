@@ -12,8 +12,8 @@ import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { useDraftInChat } from "./draft-in-chat.ts";
 import { SkillDetailsFrame } from "./skill-details-frame.tsx";
 import { builtinSkillsQuery } from "./skill-queries.ts";
-import { firstSentence } from "./skill-texts.ts";
 import { SkillMarkdown, SkillPrompts } from "./skill-texts-shown.tsx";
+import { firstSentence } from "./skill-texts.ts";
 
 interface BuiltInSkillDetailsProps {
   readonly workspace: Workspace;

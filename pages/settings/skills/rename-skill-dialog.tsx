@@ -1,8 +1,8 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { moveEntries } from "~/pages/repositories/moves.ts";
-import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { NameDialog } from "~/pages/repositories/name-dialog.tsx";
+import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { useSkillNameField } from "./skill-name-field.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
 import { useShowSkill } from "./use-show-skill.ts";

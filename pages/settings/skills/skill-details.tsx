@@ -5,8 +5,8 @@ import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
-import { firstSentence } from "./skill-texts.ts";
 import { SkillMarkdown, SkillPrompts } from "./skill-texts-shown.tsx";
+import { firstSentence } from "./skill-texts.ts";
 import type { SkillData } from "./use-skill.ts";
 
 interface SkillDetailsProps {

@@ -1,6 +1,6 @@
 import { type ModelUsage, UsageKind } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
-import { modelDisplayName } from "./model-names.ts";
 import { formatCreditNumber, formatUsd } from "~/pages/ui/money.ts";
+import { modelDisplayName } from "./model-names.ts";
 
 export type UsagePeriod = "month" | "30d";
 

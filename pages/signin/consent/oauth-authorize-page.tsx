@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi } from "@tanstack/react-router";
 import type { GetAuthorizationRequestResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { authClient } from "~/pages/api/clients/auth.ts";
 import { isFinalError, isResourceExhausted } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { authClient } from "~/pages/api/clients/auth.ts";
 import { EntryPage, EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthGate } from "../auth-gate.tsx";

@@ -2,13 +2,13 @@ import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import {
   organizationsQuery,
   sessionQuery,
   sessionRefetchInterval,
   workspacesQuery,
 } from "~/pages/api/queries.ts";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { readOpenOrganization } from "~/pages/base/open-organization.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";

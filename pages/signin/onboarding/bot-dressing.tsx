@@ -1,6 +1,6 @@
 import type { Look, Personality } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
-import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
 import { Button } from "~/pages/ui/button.tsx";
+import { LookPalette } from "~/pages/ui/looks/look-palette.tsx";
 import { type BotChoices, ownPersonality } from "./bot-choices.ts";
 import { PersonalityPicker } from "./personality-picker.tsx";
 

@@ -1,10 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Link, useLocation, useNavigate, useRouter } from "@tanstack/react-router";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
+import { queryKeys } from "~/pages/api/query-keys.ts";
+import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { parseAppLink } from "~/pages/base/app-links.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { consumeHandedLink, holdHandedLink, rememberPendingLink } from "~/pages/base/pending-links.ts";

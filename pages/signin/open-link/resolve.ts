@@ -1,11 +1,11 @@
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import type { FileLink, PlaceLink } from "~/pages/base/app-links.ts";
-import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
-import { filesPaneKey } from "~/pages/threads/tabs/home-search.ts";
 import { getMainBranch } from "~/pages/repositories/branches.ts";
 import type { Browse } from "~/pages/repositories/browse-view.ts";
 import { pathOfNode } from "~/pages/repositories/paths.ts";
+import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
+import { filesPaneKey } from "~/pages/threads/tabs/home-search.ts";
 
 /** A repository's place in the file browser. */
 type RepositoryPlace = { readonly workspace: string; readonly project: string };

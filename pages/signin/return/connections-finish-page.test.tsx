@@ -8,11 +8,11 @@ import {
 } from "@tanstack/react-router";
 import { act, render } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
-import { connectPage } from "~/pages/api/testing/engine.ts";
 import { ConnectionReturn } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { connectPage } from "~/pages/api/testing/engine.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { ConnectionsFinishPage } from "./connections-finish-page.tsx";

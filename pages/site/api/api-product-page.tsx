@@ -17,6 +17,8 @@ import {
 } from "../pieces/sections.tsx";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 import { SiteMain } from "../pieces/site-main.tsx";
+import { siteAudiences } from "../site-audiences.ts";
+import type { SitePage } from "../site-page.ts";
 import {
   apiProductDescription,
   applications,
@@ -25,8 +27,6 @@ import {
   sampleWorkflow,
   scriptPoints,
 } from "./api-product.ts";
-import type { SitePage } from "../site-page.ts";
-import { siteAudiences } from "../site-audiences.ts";
 
 export const apiProductPage: SitePage = {
   title: "Zumo API | The creative agent behind your product",

@@ -1,5 +1,5 @@
-import type { Audience } from "../site-audiences.ts";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
+import type { Audience } from "../site-audiences.ts";
 
 const pictures: Readonly<Record<Audience, { readonly file: string; readonly alt: string }>> = {
   creators: {

@@ -5,12 +5,12 @@ import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
 import { Copy, InversePanel, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
+import { siteAudiences } from "../site-audiences.ts";
+import type { SitePage } from "../site-page.ts";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
 import { audienceStories, type StoryAudience } from "./audience-stories.ts";
 import { AudienceStoryFigure } from "./audience-story-figure.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
-import { siteAudiences } from "../site-audiences.ts";
-import type { SitePage } from "../site-page.ts";
 
 export const agenciesPage = pageFor("agencies", "Zumo for Agencies | Win the pitch, make the work");
 export const brandsPage = pageFor("brands", "Zumo for Brands | Build your content factory");

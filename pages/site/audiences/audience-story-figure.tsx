@@ -5,9 +5,9 @@ import { FileList } from "../pieces/file-list.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
 import { LookPicture } from "../pieces/look-picture.tsx";
 import { Figure, Quote, StepNumber } from "../pieces/sections.tsx";
+import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 import type { StoryVisual } from "./audience-stories.ts";
 import { campaignImages } from "./use-cases.ts";
-import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 
 export function AudienceStoryFigure({ visual }: { readonly visual: StoryVisual }) {
   return (

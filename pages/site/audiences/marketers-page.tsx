@@ -9,10 +9,10 @@ import { ArrowLink, MailAnchor } from "../pieces/links.tsx";
 import { LookPicture } from "../pieces/look-picture.tsx";
 import { Copy, InversePanel, Quote, SiteSection, SplitSection } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
+import { siteAudiences } from "../site-audiences.ts";
+import type { SitePage } from "../site-page.ts";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
-import type { SitePage } from "../site-page.ts";
-import { siteAudiences } from "../site-audiences.ts";
 
 export const marketersPage: SitePage = {
   title: "Build your Frontier Marketing Org | Zumo",

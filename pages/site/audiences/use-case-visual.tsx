@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ApiIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { FileList } from "../pieces/file-list.tsx";
-import { campaignImages, type UseCase } from "./use-cases.ts";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
+import { campaignImages, type UseCase } from "./use-cases.ts";
 
 interface UseCaseVisualProps {
   readonly item: UseCase;

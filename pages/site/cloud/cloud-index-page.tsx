@@ -6,10 +6,10 @@ import { siteFlags } from "../flags.ts";
 import { Lead, PageTitle } from "../pieces/headings.tsx";
 import { ArrowLink, MailArrowLink } from "../pieces/links.tsx";
 import { Copy, InversePanel, SiteSection, SplitSection } from "../pieces/sections.tsx";
+import type { SitePage } from "../site-page.ts";
 import { CloudServiceFigure } from "./cloud-service-diagram.tsx";
 import { cloudServiceList } from "./cloud-services.ts";
 import { TalkToUsButton } from "./talk-to-us-button.tsx";
-import type { SitePage } from "../site-page.ts";
 
 export const cloudIndexPage: SitePage = {
   title: "Zumo Cloud | Infrastructure for creative work",

@@ -4,10 +4,10 @@ import { siteFlags } from "../flags.ts";
 import { Lead, PageTitle } from "../pieces/headings.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
 import { Copy, InversePanel, Points, SiteSection, SplitSection, Steps } from "../pieces/sections.tsx";
+import type { SitePage } from "../site-page.ts";
 import { CloudServiceFigure } from "./cloud-service-diagram.tsx";
 import { type CloudService, cloudServiceList, cloudServices } from "./cloud-services.ts";
 import { TalkToUsButton } from "./talk-to-us-button.tsx";
-import type { SitePage } from "../site-page.ts";
 
 export const artifactsPage = pageOf(cloudServices.artifacts);
 export const computersPage = pageOf(cloudServices.computers);

@@ -1,7 +1,7 @@
 import { DatedEntry } from "~/pages/ui/page-pieces.tsx";
-import { EntryList } from "./entry-list.tsx";
-import { blogPosts } from "./blog-posts.ts";
 import type { SitePage } from "../site-page.ts";
+import { blogPosts } from "./blog-posts.ts";
+import { EntryList } from "./entry-list.tsx";
 
 export const blogIndexPage: SitePage = {
   title: "Blog | Zumo",

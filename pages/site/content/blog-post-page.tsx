@@ -1,7 +1,7 @@
 import { getRouteApi, Link } from "@tanstack/react-router";
+import { ArticleMain } from "~/pages/ui/article.tsx";
 import { BackIcon, iconSize } from "~/pages/ui/icons.tsx";
 import MarkdownBody from "~/pages/ui/markdown-body.tsx";
-import { ArticleMain } from "~/pages/ui/article.tsx";
 import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { siteHead, type SiteHead } from "../head.ts";
 import type { BlogPost } from "./blog-posts.ts";

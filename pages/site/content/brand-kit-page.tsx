@@ -6,10 +6,10 @@ import { DownloadIcon, ExternalIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { siteSocialLinks } from "../addresses.ts";
 import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
 import { ArrowLink, MailLink } from "../pieces/links.tsx";
-import { SiteMain } from "../pieces/site-main.tsx";
-import { brandColors, brandDescription, brandLogos, officialPages, socialHandles } from "./brand.ts";
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
+import { SiteMain } from "../pieces/site-main.tsx";
 import type { SitePage } from "../site-page.ts";
+import { brandColors, brandDescription, brandLogos, officialPages, socialHandles } from "./brand.ts";
 
 export const brandKitPage: SitePage = {
   title: "Brand kit | Zumo",

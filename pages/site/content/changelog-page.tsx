@@ -1,6 +1,6 @@
 import { DatedEntry } from "~/pages/ui/page-pieces.tsx";
-import { EntryList } from "./entry-list.tsx";
 import type { SitePage } from "../site-page.ts";
+import { EntryList } from "./entry-list.tsx";
 
 export const changelogPage: SitePage = {
   title: "Changelog | Zumo",

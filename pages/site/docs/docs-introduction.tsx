@@ -1,8 +1,8 @@
 import { Link, type LinkProps } from "@tanstack/react-router";
 import { siteFlags } from "../flags.ts";
 import { MailLink, TextLink } from "../pieces/links.tsx";
-import { DocsArticle, DocsSection } from "./article.tsx";
 import type { SitePage } from "../site-page.ts";
+import { DocsArticle, DocsSection } from "./article.tsx";
 
 export const docsIntroductionPage: SitePage = {
   title: "Introduction | Zumo Docs",

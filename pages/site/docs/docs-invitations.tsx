@@ -1,6 +1,6 @@
 import { TextLink } from "../pieces/links.tsx";
-import { DocsArticle, DocsSection } from "./article.tsx";
 import type { SitePage } from "../site-page.ts";
+import { DocsArticle, DocsSection } from "./article.tsx";
 
 export const docsInvitationsPage: SitePage = {
   title: "Invite your team | Zumo Docs",

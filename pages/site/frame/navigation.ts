@@ -1,5 +1,5 @@
-import type { ComponentType } from "react";
 import type { LinkProps } from "@tanstack/react-router";
+import type { ComponentType } from "react";
 import {
   ApiIcon,
   CloudComputerIcon,
@@ -9,8 +9,8 @@ import {
   OrganizationIcon,
   SparklesIcon,
 } from "~/pages/ui/icons.tsx";
-import { siteAudiences } from "../site-audiences.ts";
 import { siteFlags } from "../flags.ts";
+import { siteAudiences } from "../site-audiences.ts";
 
 type SitePath = NonNullable<LinkProps["to"]>;
 

@@ -1,7 +1,7 @@
 import { Link } from "@tanstack/react-router";
 import type { ReactNode } from "react";
-import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { useColorScheme, useTheme } from "~/pages/base/theme.ts";
+import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { DarkIcon, LightIcon } from "~/pages/ui/icons.tsx";
 import { siteSocialLinks } from "../addresses.ts";

@@ -1,7 +1,7 @@
 import { siteFlags } from "../flags.ts";
 import { MailLink } from "../pieces/links.tsx";
-import { LegalPage, LegalSection } from "./legal-page.tsx";
 import type { SitePage } from "../site-page.ts";
+import { LegalPage, LegalSection } from "./legal-page.tsx";
 
 export const privacyPolicyPage: SitePage = {
   title: "Privacy Policy | Zumo",

@@ -1,6 +1,6 @@
 import { MailLink, TextLink } from "../pieces/links.tsx";
-import { LegalPage, LegalSection } from "./legal-page.tsx";
 import type { SitePage } from "../site-page.ts";
+import { LegalPage, LegalSection } from "./legal-page.tsx";
 
 export const termsOfServicePage: SitePage = {
   title: "Terms of Service | Zumo",

@@ -1,12 +1,12 @@
 import { Link } from "@tanstack/react-router";
 import { type ReactNode, useSyncExternalStore } from "react";
+import { iosAppStoreLink } from "~/pages/base/store-links.ts";
 import { macDownloadPage, macDownloadUrl, previewBuildsPage } from "~/pages/platform/media.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 import { Button, type ButtonProps } from "~/pages/ui/button.tsx";
 import { useMediaQuery } from "~/pages/ui/hooks.ts";
 import { ComputerIcon, PhoneIcon } from "~/pages/ui/icons.tsx";
 import { siteFlags } from "../flags.ts";
-import { iosAppStoreLink } from "~/pages/base/store-links.ts";
 import { isIosDevice } from "./ios-device.ts";
 
 interface DownloadAppButtonProps {

@@ -3,10 +3,10 @@ import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { SectionTitle } from "../pieces/headings.tsx";
 import { InfoPage } from "../pieces/info-page.tsx";
+import type { SitePage } from "../site-page.ts";
 import { PricingFaq } from "./pricing-faq.tsx";
 import { PricingPlans } from "./pricing-plans.tsx";
 import { pricingQuestions } from "./pricing-questions.ts";
-import type { SitePage } from "../site-page.ts";
 
 export const pricingPage: SitePage = {
   title: "Pricing | Zumo",

@@ -3,8 +3,8 @@ import { Lead, PageTitle, SectionTitle } from "../pieces/headings.tsx";
 import { arrowLinkClass } from "../pieces/links.tsx";
 import { Copy } from "../pieces/sections.tsx";
 import { SiteMain } from "../pieces/site-main.tsx";
-import { researchDrafts, researchReleases } from "./research.ts";
 import type { SitePage } from "../site-page.ts";
+import { researchDrafts, researchReleases } from "./research.ts";
 
 export const researchPage: SitePage = {
   title: "Research | Zumo",

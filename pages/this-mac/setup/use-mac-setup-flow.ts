@@ -10,8 +10,8 @@ import {
   LocalDriveState,
   LocalToolsState,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { useLocalComputerSetup } from "~/pages/base/this-mac-stream.ts";
 import { macUnsupportedText } from "../mac-texts.ts";
 import {

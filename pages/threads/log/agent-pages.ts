@@ -5,8 +5,8 @@ import {
   StepKind,
   type View,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { isSamePage } from "./page-versions.ts";
 import { messageOf } from "./entry-texts.ts";
+import { isSamePage } from "./page-versions.ts";
 
 /** The pages of a conversation, where its log shows them. */
 interface AgentPages {

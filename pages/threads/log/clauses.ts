@@ -1,6 +1,6 @@
+import { countOf } from "~/pages/ui/format.ts";
 import { closedAskVerbs } from "../words/closed-ask-verbs.ts";
 import { joinWithAnd } from "../words/join-with-and.ts";
-import { countOf } from "~/pages/ui/format.ts";
 import { grouped } from "./grouped.ts";
 import type { TaskAct } from "./task-index.ts";
 

@@ -1,7 +1,7 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseSubagentResults } from "./subagent-results.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { messageOf } from "./entry-texts.ts";
+import { parseSubagentResults } from "./subagent-results.ts";
 
 /** What a turn waits for is only somebody's fresh look at the work. */
 export function isFreshLookWait(entries: readonly Entry[]): boolean {

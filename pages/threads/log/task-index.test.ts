@@ -1,8 +1,8 @@
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { buildTaskIndex, type TaskRun } from "./task-index.ts";
 import { agent, call, type Line, logOf, outcome, person, result } from "./sample-log.ts";
+import { buildTaskIndex, type TaskRun } from "./task-index.ts";
 
 const cup = "11111111-1111-4111-8111-111111111111";
 

@@ -6,12 +6,12 @@ import {
   type ToolResult,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { textOf } from "~/pages/base/records.ts";
-import { parseTaskResult, type TaskFinish } from "./task-result.ts";
-import { parseSubagentResults } from "./subagent-results.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { parseCallArguments } from "./call-arguments.ts";
 import { isAgentText, messageOf } from "./entry-texts.ts";
 import { pushTo } from "./grouped.ts";
+import { parseSubagentResults } from "./subagent-results.ts";
+import { parseTaskResult, type TaskFinish } from "./task-result.ts";
 
 /** One run of a task, as the log of the chat that started it tells. */
 export interface TaskRun {

@@ -1,6 +1,6 @@
 import type { Session, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { turnForFinish } from "./task-result.ts";
 import type { TaskIndex, TaskRun } from "./task-index.ts";
+import { turnForFinish } from "./task-result.ts";
 
 /** The task went on after the run that the log tells of last. */
 export function isSuperseded({ finished, since, until }: TaskRun, turn: Turn | undefined): boolean {

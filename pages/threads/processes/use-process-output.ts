@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent } from "react";
-import { followOutput } from "~/pages/api/followers.ts";
 import type { WatchOutputResponse } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { followOutput } from "~/pages/api/followers.ts";
 import { SessionClientContext } from "../session-client.ts";
 
 export interface ProcessPlace {

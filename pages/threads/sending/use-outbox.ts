@@ -9,8 +9,8 @@ import { type Thread, useThread } from "../thread.ts";
 import { addAttached, addNotes, dropAttached, readNotes } from "./attached-files.ts";
 import { giveBack, giveBackReply, takeOutArrived } from "./composer-texts.ts";
 import { changeOutbox, outboxKey, parseOutbox, type SentMessage, settleOutbox } from "./outbox.ts";
-import type { SendingPlace, UnsentPage } from "./requests.ts";
 import { readReply, setReply } from "./quotes.ts";
+import type { SendingPlace, UnsentPage } from "./requests.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 
 /** The messages that this very page has sent, by request id, each with what takes files out of the composer. */

@@ -1,9 +1,9 @@
 import type { Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useThreadView } from "../thread.ts";
-import { isTurnBusy } from "../model/turns.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isSamePage } from "../log/page-versions.ts";
+import { isTurnBusy } from "../model/turns.ts";
+import { useThreadView } from "../thread.ts";
 import type { PagePlace } from "./panel-context.ts";
 
 /** What pages were called while they were made. When nothing comes of one, nobody else remembers. */

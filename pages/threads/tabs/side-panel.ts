@@ -1,7 +1,7 @@
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parentPath } from "~/pages/repositories/path-names.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Browse } from "~/pages/repositories/browse-view.ts";
+import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { MadeFile } from "../log/made-files.ts";
 import { isSamePage } from "../log/page-versions.ts";
 import {

@@ -1,8 +1,8 @@
-import { agentPageTitle } from "./page-title.ts";
-import { parseTab } from "./side-panel.ts";
+import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
 import type { Move } from "~/pages/repositories/moves.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
-import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
+import { agentPageTitle } from "./page-title.ts";
+import { parseTab } from "./side-panel.ts";
 
 export function isFileTab(key: string): boolean {
   return parseTab(key)?.kind === "file";

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
-import { buildWorkItems } from "./work-items.ts";
 import { useLive } from "../live-value.ts";
 import { entriesValue, presentedValue } from "../thread-state.ts";
 import { resultsKind, resultsKindIcons } from "./result-kind.ts";
+import { buildWorkItems } from "./work-items.ts";
 
 interface ResultsKindIconProps {
   readonly workspaceId: string;

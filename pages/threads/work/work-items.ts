@@ -7,13 +7,13 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { parseRecord } from "~/pages/base/records.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { grouped } from "../log/grouped.ts";
+import { parseTaskResult } from "../log/task-result.ts";
 import { timestampMs } from "../model/timestamps.ts";
 import { isTurnBusy } from "../model/turns.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
-import { parseTaskResult } from "../log/task-result.ts";
 import { type PublishState, workItemPublishState } from "./publish-state.ts";
 import { sequenceCutOf } from "./sequence-cut.ts";
 import { stepDetailChips } from "./step-detail-chips.ts";

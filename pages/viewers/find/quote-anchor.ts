@@ -1,5 +1,5 @@
-import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./normalised-text.ts";
 import { matchQuote, type Quote, type QuoteCandidate } from "./match-quote.ts";
+import { type FoldedText, foldedRangeToText, foldText, type TextMatch } from "./normalised-text.ts";
 
 /** Remembers a passage by its words, so that it is found again when the text around it has changed. */
 export interface QuoteAnchor extends Quote {

@@ -1,9 +1,9 @@
 import type { CSSProperties, Ref } from "react";
-import { guideLines } from "./viewer-guides.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { guideOf, type PictureLook } from "./picture-look.ts";
-import "./picture-view.css";
 import type { ShownPicture } from "./use-shown-picture.ts";
+import "./picture-view.css";
+import { guideLines } from "./viewer-guides.ts";
 
 interface PictureViewProps {
   readonly pan: Ref<HTMLDivElement>;

@@ -1,4 +1,3 @@
-import { viewerBackgrounds, viewerGuides } from "./viewer-guides.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import {
   BackdropIcon,
@@ -22,6 +21,7 @@ import {
   MenuTrigger,
 } from "~/pages/ui/menu.tsx";
 import { guideOf, type PictureLook } from "./picture-look.ts";
+import { viewerBackgrounds, viewerGuides } from "./viewer-guides.ts";
 
 interface ViewOptionsMenuProps {
   readonly look: PictureLook;

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
+import { apiUrl } from "~/pages/platform/media.ts";
 import type { PublishedAs } from "~/pages/repositories/revisions/published-as.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
-import { apiUrl } from "~/pages/platform/media.ts";
 import { ArIcon } from "~/pages/ui/icons.tsx";
 
 /** Whether the browser opens such links in the person's own room. */

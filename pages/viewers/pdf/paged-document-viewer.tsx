@@ -1,9 +1,9 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { type ReactNode, useEffect, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { CannotShowNotice } from "../cannot-show-notice.tsx";
 import { Opening } from "../opening.tsx";
-import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useKeyArea } from "../use-key-area.ts";
 import { PagePictures } from "./page-pictures.ts";
 import { usePageZoom } from "./page-zoom.ts";

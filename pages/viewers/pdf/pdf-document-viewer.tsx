@@ -1,9 +1,9 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
 import { type KeyboardEvent, type RefObject, useRef, useState } from "react";
-import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { FindBar } from "../find/find-bar.tsx";
 import { PassageMarks } from "../find/passage-marks.tsx";
 import { SideFold } from "../find/side-fold.tsx";
+import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { useKeyArea } from "../use-key-area.ts";
 import { PdfOutlineMenu } from "./outline-menu.tsx";
 import { PdfPageIndicator } from "./page-indicator.tsx";

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from "react";
-import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import type { FrameSource } from "./hover-frames.ts";
 import type { Playhead } from "./media-playhead.ts";
 

@@ -1,6 +1,6 @@
-import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExitFullscreenIcon, FullscreenIcon } from "~/pages/ui/icons.tsx";
+import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 
 /** Lets an element fill the screen, where the page may do that. */
 export function FullscreenButton({ stage }: { readonly stage: HTMLElement | null }) {

@@ -1,9 +1,9 @@
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from "react";
 import { createPortal } from "react-dom";
-import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
-import type { MediaChapter } from "./chapters.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
+import type { MediaChapter } from "./chapters.ts";
 import { CompactAudioControls } from "./compact-audio-controls.tsx";
 import { PlayerControls } from "./player-controls.tsx";
 import { usePlayback } from "./use-playback.ts";

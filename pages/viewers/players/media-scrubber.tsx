@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import { chapterIndexAt, chapterLabel, chaptersWithin, type MediaChapter } from "./chapters.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { formatMediaTime } from "~/pages/ui/format.ts";
+import { chapterIndexAt, chapterLabel, chaptersWithin, type MediaChapter } from "./chapters.ts";
 import type { FrameSource } from "./hover-frames.ts";
 import type { Playhead } from "./media-playhead.ts";
 import { useScrubPreview } from "./scrub-preview.tsx";

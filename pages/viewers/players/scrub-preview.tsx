@@ -1,7 +1,7 @@
 import { type PointerEvent, useRef } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
-import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import { formatMediaTime } from "~/pages/ui/format.ts";
+import { chapterIndexAt, chapterLabel, type MediaChapter, quarterSecond } from "./chapters.ts";
 import type { FrameSource } from "./hover-frames.ts";
 
 interface ScrubPreviewOptions {

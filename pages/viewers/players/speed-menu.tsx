@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { playbackRates, setPlaybackRate } from "./playback-speed.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Menu, MenuContent, MenuRadioGroup, MenuRadioItem, MenuTrigger } from "~/pages/ui/menu.tsx";
+import { playbackRates, setPlaybackRate } from "./playback-speed.ts";
 
 export interface PlaybackSpeed {
   readonly rate: number;

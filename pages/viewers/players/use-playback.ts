@@ -2,9 +2,9 @@ import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 
 import { clamp } from "~/pages/base/clamp.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
+import { mediaPlayhead } from "./media-playhead.ts";
 import { isFreshlyOpened, watchOpenedPath } from "./opened-path.ts";
 import { frameStep } from "./playback-speed.ts";
-import { mediaPlayhead } from "./media-playhead.ts";
 import type { SoundReference } from "./use-sound-peaks.ts";
 
 interface PlaybackOptions {

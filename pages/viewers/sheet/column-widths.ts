@@ -1,5 +1,5 @@
-import type { ShownSheet } from "./shown-sheet.ts";
 import { sheetTextClass } from "./sheet-measures.ts";
+import type { ShownSheet } from "./shown-sheet.ts";
 
 const measuredRows = 200;
 const measuredLetters = 80;

@@ -9,8 +9,8 @@ import {
   useState,
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { useKeyArea } from "~/pages/viewers/use-key-area.ts";
+import { stopShortcutKey } from "../stop-shortcut-key.ts";
 import { cellName, rangeLabel } from "./cell-names.ts";
 import { type Cell, containsCell, firstCell, type Rectangle, selectionRect } from "./cells.ts";
 import { type GridRendition, isCsvOrTsvName } from "./grid-rendition.ts";

@@ -3,8 +3,8 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { type Cell, cellCount, overlap, type Rectangle } from "./cells.ts";
 import { type Offsets, sizeAt } from "./offsets.ts";
 import { headerWidthPx, rowHeightPx } from "./sheet-measures.ts";
-import { looksNumeric } from "./shown-values.ts";
 import type { ShownSheet } from "./shown-sheet.ts";
+import { looksNumeric } from "./shown-values.ts";
 
 /** A part of the sheet that somebody wrote about. */
 export interface SheetNote {

@@ -7,10 +7,10 @@ import {
   useId,
   useLayoutEffect,
 } from "react";
-import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { ContextMenu, ContextMenuTrigger } from "~/pages/ui/menu.tsx";
+import { openContextMenuFromKey } from "~/pages/ui/open-context-menu.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { type Cell, containsCell, type Rectangle, selectionRect } from "./cells.ts";
 import { copyCells } from "./copy-cells.ts";

@@ -1,8 +1,6 @@
-import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { clamp } from "~/pages/base/clamp.ts";
+import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { followPointers } from "./pan-pointers.ts";
-import { followZoomWheel } from "./zoom-wheel.ts";
-import type { Point, ZoomSurface } from "./zoom-surface.ts";
 import {
   fitZoom,
   isSameZoom,
@@ -15,6 +13,8 @@ import {
   zoomPercent,
   type ZoomRoom,
 } from "./zoom-range.ts";
+import type { Point, ZoomSurface } from "./zoom-surface.ts";
+import { followZoomWheel } from "./zoom-wheel.ts";
 
 /** What the toolbar shows. */
 interface ZoomState {

@@ -1,12 +1,12 @@
 import { join } from "node:path";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { LocalComputerBackground } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import type { ToolOutput } from "~/src/shared/tools.ts";
 import { exists } from "~/src/shared/exists.ts";
+import type { ToolOutput } from "~/src/shared/tools.ts";
+import { oneOf } from "~/src/shared/unknown-values.ts";
 import { backgroundOf, eligible } from "./computer-message.ts";
 import { precondition } from "./failures.ts";
 import type { Following } from "./following.ts";
-import { oneOf } from "~/src/shared/unknown-values.ts";
 import { configurationFile } from "./registration.ts";
 import { agentPid, agentStatuses, type AgentStatus, background, mine, type ThisMac } from "./state.ts";
 import { gone } from "./zmd.ts";

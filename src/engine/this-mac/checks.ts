@@ -1,7 +1,7 @@
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { keyOf } from "./key-of.ts";
 import { listOf, oneOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
+import { keyOf } from "./key-of.ts";
 import { agentStatuses, type AgentStatus, type ThisMac } from "./state.ts";
 import { asked } from "./zmd.ts";
 

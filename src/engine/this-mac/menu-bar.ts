@@ -3,10 +3,10 @@ import { ConnectError } from "@connectrpc/connect";
 import { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { ThisMacAction } from "~/src/shared/engine-messages.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
+import { recordOf } from "~/src/shared/unknown-values.ts";
 import type { BackgroundAgent } from "./background-agent.ts";
 import type { DriveReach } from "./drive-reach.ts";
 import { openItem } from "./open-item.ts";
-import { recordOf } from "~/src/shared/unknown-values.ts";
 import type { ThisMac } from "./state.ts";
 
 export interface MenuBar {

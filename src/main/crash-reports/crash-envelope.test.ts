@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { cleanEnvelope } from "./crash-envelope.ts";
 import { pageEvent } from "../windows/page-event.ts";
+import { cleanEnvelope } from "./crash-envelope.ts";
 
 const own = {
   release: "zumo-desktop@1.0.0+401",

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { scrubDump } from "./minidump.ts";
 import { minidumpWriter, u32, u64 } from "../testing/minidump-writer.ts";
+import { scrubDump } from "./minidump.ts";
 
 const secret = "ada's plan";
 const marker = 0x0defaced0defacedn;

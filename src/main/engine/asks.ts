@@ -4,9 +4,9 @@ import type { Ask } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { Configuration } from "../config.ts";
 import { copyFile } from "./clipboard-file.ts";
-import type { AnswerText } from "./supervisor.ts";
 import { loginItem } from "./login-item.ts";
 import { folderProbe } from "./reach.ts";
+import type { AnswerText } from "./supervisor.ts";
 
 /** Folder of files that were copied to the clipboard. */
 export function copiesFolder(): string {

@@ -1,9 +1,9 @@
 import { join } from "node:path";
 import { app } from "electron";
 import type { EngineInit, OwnFacts } from "~/src/shared/engine-messages.ts";
-import { copiesFolder } from "./asks.ts";
 import type { Configuration } from "../config.ts";
 import { type Launch, testId } from "../manifest.ts";
+import { copiesFolder } from "./asks.ts";
 
 /** The engine's first message. `own` is there only while crash reporting runs. */
 export function engineInit(

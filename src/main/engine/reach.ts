@@ -1,5 +1,5 @@
-import { open } from "node:fs/promises";
 import { constants } from "node:fs";
+import { open } from "node:fs/promises";
 import type { Log } from "~/src/shared/log.ts";
 
 type Reach = "allowed" | "declined" | undefined;

@@ -13,15 +13,15 @@ import {
 import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { UnsentReply } from "~/src/shared/page-messages.ts";
-import { answerAsks } from "./asks.ts";
-import { type NoticeCentre, banners } from "../surfaces/banners.ts";
 import type { Configuration } from "../config.ts";
-import { type AnswerText, type Engine, superviseEngine } from "./supervisor.ts";
-import { engineInit } from "./engine-init.ts";
 import type { AppLife } from "../life.ts";
 import { type Launch, shippingId } from "../manifest.ts";
+import { type NoticeCentre, banners } from "../surfaces/banners.ts";
 import { thisMacTray } from "../surfaces/tray.ts";
 import { openExternal } from "../windows/web-contents.ts";
+import { answerAsks } from "./asks.ts";
+import { engineInit } from "./engine-init.ts";
+import { type AnswerText, type Engine, superviseEngine } from "./supervisor.ts";
 
 interface HostOptions {
   readonly launch: Launch;

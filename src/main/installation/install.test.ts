@@ -4,8 +4,8 @@ import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
-import { type Closing, updateInstaller } from "./install.ts";
 import { type AppLife, appLife } from "../life.ts";
+import { type Closing, updateInstaller } from "./install.ts";
 
 let root: string;
 let bundle: string;

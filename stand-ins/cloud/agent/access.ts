@@ -1,7 +1,7 @@
 import { Code, type HandlerContext } from "@connectrpc/connect";
+import { addBotFiles } from "../bot-files.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { addBotFiles } from "../bot-files.ts";
 import { openRepository } from "../files/repositories.ts";
 import type { WorkspaceRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";

@@ -1,8 +1,8 @@
 import { Code } from "@connectrpc/connect";
 import type { ConflictResolution } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { ConflictRecord, NodeRecord, RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { changesBetween, checkName } from "./edits.ts";
 import { announce, commit, fileId } from "./repositories.ts";
 import { childNamed, type Tree, treeAt, withDescendants } from "./tree.ts";

@@ -1,11 +1,11 @@
 import { createHash } from "node:crypto";
 import { createReadStream, existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { Code } from "@connectrpc/connect";
+import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { AdmissionRecord, ChunkRecord, NodeRecord, RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { fileId } from "./repositories.ts";
 
 const chunkSize = 8 * 1024 * 1024;

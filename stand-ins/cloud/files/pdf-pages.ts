@@ -1,5 +1,5 @@
-import { pathToFileURL } from "node:url";
 import { join } from "node:path";
+import { pathToFileURL } from "node:url";
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
 
 type FirstPage = { readonly canvas?: Canvas; readonly pages: number; readonly isLocked: boolean };

@@ -7,9 +7,9 @@ import { rgbaToThumbHash } from "thumbhash";
 import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, PreviewRecord, RepositoryRecord } from "../records.ts";
 import { readContent, streamContent } from "./contents.ts";
-import { announce } from "./repositories.ts";
 import { gridOfText, gridOfWorkbook } from "./grids.ts";
 import { openPdf } from "./pdf-pages.ts";
+import { announce } from "./repositories.ts";
 import { preparedPreview } from "./sample-contents.ts";
 
 type Drawing = Partial<Omit<PreviewRecord, "state" | "rendition">> & {

@@ -1,7 +1,7 @@
 import { Code } from "@connectrpc/connect";
 import type { ReadSelector } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { refusal } from "../refusal.ts";
 import type { NodeRecord, RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { type Tree, treeAt } from "./tree.ts";
 
 type Reading = { readonly tree: Tree; readonly index: number; readonly revisionId: string };

@@ -3,8 +3,8 @@ import { Code, type HandlerContext } from "@connectrpc/connect";
 import type { RepositoryRef } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { ChangeRecord, NodeRecord, RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { treeAt } from "./tree.ts";
 
 const keptEvents = 2_000;

@@ -1,9 +1,9 @@
 import { sampleFiles } from "~/packages/samples/files.ts";
 import { sampleOrganizations, sampleWorkspaces } from "~/packages/samples/studio.ts";
 import type { Cloud } from "../cloud.ts";
-import { readSample } from "./sample-contents.ts";
 import { putFile } from "./put-file.ts";
 import { openRepository } from "./repositories.ts";
+import { readSample } from "./sample-contents.ts";
 
 /** Puts the sample files into the places of the sample workspaces, each as a change of its own. */
 export function addSampleFiles(cloud: Cloud): void {

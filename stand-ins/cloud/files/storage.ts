@@ -2,8 +2,8 @@ import { Code } from "@connectrpc/connect";
 import { planOf } from "~/packages/samples/plans.ts";
 import { billingOf } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 /** What the organization's plan has room for. */
 export function storageLimitBytes(cloud: Cloud, organizationId: string): number {

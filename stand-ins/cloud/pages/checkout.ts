@@ -1,5 +1,5 @@
-import { payCheckout } from "../billing/ledger.ts";
 import { packs, planOf } from "~/packages/samples/plans.ts";
+import { payCheckout } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
 import { dialogPage, escaped, type Page, send } from "../page.ts";
 

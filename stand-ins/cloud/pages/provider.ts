@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import type { Cloud } from "../cloud.ts";
-import { dialogPage, escaped, type Page, type PageRequest, send } from "../page.ts";
 import { normalAddress } from "../email-address.ts";
+import { dialogPage, escaped, type Page, type PageRequest, send } from "../page.ts";
 import type { BrowserSignInRecord } from "../records.ts";
 
 /** The page of an outside sign-in provider, where a person chooses the account to sign in with. */

@@ -9,13 +9,13 @@ import {
   type ComputerService,
 } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { Architecture, ComputerForm, OperatingSystem } from "~/packages/api/gen/zumo/compute/v1/node_pb.ts";
-import { billingOf } from "../billing/ledger.ts";
 import { isHigher, planOf } from "~/packages/samples/plans.ts";
+import { billingOf } from "../billing/ledger.ts";
 import { adminOf, memberOf, signedIn, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { pageOf } from "../paging.ts";
-import { refusal } from "../refusal.ts";
 import type { ComputerRecord, OrganizationRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 /** A Mac that was heard of within this time counts as connected. */
 const connectedMs = 2 * 60_000;

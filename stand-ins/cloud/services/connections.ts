@@ -7,12 +7,12 @@ import {
   type ConnectionService,
   ConnectionState,
 } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { adminOf, type MemberCaller, memberOf, signedIn } from "../caller.ts";
 import { approveCall } from "../agent/asks.ts";
+import { adminOf, type MemberCaller, memberOf, signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { outsideServices } from "../outside-services.ts";
-import { refusal } from "../refusal.ts";
 import type { ConnectionRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 const attemptLifeMs = 10 * 60_000;
 

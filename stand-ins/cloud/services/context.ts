@@ -5,12 +5,12 @@ import { workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { contentOf } from "../files/contents.ts";
 import { indexOf } from "../files/indexing.ts";
-import { descriptionOf } from "../files/sample-contents.ts";
 import { rankIn, repositoryFor, repositoryOf } from "../files/repositories.ts";
+import { descriptionOf } from "../files/sample-contents.ts";
 import { childNamed, childrenOf, pathOf, treeAt } from "../files/tree.ts";
 import { pageOf } from "../paging.ts";
-import { refusal } from "../refusal.ts";
 import type { RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 type ContextMethods = Pick<
   ServiceImpl<typeof ContextService>,

@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
 import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
+import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { EditOutcome, RecoverOutcome, RenditionStatus } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import {
   EventService,
@@ -8,7 +9,6 @@ import {
   RepositoryService,
   VersionService,
 } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { clientOf, failureOf, nextOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";

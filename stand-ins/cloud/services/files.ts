@@ -23,8 +23,8 @@ import { checkRoom } from "../files/storage.ts";
 import { childNamed, childrenOf, freeName, nodeAtPath, type Tree, treeAt } from "../files/tree.ts";
 import { mediaToken } from "../media-token.ts";
 import { pageOf } from "../paging.ts";
-import { refusal } from "../refusal.ts";
 import type { AdmissionRecord, NodeRecord, RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 const attachmentsFolder = "Attachments";
 /** A first answer signs this many parts; the app asks for the others. */

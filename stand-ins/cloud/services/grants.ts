@@ -10,8 +10,8 @@ import {
 } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { memberOf, signedIn, tokenDigest } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { ApiGrantRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 /** The one outside app that this service knows, with the addresses it may be sent back to. */
 const client = {

@@ -9,9 +9,9 @@ import type { Cloud } from "../cloud.ts";
 import { checkedAddress } from "../email-address.ts";
 import { moveNotifications } from "../inbox.ts";
 import { checkRoom, invitePerson, openInvitations, sendInvitation } from "../invitations.ts";
+import type { InvitationRecord, MemberRecord, OrganizationRecord, Role } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { joinSpaces, leaveSpaces } from "../spaces.ts";
-import type { InvitationRecord, MemberRecord, OrganizationRecord, Role } from "../records.ts";
 
 export const organizationRoles = { admin: OrganizationRole.ADMIN, member: OrganizationRole.MEMBER } as const;
 

@@ -6,8 +6,8 @@ import type { MemoryChangeSchema } from "~/packages/api/gen/zumo/context/v1/memo
 import { threadFor } from "../agent/access.ts";
 import { noteMemory } from "../agent/memory-file.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { MemoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 type MemoryMethods = Pick<ServiceImpl<typeof ContextService>, "listMemoryChanges" | "undoMemoryChange">;
 

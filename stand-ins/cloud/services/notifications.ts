@@ -1,5 +1,5 @@
-import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import {
   type NotificationSchema,
@@ -12,8 +12,8 @@ import { signedIn } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { inboxTopic, isOpen, moveNotifications } from "../inbox.ts";
 import { pageOf } from "../paging.ts";
-import { refusal } from "../refusal.ts";
 import type { DeviceRecord, NotificationRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { follow } from "../streams.ts";
 
 const states = {

@@ -9,8 +9,8 @@ import {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { adminOf, leavePlace, memberOf, signedIn, signedInOrKey, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import type { MemberRecord, OrganizationRecord, PersonRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { addOrganization, featureNames } from "../workspaces.ts";
 import { organizationRoles } from "./members.ts";
 

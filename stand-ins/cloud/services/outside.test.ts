@@ -2,9 +2,9 @@ import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ConnectionReturn, ConnectionService } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
-import { sampleOrganizations } from "~/packages/samples/studio.ts";
-import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
 

@@ -17,8 +17,8 @@ import {
   repositoryFor,
   repositoryTopic,
 } from "../files/repositories.ts";
-import { refusal } from "../refusal.ts";
 import type { RepositoryRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 import { follow } from "../streams.ts";
 
 const roles = {

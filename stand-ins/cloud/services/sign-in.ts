@@ -6,8 +6,8 @@ import type { Cloud } from "../cloud.ts";
 import { checkedAddress, normalAddress } from "../email-address.ts";
 import { sendMail } from "../mail.ts";
 import { mediaToken } from "../media-token.ts";
-import { refusal } from "../refusal.ts";
 import type { CodeRecord, PersonRecord, SignInRecord } from "../records.ts";
+import { refusal } from "../refusal.ts";
 
 const codeLifeMs = 10 * 60_000;
 const resendMs = 30_000;

@@ -8,9 +8,9 @@ import { checkedAddress } from "../email-address.ts";
 import { repositoryOf } from "../files/repositories.ts";
 import { invitePerson } from "../invitations.ts";
 import { pageOf } from "../paging.ts";
+import type { InvitationRecord, SpaceRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { addSpace, leaveSpace, openSpaces, setMembers } from "../spaces.ts";
-import type { InvitationRecord, SpaceRecord } from "../records.ts";
 
 const nameLimit = 100;
 const purposeLimit = 280;

@@ -2,8 +2,8 @@ import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { adminOf, signedInOrKey, workspaceMemberOf, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
-import { refusal } from "../refusal.ts";
 import { repositoryOf } from "../files/repositories.ts";
+import { refusal } from "../refusal.ts";
 
 export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceService> {
   const { state } = cloud;

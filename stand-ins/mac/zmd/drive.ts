@@ -12,9 +12,9 @@ import {
 } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
+import { readJson, writeJson } from "../json-file.ts";
 import { macFolder, readMac } from "../state.ts";
 import { callGateway, type Volume } from "./gateway.ts";
-import { readJson, writeJson } from "../json-file.ts";
 
 /** A file that the service refused. It exists only on this Mac. */
 export interface KeptFile {

@@ -1,10 +1,10 @@
 import { existsSync, mkdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { readJson, writeJson } from "../json-file.ts";
 import { macFolder, readMac } from "../state.ts";
 import { type KeptFile, openDrive } from "./drive.ts";
 import { reachGateway, type Volume } from "./gateway.ts";
-import { readJson, writeJson } from "../json-file.ts";
 import { toolboxAnswer } from "./toolbox.ts";
 
 const tickMs = 300;

@@ -1,7 +1,7 @@
-import { setTimeout as wait } from "node:timers/promises";
 import { join } from "node:path";
-import { signal } from "../signal.ts";
+import { setTimeout as wait } from "node:timers/promises";
 import { readJson, writeJson } from "../json-file.ts";
+import { signal } from "../signal.ts";
 
 const size = 412_000_000;
 const steps = 20;

@@ -1,7 +1,7 @@
+import { easing, mayAnimate } from "./animation.ts";
 import { escaped } from "./elements.ts";
 import { type Amount, price } from "./formats.ts";
 import { morph } from "./morph.ts";
-import { easing, mayAnimate } from "./animation.ts";
 
 interface PrimaryOptions {
   readonly label?: string;

@@ -1,5 +1,5 @@
-import { announce } from "./changes.ts";
 import { mayAnimate } from "./animation.ts";
+import { announce } from "./changes.ts";
 import { toast } from "./toast.ts";
 
 interface Picking {

@@ -1,4 +1,5 @@
 import { formatDimensions, formatResolution } from "~/pages/ui/format.ts";
+import { settle, sleep } from "./animation.ts";
 import { bind, keepBound } from "./bind.ts";
 import { board, boardItem, strip } from "./builders/boards.ts";
 import { meta } from "./builders/facts.ts";
@@ -20,12 +21,11 @@ import { icon } from "./icons.ts";
 import { kindIcons, kindNames } from "./kinds.ts";
 import { closeMenu, listenForMenuClosing, openMenu } from "./menu.ts";
 import { morph } from "./morph.ts";
-import { settle, sleep } from "./animation.ts";
 import { setState } from "./state-mark.ts";
-import kitStyles from "./styles/kit.css?inline";
 import { toast } from "./toast.ts";
 import { transport } from "./transport.ts";
 import { words } from "./words.ts";
+import kitStyles from "./styles/kit.css?inline";
 
 const style = document.createElement("style");
 style.textContent = `@layer zm-kit{${kitStyles}}`;

@@ -1,6 +1,6 @@
+import { easing, mayAnimate } from "./animation.ts";
 import { elementFrom, escaped } from "./elements.ts";
 import { morph } from "./morph.ts";
-import { easing, mayAnimate } from "./animation.ts";
 
 interface WordsOptions {
   /** A sheen runs over the letters. */

@@ -1,14 +1,14 @@
 import { queryOptions } from "@tanstack/react-query";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
+import { wait } from "~/pages/api/wait.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { listConflicts, resolveConflict } from "~/pages/repositories/conflicts.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/repositories/edits.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
-import { fetchBytes, openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { resolveNode } from "~/pages/repositories/nodes.ts";
+import { fetchBytes, openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { editableBytes, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
-import { wait } from "~/pages/api/wait.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import {
   emptyMotionNotes,

@@ -1,9 +1,9 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { PageHead } from "./versions.ts";
 
 /** The newest state of a piece's page, whether the agent has presented it or not. */

@@ -1,8 +1,8 @@
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { digestOf } from "~/pages/repositories/digest.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import { selectorOf } from "~/pages/repositories/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 
 const digests = new Map<string, Promise<string>>();
 

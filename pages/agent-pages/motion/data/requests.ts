@@ -1,12 +1,12 @@
 import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import { repeatWhileOnline, underOneId } from "~/pages/api/repeat.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
 import type { SessionClient } from "~/pages/threads/session-client.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import type { MotionNote } from "./notes-document.ts";
-import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
-import { withoutSlash } from "~/pages/base/workspace-path.ts";
 
 /** The piece, and the chat or task that presented it. */
 export interface AskedPiece {

@@ -1,11 +1,11 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
 import { selectorOf } from "~/pages/repositories/selectors.ts";
-import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { pieceDigest } from "./piece-page.ts";
 import { parseStoryboard, type Storyboard } from "./storyboard.ts";
 

@@ -1,10 +1,11 @@
 import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { useChatRepositoryId, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { useChatRepositoryId, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import {
   type DrawableNotes,
   drawableNotes,
@@ -13,7 +14,6 @@ import {
   notesPathOf,
 } from "./notes-document.ts";
 import { motionNotesQuery, type NotesChange, writeMotionNotes } from "./notes-file.ts";
-import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 
 interface NotesFailure {
   readonly error: unknown;

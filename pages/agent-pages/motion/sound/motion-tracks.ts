@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { isInUiScope, uiScopeFolder } from "../../protocol/ui-scope.ts";
 import { decodeMotionTrack } from "./decode-track.ts";
 import type { DecodedTrack } from "./samples.ts";

@@ -1,9 +1,9 @@
 import { scheduleBed } from "./bed.ts";
 import { cueRecipes } from "./cue-recipes.ts";
 import type { CueKind } from "./cues.ts";
-import { curveGain, curveLength, roomForMusic } from "./music-ducking.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
 import { masterSound } from "./mastering.ts";
+import { curveGain, curveLength, roomForMusic } from "./music-ducking.ts";
 import {
   type DecodedTrack,
   decibels,

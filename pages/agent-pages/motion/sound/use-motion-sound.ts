@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalSt
 import { getAudioContext } from "~/pages/base/sound-setting.ts";
 import { sharedVolume } from "~/pages/ui/media/playback.ts";
 import { type MotionPlayback, openMotionPlayback } from "./motion-playback.ts";
-import type { MotionTracks } from "./render.ts";
 import { useSoundRenders } from "./render-scheduler.ts";
+import type { MotionTracks } from "./render.ts";
 import type { DecodedTrack, RenderedSound } from "./samples.ts";
 import type { SoundDesign } from "./sound-design.ts";
 

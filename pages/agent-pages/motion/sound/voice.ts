@@ -1,5 +1,5 @@
-import { curveLength, curveStep } from "./music-ducking.ts";
 import { measureLoudness, silenceLoudness } from "./loudness.ts";
+import { curveLength, curveStep } from "./music-ducking.ts";
 import { decibels, inChunks, motionSampleRate, type Step, type Stereo, type TrackSlice } from "./samples.ts";
 
 const voiceLoudnessTarget = -16;

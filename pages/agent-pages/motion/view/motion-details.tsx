@@ -1,7 +1,7 @@
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
-import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { FileDetailsPanel } from "~/pages/files/details/file-details-panel.tsx";
+import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { formatDuration } from "~/pages/ui/format.ts";
 import { authorText, sinceText } from "./moment-texts.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";

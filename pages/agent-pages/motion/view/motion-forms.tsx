@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import type { FormPlace } from "./notes/form-popover.tsx";
 import { MomentForm } from "./notes/moment-form.tsx";
-import { draftAt, dropNoteDraft, keepNoteDraft, useNoteDrafts } from "./notes/note-drafts.ts";
 import { MusicLevelControl } from "./notes/music-level-control.tsx";
+import { draftAt, dropNoteDraft, keepNoteDraft, useNoteDrafts } from "./notes/note-drafts.ts";
 import { NoteForm } from "./notes/note-form.tsx";
 import { isMusic, subjectOf } from "./selection.ts";
 import type { ReadyPiece } from "./use-piece-frames.ts";

@@ -1,10 +1,10 @@
-import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
-import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { EditIcon, InfoIcon, SelectIcon } from "~/pages/ui/icons.tsx";
+import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
+import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { ExportButton } from "./export/export-button.tsx";
 import type { Export } from "./export/use-export.ts";
 import type { ViewChange } from "./piece-view.ts";

@@ -1,7 +1,7 @@
-import { newNoteId } from "./open-form.ts";
-import type { PieceNotes } from "./use-piece-notes.ts";
 import { keepNoteDraft, useNoteDrafts } from "./notes/note-drafts.ts";
 import { NoteTextForm } from "./notes/note-text-form.tsx";
+import { newNoteId } from "./open-form.ts";
+import type { PieceNotes } from "./use-piece-notes.ts";
 
 interface PieceNoteFormProps {
   readonly notes: Pick<PieceNotes, "draftKey" | "add">;

@@ -1,8 +1,8 @@
 import type { Ref } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { Rect } from "../data/notes-document.ts";
-import type { Size } from "./box.ts";
 import { BoxLayer } from "./box-layer.tsx";
+import type { Size } from "./box.ts";
 import { isApplying } from "./note-progress.ts";
 import { NoteMarker } from "./notes/note-marker.tsx";
 import type { PointedElement } from "./piece-signals.ts";

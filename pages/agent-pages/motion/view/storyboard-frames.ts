@@ -1,6 +1,6 @@
 import { drawFitted, type FrameSource } from "~/pages/viewers/players/hover-frames.ts";
-import { stillAt } from "../data/storyboard.ts";
 import type { LoadedStoryboard } from "../data/storyboard-query.ts";
+import { stillAt } from "../data/storyboard.ts";
 
 /** Lets a player show the stills of a piece the way it shows the frames of a video. */
 export function storyboardFrames(storyboard: LoadedStoryboard): FrameSource {

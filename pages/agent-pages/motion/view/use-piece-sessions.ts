@@ -1,10 +1,10 @@
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
 import { ApprovalCardKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { useThread } from "~/pages/threads/thread.ts";
-import { useThreads } from "~/pages/threads/threads.ts";
 import { chatOf, subtreeOf } from "~/pages/threads/model/session-tree.ts";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
+import { useThread } from "~/pages/threads/thread.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
 
 /** Who works on a piece: the session that presented it and its tasks, and what they wait for. */
 export function usePieceSessions(workspaceId: string, presentingId: string) {

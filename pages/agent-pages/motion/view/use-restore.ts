@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { drawableNotes, momentAfter, withRecord } from "../data/notes-document.ts";
 import { readPageHead } from "../data/page-head-query.ts";
 import type { NotesFile } from "../data/use-motion-notes.ts";

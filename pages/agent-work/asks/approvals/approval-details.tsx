@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useRef, useState } from "react";
 import { type Approval, ApprovalCardKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
+import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { useOverflow } from "../use-overflow.ts";
 import { approvalKindOf } from "./approval-kinds.ts";
 import { installName, installsText, namedInstalls } from "./approval-texts.ts";

@@ -11,8 +11,8 @@ import {
   ApprovalSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
-import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import * as platform from "~/pages/platform/media.ts";
+import { type SessionClient, SessionClientContext } from "~/pages/threads/session-client.ts";
 import { ApprovalsCard } from "./approvals-card.tsx";
 
 const approve = (id: string, card: MessageInitShape<typeof ApprovalCardSchema>) =>

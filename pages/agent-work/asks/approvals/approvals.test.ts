@@ -7,10 +7,10 @@ import {
   WorkFileKind,
   WorkSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { parseInstallProgress } from "~/pages/agent-pages/motion/view/export/install-progress.ts";
 import { approvalGroups } from "./approval-kinds.ts";
 import { approvalSummary, installsText, setupText } from "./approval-texts.ts";
 import { commandQuestion } from "./command-question.ts";
-import { parseInstallProgress } from "~/pages/agent-pages/motion/view/export/install-progress.ts";
 import { budgetText, totalFacts, workPriceText, workQuestion } from "./work-texts.ts";
 
 type Card = MessageInitShape<typeof ApprovalCardSchema>;

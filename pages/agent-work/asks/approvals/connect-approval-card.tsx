@@ -1,13 +1,13 @@
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useActiveOrganizationId } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { StartStatus, useStartConnection } from "~/pages/settings/connections/start-connection.tsx";
+import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
 import { ExpiryFact } from "./expiry-fact.tsx";
-import { useHasExpired } from "./use-has-expired.ts";
 import type { Decision } from "./use-decision.ts";
+import { useHasExpired } from "./use-has-expired.ts";
 
 interface ConnectApprovalCardProps {
   readonly approval: Approval;

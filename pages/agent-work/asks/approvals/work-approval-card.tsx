@@ -3,6 +3,9 @@ import { type ApprovalBudget, type Work } from "~/packages/api/gen/zumo/session/
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { ShowMore } from "~/pages/ui/show-more.tsx";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
+import { DecideButtons } from "./decide-buttons.tsx";
+import type { Decision } from "./use-decision.ts";
+import { WorkItemPreview } from "./work-item-preview.tsx";
 import {
   budgetText,
   nounOf,
@@ -12,9 +15,6 @@ import {
   usdFromNanousd,
   workQuestion,
 } from "./work-texts.ts";
-import { DecideButtons } from "./decide-buttons.tsx";
-import type { Decision } from "./use-decision.ts";
-import { WorkItemPreview } from "./work-item-preview.tsx";
 
 interface WorkApprovalCardProps {
   readonly workspaceId: string;

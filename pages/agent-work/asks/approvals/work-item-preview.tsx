@@ -1,5 +1,5 @@
-import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
+import { useFileAtPath } from "~/pages/repositories/revisions/use-file-at-path.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";

@@ -1,9 +1,9 @@
 import { type FormEvent, type ReactNode, use, useEffect, useRef } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isFocusInUse, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageEditor, type MessageEditorHandle } from "~/pages/message-editor/message-editor.tsx";
 import { useMentionMenu } from "~/pages/message-editor/use-mention-menu.tsx";
+import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { answerTextLimit } from "~/pages/threads/log/answer-text.ts";
 import { AskPlaceContext } from "../sheet/sheet-head.tsx";
 

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
 import type { ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
+import { parseAnsweredQuestion } from "~/pages/threads/log/answer-text.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { SketchView } from "../sketches/sketch-view.tsx";
-import { parseAnsweredQuestion } from "~/pages/threads/log/answer-text.ts";
 
 interface AnsweredQuestionProps {
   readonly call: Pick<ToolCall, "id" | "arguments">;

@@ -7,8 +7,8 @@ import { GrowOnResize } from "~/pages/ui/grow.tsx";
 import { WriteIcon } from "~/pages/ui/icons.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
-import { AnswerField } from "./answer-field.tsx";
 import { type AnswerChange, type AnswerDraft, isPricedQuestion, optionPrice } from "./answer-drafts.ts";
+import { AnswerField } from "./answer-field.tsx";
 import { optionPriceText } from "./option-cost.tsx";
 import { CheckMark, type OpenFile, OptionList } from "./option-list.tsx";
 

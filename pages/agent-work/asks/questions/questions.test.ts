@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { answerText, parseAnsweredQuestion } from "~/pages/threads/log/answer-text.ts";
+import { draftedQuestionFrom } from "~/pages/threads/log/question-arguments.ts";
 import { markdownToOneLine } from "./markdown-to-one-line.ts";
 import { nextOption } from "./next-option.ts";
-import { draftedQuestionFrom } from "~/pages/threads/log/question-arguments.ts";
 
 const options = ["A", "B", "C"];
 

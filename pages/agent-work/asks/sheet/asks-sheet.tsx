@@ -11,10 +11,10 @@ import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { FloatingPillButton } from "~/pages/ui/floating-pill.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import "./asks-sheet.css";
-import { followAsks, noAskShown, type PlacedAsk, waitingText } from "./shown-ask.ts";
 import { AskPlaceContext, type Asker } from "./sheet-head.tsx";
 import { useSheetMotion } from "./sheet-motion.ts";
 import { useSheetRoom } from "./sheet-room.ts";
+import { followAsks, noAskShown, type PlacedAsk, waitingText } from "./shown-ask.ts";
 
 /** Something that the agent, or one of its tasks, waits for. */
 export interface Ask extends PlacedAsk, Asker {

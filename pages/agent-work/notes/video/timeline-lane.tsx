@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteDraft, NoteSpan } from "../note-draft.ts";
-import { useLaneDrag } from "./use-lane-drag.ts";
 import { PlayheadLine } from "./playhead-line.tsx";
 import { type TimelineNote, TimelineNoteButton } from "./timeline-note.tsx";
+import { useLaneDrag } from "./use-lane-drag.ts";
 import type { NotedVideo } from "./use-noted-video.ts";
 import { timelinePlace } from "./video-times.ts";
 

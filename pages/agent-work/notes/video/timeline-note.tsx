@@ -1,8 +1,8 @@
 import type { CSSProperties } from "react";
-import { NoteNumberBadge } from "../note-number-badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteDraft } from "../note-draft.ts";
 import { noteKindLabel, notePositionText } from "../note-kind.ts";
+import { NoteNumberBadge } from "../note-number-badge.tsx";
 
 export interface TimelineNote {
   readonly note: NoteDraft;

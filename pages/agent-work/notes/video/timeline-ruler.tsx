@@ -1,8 +1,8 @@
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { annotationStart, type NoteDraft } from "../note-draft.ts";
-import { useLaneDrag } from "./use-lane-drag.ts";
 import { PlayheadLine } from "./playhead-line.tsx";
 import { type TimelineNote, TimelineNoteButton } from "./timeline-note.tsx";
+import { useLaneDrag } from "./use-lane-drag.ts";
 import type { NotedVideo } from "./use-noted-video.ts";
 import { timelinePlace, timelineTicks } from "./video-times.ts";
 

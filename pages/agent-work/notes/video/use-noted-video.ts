@@ -2,8 +2,8 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { clamp } from "~/pages/base/clamp.ts";
 import { attachMediaSource } from "~/pages/ui/media/media-source.ts";
 import { claimPlayback, sharedVolume } from "~/pages/ui/media/playback.ts";
-import { frameStep } from "~/pages/viewers/players/playback-speed.ts";
 import { mediaPlayhead } from "~/pages/viewers/players/media-playhead.ts";
+import { frameStep } from "~/pages/viewers/players/playback-speed.ts";
 import { floorToMillisecond } from "./video-times.ts";
 
 /** Older browsers don't tell which frame they show. */

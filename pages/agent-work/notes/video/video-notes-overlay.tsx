@@ -1,6 +1,6 @@
-import { NoteNumberBadge } from "../note-number-badge.tsx";
 import type { NoteDraft } from "../note-draft.ts";
 import { noteKindLabel } from "../note-kind.ts";
+import { NoteNumberBadge } from "../note-number-badge.tsx";
 import type { NotedVideo } from "./use-noted-video.ts";
 import { usePlayheadSeconds } from "./use-playhead-seconds.ts";
 import { isAbout } from "./video-times.ts";

@@ -1,8 +1,8 @@
-import type { NoteArea } from "../note-area.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { formatNoteTime } from "~/pages/ui/format.ts";
 import { FittedBox } from "../fitted-box.tsx";
 import { MarkSurface } from "../mark-surface.tsx";
+import type { NoteArea } from "../note-area.ts";
 import { annotationStart, type NoteDraft } from "../note-draft.ts";
 import { NotesHint } from "../notes-hint.tsx";
 import type { NotedVideo } from "./use-noted-video.ts";

@@ -4,13 +4,13 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useUserId } from "~/pages/base/people.ts";
-import { useSpaces } from "~/pages/threads/data/spaces.ts";
-import { useThreads } from "~/pages/threads/threads.ts";
-import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
-import { taskNouns } from "~/pages/threads/words/task-nouns.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
-import { AddIcon, ChatIcon, iconSize, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { sharedWithNames } from "~/pages/threads/data/space-people.ts";
+import { useSpaces } from "~/pages/threads/data/spaces.ts";
+import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
+import { taskNouns } from "~/pages/threads/words/task-nouns.ts";
+import { AddIcon, ChatIcon, iconSize, SettingsIcon } from "~/pages/ui/icons.tsx";
 
 export interface SearchPaletteItem {
   readonly id: string;

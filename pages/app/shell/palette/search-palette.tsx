@@ -2,8 +2,8 @@ import { type KeyboardEvent, useId, useRef, useState } from "react";
 import { useShortcutHints, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { fieldHygieneProps } from "~/pages/ui/input.tsx";
-import { filterPaletteItems, type SearchPaletteItem, usePaletteItems } from "./palette-items.tsx";
 import { SearchDialogFrame, searchInputClass } from "~/pages/ui/search-dialog-frame.tsx";
+import { filterPaletteItems, type SearchPaletteItem, usePaletteItems } from "./palette-items.tsx";
 
 interface SearchPaletteProps {
   readonly workspaceId: string;

@@ -5,10 +5,10 @@ import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
 import { useShellDialog } from "../shell-dialogs.tsx";
+import { mainPlace, useCurrentPlace, useIsPlaceBusy, useMainChatTasks } from "../sidebar-tasks.ts";
 import { DebugMenu } from "../status/debug-menu.tsx";
 import { SidebarEntry } from "./sidebar-entry.tsx";
 import { SidebarRail } from "./sidebar-rail.tsx";
-import { mainPlace, useCurrentPlace, useIsPlaceBusy, useMainChatTasks } from "../sidebar-tasks.ts";
 import { SpaceList } from "./space-list.tsx";
 import { TaskSidebarList } from "./task-sidebar-item.tsx";
 

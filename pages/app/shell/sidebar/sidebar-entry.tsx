@@ -1,8 +1,8 @@
 import { Link } from "@tanstack/react-router";
 import type { ReactNode, Ref } from "react";
 import { useModifierHeld } from "~/pages/base/shortcuts/modifier-held.ts";
-import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
+import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { iconSize, PeopleIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";

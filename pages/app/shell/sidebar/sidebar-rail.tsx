@@ -1,12 +1,10 @@
 import { Link } from "@tanstack/react-router";
 import type { Ref } from "react";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
-import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { BotAvatar } from "~/pages/settings/bot/bot-avatar.tsx";
+import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import { GoHint } from "./go-hint.tsx";
-import type { BotPicture } from "./sidebar-entry.tsx";
 import {
   mainPlace,
   type TaskItem,
@@ -15,6 +13,8 @@ import {
   useMainChatTasks,
   useSpaceTasks,
 } from "../sidebar-tasks.ts";
+import { GoHint } from "./go-hint.tsx";
+import type { BotPicture } from "./sidebar-entry.tsx";
 
 interface SidebarRailProps {
   readonly workspaceId: string;

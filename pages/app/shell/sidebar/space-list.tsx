@@ -1,14 +1,14 @@
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useUserId } from "~/pages/base/people.ts";
+import { sharedWithNames } from "~/pages/threads/data/space-people.ts";
 import type { SpaceList as Spaces } from "~/pages/threads/data/spaces.ts";
 import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
 import { useShellDialog } from "../shell-dialogs.tsx";
-import { type SpaceDialogSection, SpaceOptionsMenu } from "../spaces/space-options-menu.tsx";
-import { sharedWithNames } from "~/pages/threads/data/space-people.ts";
-import { type BotPicture, SidebarEntry } from "./sidebar-entry.tsx";
 import { useCurrentPlace, useIsPlaceBusy, useSpaceTasks } from "../sidebar-tasks.ts";
+import { type SpaceDialogSection, SpaceOptionsMenu } from "../spaces/space-options-menu.tsx";
+import { type BotPicture, SidebarEntry } from "./sidebar-entry.tsx";
 import { TaskSidebarList } from "./task-sidebar-item.tsx";
 
 interface SpaceListProps {

@@ -1,7 +1,7 @@
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
-import { doOnce } from "~/pages/api/repeat.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { useUserId } from "~/pages/base/people.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import type { SpaceAway } from "./space-away.ts";

@@ -7,8 +7,8 @@ import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { spaceCreator } from "./create-space.ts";
-import type { PickedPerson } from "./picked-people.ts";
 import { PeoplePicker } from "./people-picker.tsx";
+import type { PickedPerson } from "./picked-people.ts";
 
 interface NewSpaceDialogProps {
   readonly workspaceId: string;

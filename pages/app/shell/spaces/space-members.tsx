@@ -1,11 +1,11 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
 import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
 import { useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { personLabel } from "~/pages/threads/data/space-people.ts";
 import { spacesQuery } from "~/pages/threads/data/spaces.ts";

@@ -1,5 +1,5 @@
-import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { ComputerKind } from "~/packages/api/gen/zumo/compute/v1/computer_pb.ts";
+import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { agent, result } from "~/pages/threads/log/sample-log.ts";
 import { chatWithTasks, type MakeScene, secondsAgo, type TaskInit } from "../scene.ts";
 import { made } from "./made-files.ts";

@@ -1,10 +1,10 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { errorMessage, isOrganizationFull, isAlreadyExists } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { refetchBehindSession } from "~/pages/api/refetch-all.ts";
-import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { startOver } from "./use-interview.ts";
 

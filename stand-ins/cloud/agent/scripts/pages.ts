@@ -1,7 +1,7 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { askForValue } from "../questions.ts";
-import type { Reading } from "../thread.ts";
 import { awaitTasks, finish, startTasks } from "../tasks.ts";
+import type { Reading } from "../thread.ts";
 import { buildPage } from "../ui-pages.ts";
 import type { Work } from "../work.ts";
 

@@ -11,8 +11,8 @@ import { askConsent, request, type Requested } from "../consent.ts";
 import { authorOf } from "../place.ts";
 import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
-import { rendererSetup } from "./renderer.ts";
 import { removeCall, removePalette, saveCall, savePalette } from "./library.ts";
+import { rendererSetup } from "./renderer.ts";
 
 const quarterHourMs = 15 * 60 * 1000;
 

@@ -1,10 +1,10 @@
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { ask } from "../questions.ts";
 import { cutFilm, sampleFilm } from "../film.ts";
 import { makeFiles, plannedEdit, plannedPicture, plannedScene, present, writeText } from "../making.ts";
 import { type Scene, writeOnPicture } from "../pictures.ts";
 import { readFile } from "../place.ts";
 import { pots, throwPot } from "../pottery.ts";
+import { ask } from "../questions.ts";
 import { melody } from "../sounds.ts";
 import { drawStoryboard } from "../storyboard.ts";
 import { awaitTasks, finish, haveLook, madeIn, messageTask, startTasks, stopTask } from "../tasks.ts";
@@ -12,9 +12,9 @@ import type { Reading } from "../thread.ts";
 import type { Work } from "../work.ts";
 import { drawIdea } from "./ideas.ts";
 import { link } from "./links.ts";
+import { renderVideo } from "./motion.ts";
 import { findTone, writePriceList } from "./pages.ts";
 import { cutSequence } from "./sequence.ts";
-import { renderVideo } from "./motion.ts";
 
 const folder = "Kiln & Co";
 const previewPath = `/${folder}/Film/Preview.mp4`;

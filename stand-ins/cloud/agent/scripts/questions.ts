@@ -1,6 +1,6 @@
-import { ask, type Option } from "../questions.ts";
 import { present } from "../making.ts";
 import { drawScene, type Scene } from "../pictures.ts";
+import { ask, type Option } from "../questions.ts";
 import { melody } from "../sounds.ts";
 import type { Offer } from "../thread.ts";
 import type { Work } from "../work.ts";

@@ -10,15 +10,6 @@ import { askInPage, haveToneAsked, makePriceList, presentBrief } from "./pages.t
 import { draftFirstLines, writeSchedule, writeScript, writeShotList } from "./papers.ts";
 import { askForPermission } from "./permissions.ts";
 import {
-  askAfterRefusal,
-  askForSeveral,
-  askPlainly,
-  askWithPictures,
-  askWithPrices,
-  askWithSketches,
-  askWithSounds,
-} from "./questions.ts";
-import {
   jobs,
   leadTeam,
   makeFilm,
@@ -30,6 +21,15 @@ import {
   throwVase,
   writeSkill,
 } from "./projects.ts";
+import {
+  askAfterRefusal,
+  askForSeveral,
+  askPlainly,
+  askWithPictures,
+  askWithPrices,
+  askWithSketches,
+  askWithSounds,
+} from "./questions.ts";
 import { changeLight, lightWords, makeSequence } from "./sequence.ts";
 import { doEverything, doResearch, remember } from "./steps.ts";
 import {

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
-import { EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Cloud } from "../../cloud.ts";
 import { contentOf, store } from "../../files/contents.ts";
 import { applyEdits } from "../../files/edits.ts";

@@ -1,12 +1,12 @@
 import { useMutation } from "@tanstack/react-query";
 import { use } from "react";
-import { parseInstallProgress } from "./install-progress.ts";
-import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import type { ProcessPlace } from "~/pages/threads/processes/use-process-output.ts";
 import { useProcessTail } from "~/pages/threads/processes/use-process-tail.ts";
+import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { ProgressBar } from "~/pages/ui/progress.tsx";
 import { StatusRow } from "../status-row.tsx";
+import { parseInstallProgress } from "./install-progress.ts";
 
 /** Follows the installation of what makes videos, and can call it off. */
 export function RendererInstall(place: ProcessPlace) {

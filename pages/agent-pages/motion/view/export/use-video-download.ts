@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { downloadFile } from "~/pages/repositories/downloads.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { tellPieceFailure } from "../motion-toast.ts";
 
 /** Saves an exported video to the disk. */

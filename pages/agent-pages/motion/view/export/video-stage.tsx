@@ -1,12 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import { type Ref, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import { branchSelector } from "~/pages/repositories/selectors.ts";
-import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { Chip } from "~/pages/ui/chip.tsx";
 import { Spinner } from "~/pages/ui/button.tsx";
+import { Chip } from "~/pages/ui/chip.tsx";
 import { MediaPlayer, type MediaPlayerHandle } from "~/pages/viewers/players/media-player.tsx";
 
 interface VideoStageProps {

@@ -1,5 +1,5 @@
-import { ChipGroup } from "~/pages/ui/chip.tsx";
 import { Button } from "~/pages/ui/button.tsx";
+import { ChipGroup } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Slider } from "~/pages/ui/slider.tsx";
 import { musicLevelRange } from "../../sound/sound-design.ts";

@@ -1,7 +1,7 @@
 import { formatMediaTime } from "~/pages/ui/format.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import { sheetSize, stillAt } from "../../data/storyboard.ts";
 import type { LoadedStoryboard } from "../../data/storyboard-query.ts";
+import { sheetSize, stillAt } from "../../data/storyboard.ts";
 import type { Scene } from "../piece-signals.ts";
 
 interface PictureLaneProps {

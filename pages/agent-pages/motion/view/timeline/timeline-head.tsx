@@ -1,9 +1,9 @@
 import { type Ref, type RefObject, useEffect, useRef } from "react";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatMediaTime, formatNoteTime } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { MutedIcon, PauseIcon, PlayIcon, SoundOnIcon, ZoomInIcon, ZoomOutIcon } from "~/pages/ui/icons.tsx";
-import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Slider } from "~/pages/ui/slider.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
 import type { PieceFacts } from "../piece-signals.ts";
