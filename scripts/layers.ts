@@ -15,8 +15,9 @@ const floors = [
   ...["site", "dev", "app"], // around all this
 ];
 
-/** What each folder outside the pages may import, besides itself. */
+/** What each folder outside the pages may import, besides itself and what all agree on. */
 const allowed: Readonly<Record<string, readonly string[]>> = {
+  "packages/agreed": [],
   "packages/api": [],
   "packages/engine": ["packages/api"],
   "packages/samples": ["packages/api"],
@@ -28,16 +29,6 @@ const allowed: Readonly<Record<string, readonly string[]>> = {
   "stand-ins/cloud": ["packages", "scripts"],
   "stand-ins/mac": ["src/shared"],
 };
-
-/** Pure constants and rules that two programs must agree on, importable from either. */
-const agreed = [
-  "packages/engine/port-messages.ts",
-  "packages/engine/retry-after.ts",
-  "src/shared/page-messages.ts",
-  "src/shared/site-origin.ts",
-  "pages/base/shortcuts/table.ts",
-  "pages/agent-pages/frame/policy.ts",
-];
 
 const nodeModules = new Set([...builtinModules, ...builtinModules.map((name) => `node:${name}`)]);
 
@@ -101,7 +92,7 @@ function faultOf(from: string, to: string): string | undefined {
     );
   }
   const [fromArea, toArea] = [areaOf(from), areaOf(to)];
-  if (fromArea === toArea || agreed.includes(to)) return undefined;
+  if (fromArea === toArea || toArea === "packages/agreed") return undefined;
   const areas = from.startsWith("pages/") ? pagesMayImport(from) : (allowed[fromArea] ?? []);
   return areas.some((area) => to.startsWith(`${area}/`)) ? undefined : `${from} must not import ${to}`;
 }

@@ -1,9 +1,9 @@
 import { Code, ConnectError, createRouterTransport, type ServiceImpl } from "@connectrpc/connect";
 import { afterEach, expect, test, vi } from "vitest";
+import type { EngineAnswer, PageMessage } from "~/packages/agreed/port-messages.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { serve } from "./page-server.ts";
-import type { EngineAnswer, PageMessage } from "./port-messages.ts";
 
 const getSession = "/zumo.auth.v1.AuthService/GetSession";
 const watchInbox = "/zumo.notification.v1.NotificationService/WatchInbox";

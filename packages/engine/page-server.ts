@@ -1,7 +1,7 @@
 import type { DescMethod, DescMethodStreaming, DescMethodUnary, DescService } from "@bufbuild/protobuf";
 import { Code, ConnectError, type Transport } from "@connectrpc/connect";
 import { createAsyncIterable } from "@connectrpc/connect/protocol";
-import { portVersion, type EngineAnswer, type PageMessage } from "./port-messages.ts";
+import { portVersion, type EngineAnswer, type PageMessage } from "~/packages/agreed/port-messages.ts";
 import { callError } from "./transport.ts";
 
 /** The engine's end of a page's port: the part of a DOM message port that serving needs. */

@@ -1,5 +1,5 @@
 import { Code, ConnectError, type StreamResponse, type Transport } from "@connectrpc/connect";
-import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "./retry-after.ts";
+import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "~/packages/agreed/retry-after.ts";
 
 export interface Clock {
   /** In milliseconds. */

@@ -1,7 +1,7 @@
 import { Code, ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
+import type { ErrorBody } from "~/packages/agreed/port-messages.ts";
 import { abortableFetch } from "./abortable-fetch.ts";
-import type { ErrorBody } from "./port-messages.ts";
 import { type Clock, holding, steadyClock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
 

@@ -1,10 +1,10 @@
 import { createRouterTransport } from "@connectrpc/connect";
 import { expect, test, vi } from "vitest";
+import { pageMessages } from "~/packages/agreed/page-messages.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { serve } from "~/packages/engine/page-server.ts";
 import { mediaUrl } from "~/pages/platform/media.ts";
-import { pageMessages } from "~/src/shared/page-messages.ts";
 import { authClient } from "./clients/auth.ts";
 import { fileClient } from "./clients/file.ts";
 import { sessionQuery } from "./queries.ts";

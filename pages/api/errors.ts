@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorCode, retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { errorCode, retryAfterMs } from "~/packages/agreed/retry-after.ts";
 
 const maintenanceText = "Zumo is down for maintenance. Try again once it’s back.";
 const noConnectionText = "Can’t reach Zumo. Check your connection.";

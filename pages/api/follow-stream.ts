@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorCode, isFromService, retryAfterMs } from "~/packages/engine/retry-after.ts";
+import { errorCode, isFromService, retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import { wait } from "./wait.ts";
 
 export interface FollowCallbacks {

@@ -1,8 +1,8 @@
 import type { DescMethod } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useSyncExternalStore } from "react";
+import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { errorCode, isFromService, refusalRetryAfter, retryAfterMs } from "~/packages/engine/retry-after.ts";
 import type { PageTransport } from "./port-transport.ts";
 
 /** What keeps the whole service from this page; nothing while it answers. */

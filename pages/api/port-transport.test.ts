@@ -1,10 +1,10 @@
 import { Code, ConnectError, createClient, createRouterTransport } from "@connectrpc/connect";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
+import type { EngineAnswer, PageMessage } from "~/packages/agreed/port-messages.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { ImageTarget, OnboardingStepKind, UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { serve } from "~/packages/engine/page-server.ts";
-import type { EngineAnswer, PageMessage } from "~/packages/engine/port-messages.ts";
 import { enginePortTransport } from "./port-transport.ts";
 
 test("calls made at once share one port and get their own answers, in any order", async () => {

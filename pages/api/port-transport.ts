@@ -1,7 +1,7 @@
 import type { DescMethod, MessageShape } from "@bufbuild/protobuf";
 import { Code, ConnectError, createContextValues, type Transport } from "@connectrpc/connect";
 import { runStreamingCall, runUnaryCall } from "@connectrpc/connect/protocol";
-import { portVersion, type EngineAnswer, type PageMessage } from "~/packages/engine/port-messages.ts";
+import { portVersion, type EngineAnswer, type PageMessage } from "~/packages/agreed/port-messages.ts";
 
 export interface PageTransport extends Transport {
   /** Asks for the engine's port now, so that it is there before the first call. */

@@ -1,6 +1,6 @@
 import { queryOptions, type QueryState } from "@tanstack/react-query";
+import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { trackMediaToken } from "~/pages/platform/media.ts";
 import { authClient } from "./clients/auth.ts";
 import { organizationClient } from "./clients/organization.ts";

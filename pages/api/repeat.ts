@@ -1,6 +1,6 @@
 import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
-import { isFromService } from "~/packages/engine/retry-after.ts";
+import { isFromService } from "~/packages/agreed/retry-after.ts";
 import { wait } from "./wait.ts";
 
 interface Repetition {

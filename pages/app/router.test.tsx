@@ -1,6 +1,6 @@
 import { createMemoryHistory, isNotFound } from "@tanstack/react-router";
 import { expect, test } from "vitest";
-import { siteOrigin } from "~/src/shared/site-origin.ts";
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { createAppRouter } from "./router.ts";
 
 const uuid = "0B6F2A4E-8D7C-4C1B-9A55-3F2E1D0C9B8A";

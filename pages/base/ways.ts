@@ -1,5 +1,5 @@
+import { errorCode } from "~/packages/agreed/retry-after.ts";
 import { WayKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorCode } from "~/packages/engine/retry-after.ts";
 import { isDesktopApp } from "~/pages/platform/surface.ts";
 
 /** The screen on which a person can mend what stopped the agent. */

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { pageMessages, type ZumoDesktop } from "~/src/shared/page-messages.ts";
+import { pageMessages, type ZumoDesktop } from "~/packages/agreed/page-messages.ts";
 import { onEngineWake, onOpenLink, requestEnginePort } from "./adapter.ts";
 import { apiProxyPath } from "./media.ts";
 

@@ -1,5 +1,5 @@
-import type { PageMessage } from "~/packages/engine/port-messages.ts";
-import { pageMessages } from "~/src/shared/page-messages.ts";
+import { pageMessages } from "~/packages/agreed/page-messages.ts";
+import type { PageMessage } from "~/packages/agreed/port-messages.ts";
 
 // The page's only door to the main process and the engine.
 

@@ -1,5 +1,5 @@
-import type { EngineAnswer } from "~/packages/engine/port-messages.ts";
-import { siteOrigin } from "~/src/shared/site-origin.ts";
+import type { EngineAnswer } from "~/packages/agreed/port-messages.ts";
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { runWakeListeners } from "./adapter.ts";
 import { MediaAddresses } from "./media-addresses.ts";
 

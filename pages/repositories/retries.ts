@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { RetryRequestSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import { repositoryClient } from "~/pages/api/clients/repository.ts";
 import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";

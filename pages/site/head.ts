@@ -1,5 +1,5 @@
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { assetUrl } from "~/pages/base/assets.ts";
-import { siteOrigin } from "~/src/shared/site-origin.ts";
 
 /** Plain lists, since the router takes no read-only ones. */
 export type SiteHead = {

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { ConnectError, createClient, type Transport } from "@connectrpc/connect";
+import { errorCode, isFromService } from "~/packages/agreed/retry-after.ts";
 import { NotificationService } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorCode, isFromService } from "~/packages/engine/retry-after.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type {
   BannerAction,

@@ -1,10 +1,10 @@
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
+import { isFromService } from "~/packages/agreed/retry-after.ts";
 import {
   NotificationService,
   Permission,
   Platform,
 } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
-import { isFromService } from "~/packages/engine/retry-after.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type {
   BannerAction,

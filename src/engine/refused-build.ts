@@ -1,5 +1,5 @@
 import type { Interceptor } from "@connectrpc/connect";
-import { errorCode } from "~/packages/engine/retry-after.ts";
+import { errorCode } from "~/packages/agreed/retry-after.ts";
 
 interface BuildRefusals {
   readonly interceptor: Interceptor;

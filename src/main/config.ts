@@ -1,9 +1,9 @@
 import { homedir } from "node:os";
 import { dirname, join, resolve } from "node:path";
+import { packagedOrigin, windowArguments } from "~/packages/agreed/page-messages.ts";
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { updateFeed } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { packagedOrigin, windowArguments } from "~/src/shared/page-messages.ts";
-import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { type Launch, realPath, shippingId, testId } from "./manifest.ts";
 import { stagingApi, stagingBytes } from "./origins.ts";
 

@@ -1,5 +1,5 @@
 import { ipcMain, type WebContents, type WebFrameMain } from "electron";
-import { channels } from "~/src/shared/page-messages.ts";
+import { channels } from "~/packages/agreed/page-messages.ts";
 
 interface PageActions {
   readonly trusted: (frame: WebFrameMain | null) => frame is WebFrameMain;

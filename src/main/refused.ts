@@ -1,7 +1,7 @@
 import { basename, join } from "node:path";
 import { app } from "electron";
+import { packagedOrigin } from "~/packages/agreed/page-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { packagedOrigin } from "~/src/shared/page-messages.ts";
 import { runTool } from "~/src/shared/tools.ts";
 import type { Configuration } from "./config.ts";
 import { copySurfaces } from "./installation/copy-surfaces.ts";

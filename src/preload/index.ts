@@ -9,7 +9,7 @@ import {
   type UnsentReply,
   windowArguments,
   type ZumoDesktop,
-} from "~/src/shared/page-messages.ts";
+} from "~/packages/agreed/page-messages.ts";
 
 const origin = argument(windowArguments.origin) ?? packagedOrigin;
 const api = argument(windowArguments.api);

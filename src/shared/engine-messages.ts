@@ -1,6 +1,6 @@
 // Every message between the main process and the engine. They travel as structured clones, in the order sent.
 
-import type { UnsentReply } from "./page-messages.ts";
+import type { UnsentReply } from "~/packages/agreed/page-messages.ts";
 
 export type ToEngine =
   | EngineInit

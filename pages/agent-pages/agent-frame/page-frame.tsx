@@ -1,8 +1,8 @@
 import { use, useEffect, useMemo, useRef, useState } from "react";
+import { frameRights } from "~/packages/agreed/frame-policy.ts";
 import { useColorScheme } from "~/pages/base/theme.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
-import { frameRights } from "../frame/policy.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 import { followPageHeight } from "./frame-height.ts";
 import { FrameHostContext } from "./frame-host.ts";

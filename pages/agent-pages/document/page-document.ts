@@ -1,4 +1,4 @@
-import { frameContentPolicy } from "../frame/policy.ts";
+import { frameContentPolicy } from "~/packages/agreed/frame-policy.ts";
 import bridgeScript from "../page-scripts/bridge.ts?script";
 import fileLoaderScript from "../page-scripts/file-loader.ts?script";
 import freezeScript from "../page-scripts/freeze.ts?script";

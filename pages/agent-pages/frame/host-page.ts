@@ -1,5 +1,5 @@
+import { frameContentPolicy } from "~/packages/agreed/frame-policy.ts";
 import type { ColorScheme } from "~/pages/base/theme.ts";
-import { frameContentPolicy } from "./policy.ts";
 
 /** The document that hosts a page of the agent's. */
 export function buildFrameHostPage(theme: ColorScheme, script: string): string {

@@ -1,8 +1,8 @@
+import { frameRights, unsafeFrameElements } from "~/packages/agreed/frame-policy.ts";
 import { isRecord } from "~/pages/base/records.ts";
 import { callRules } from "../protocol/call-rules.ts";
 import type { FrameHandOff } from "../protocol/messages.ts";
 import { validateFrameMessage } from "../protocol/validate-message.ts";
-import { frameRights, unsafeFrameElements } from "./policy.ts";
 import { spendPress } from "./spend-press.ts";
 
 // The document between the app and a page of the agent's: it keeps the page in a second sandbox, carries what the two

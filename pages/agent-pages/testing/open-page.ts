@@ -1,10 +1,10 @@
 import type { JsonValue } from "@bufbuild/protobuf";
+import { frameRights } from "~/packages/agreed/frame-policy.ts";
 import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
 import { spendPressOnReturn } from "../agent-frame/spend-press-on-return.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
-import { frameRights } from "../frame/policy.ts";
 import type { FrameCall, FrameHandOff, FrameState } from "../protocol/messages.ts";
 
 const stateOfTests: FrameState = {

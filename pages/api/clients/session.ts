@@ -1,11 +1,11 @@
 import { create } from "@bufbuild/protobuf";
 import { type Client, createClient } from "@connectrpc/connect";
+import { errorCode } from "~/packages/agreed/retry-after.ts";
 import {
   AnswerQuestionResponseSchema,
   DecideApprovalResponseSchema,
   SessionService,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { errorCode } from "~/packages/engine/retry-after.ts";
 import { appTransport } from "../app-transport.ts";
 import { doOnce, repeatWhileOnline } from "../repeat.ts";
 

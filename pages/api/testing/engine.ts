@@ -1,8 +1,8 @@
 import type { Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-node";
+import { pageMessages } from "~/packages/agreed/page-messages.ts";
 import { serve } from "~/packages/engine/page-server.ts";
 import { services } from "~/packages/engine/services.ts";
-import { pageMessages } from "~/src/shared/page-messages.ts";
 
 // Lets the pages' own clients reach a running service from a test. Import this before anything of the pages: they
 // look for their engine as they load.

@@ -1,5 +1,6 @@
 import { act, renderHook } from "@testing-library/react";
 import { beforeEach, expect, test } from "vitest";
+import { shortcutCommands, type ShortcutId } from "~/packages/agreed/shortcuts.ts";
 import { localKeys } from "../storage-keys.ts";
 import {
   currentShortcutTable,
@@ -11,7 +12,6 @@ import {
 } from "./bindings.ts";
 import { checkBinding, findShortcutConflicts } from "./conflicts.ts";
 import { useShortcutHints } from "./dispatch.ts";
-import { shortcutCommands, type ShortcutId } from "./table.ts";
 
 const mac = { mac: true, web: false };
 

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from "react";
+import { shortcutCommands, type ShortcutId } from "~/packages/agreed/shortcuts.ts";
 import { createListeners } from "../listeners.ts";
 import { parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
@@ -15,7 +16,6 @@ import {
   type ShortcutSurface,
   type ShortcutTable,
 } from "./conflicts.ts";
-import { shortcutCommands, type ShortcutId } from "./table.ts";
 
 /** The keys that the person has put in place of a command's own. */
 type ShortcutBindings = ReadonlyMap<ShortcutId, readonly string[]>;

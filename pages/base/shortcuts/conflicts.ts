@@ -1,11 +1,11 @@
-import { normalizeCombo, withShift } from "./combos.ts";
 import {
   shortcutCommands,
   shortcutScopeParents,
   type ShortcutCommand,
   type ShortcutId,
   type ShortcutScope,
-} from "./table.ts";
+} from "~/packages/agreed/shortcuts.ts";
+import { normalizeCombo, withShift } from "./combos.ts";
 
 export type ShortcutTable = Readonly<Record<ShortcutId, ShortcutCommand>>;
 

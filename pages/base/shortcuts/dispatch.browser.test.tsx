@@ -2,6 +2,7 @@ import { render } from "@testing-library/react";
 import { useRef, type ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import type { ShortcutScope } from "~/packages/agreed/shortcuts.ts";
 import {
   pushCancelHandler,
   runMenuCommand,
@@ -9,7 +10,6 @@ import {
   useShortcuts,
   type ShortcutHandlers,
 } from "./dispatch.ts";
-import type { ShortcutScope } from "./table.ts";
 
 /** What ran, in order. */
 let calls: string[];

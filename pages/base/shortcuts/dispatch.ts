@@ -1,10 +1,10 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
+import { shortcutCommands, type ShortcutId, type ShortcutScope } from "~/packages/agreed/shortcuts.ts";
 import { simulatorFlag } from "../simulator-flag.ts";
 import { useLatest } from "../use-latest.ts";
 import { currentShortcutTable, currentSurface, shortcutVersion, useShortcutVersion } from "./bindings.ts";
 import { comboAriaText, comboDisplayParts, comboFromEvent, formatCombo } from "./combos.ts";
 import { keysFor, shortcutIds } from "./conflicts.ts";
-import { shortcutCommands, type ShortcutId, type ShortcutScope } from "./table.ts";
 
 /** Takes every press of its command, or only those for which `when` says yes. */
 type ShortcutHandler =

@@ -1,8 +1,13 @@
 import { useMemo } from "react";
+import {
+  shortcutScopeNames,
+  type ShortcutCommand,
+  type ShortcutId,
+  type ShortcutScope,
+} from "~/packages/agreed/shortcuts.ts";
 import { currentShortcutTable, currentSurface, isRebound, useShortcutVersion } from "./bindings.ts";
 import { comboAriaText, comboDisplayParts, formatCombo } from "./combos.ts";
 import { isLockedCommand, keysFor, shortcutIds } from "./conflicts.ts";
-import { shortcutScopeNames, type ShortcutCommand, type ShortcutId, type ShortcutScope } from "./table.ts";
 
 export interface ListedShortcut {
   readonly id: ShortcutId;

@@ -1,8 +1,8 @@
 import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { useEffect, useEffectEvent } from "react";
+import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
-import { retryAfterMs } from "~/packages/engine/retry-after.ts";
 import {
   organizationsQuery,
   sessionQuery,

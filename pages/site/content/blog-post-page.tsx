@@ -1,8 +1,8 @@
 import { getRouteApi, Link } from "@tanstack/react-router";
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { ArticleMain } from "~/pages/ui/article.tsx";
 import { BackIcon, iconSize } from "~/pages/ui/icons.tsx";
 import MarkdownBody from "~/pages/ui/markdown-body.tsx";
-import { siteOrigin } from "~/src/shared/site-origin.ts";
 import { siteHead, type SiteHead } from "../head.ts";
 import type { BlogPost } from "./blog-posts.ts";
 

@@ -1,4 +1,4 @@
-import { siteOrigin } from "~/src/shared/site-origin.ts";
+import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { siteSocialLinks } from "../addresses.ts";
 import { siteHead, type SiteHead } from "../head.ts";
 

@@ -3,6 +3,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { expect, test } from "vitest";
+import { pageMessages } from "~/packages/agreed/page-messages.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
@@ -10,7 +11,6 @@ import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { RepositoryRole, RepositoryService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { serve } from "~/packages/engine/page-server.ts";
-import { pageMessages } from "~/src/shared/page-messages.ts";
 import { usePersonalRepository } from "./personal-repository.ts";
 import { useReadableSpaces } from "./spaces.ts";
 

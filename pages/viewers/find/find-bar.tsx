@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from "react";
+import { shortcutCommands, type ShortcutId } from "~/packages/agreed/shortcuts.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
-import { shortcutCommands, type ShortcutId } from "~/pages/base/shortcuts/table.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { ChevronDownIcon, ChevronUpIcon, SearchIcon } from "~/pages/ui/icons.tsx";

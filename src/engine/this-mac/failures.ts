@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { errorCode } from "~/packages/engine/retry-after.ts";
+import { errorCode } from "~/packages/agreed/retry-after.ts";
 
 export const displacedMessage =
   "Another copy of Zumo on this Mac connected it. Reconnect to use this Mac here.";

@@ -10,9 +10,9 @@ import {
   type UtilityProcess,
   type WebFrameMain,
 } from "electron";
+import type { UnsentReply } from "~/packages/agreed/page-messages.ts";
 import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import type { UnsentReply } from "~/src/shared/page-messages.ts";
 import type { Configuration } from "../config.ts";
 import type { AppLife } from "../life.ts";
 import { type Launch, shippingId } from "../manifest.ts";

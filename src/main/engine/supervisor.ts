@@ -1,6 +1,6 @@
+import { channels } from "~/packages/agreed/page-messages.ts";
 import type { Answer, Ask, EngineInit, FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { channels } from "~/src/shared/page-messages.ts";
 import type { AppLife } from "../life.ts";
 
 const settledAfterMs = 60_000;

@@ -1,5 +1,5 @@
 import { app, BrowserWindow, Menu, type MenuItemConstructorOptions } from "electron";
-import { shortcutCommands } from "~/pages/base/shortcuts/table.ts";
+import { shortcutCommands } from "~/packages/agreed/shortcuts.ts";
 
 interface MenuActions {
   /** Closes the page's current tab, not the window. */

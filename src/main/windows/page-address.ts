@@ -1,4 +1,4 @@
-import { packagedOrigin } from "~/src/shared/page-messages.ts";
+import { packagedOrigin } from "~/packages/agreed/page-messages.ts";
 
 /** What the rules need of a frame; the framework's frames have it. */
 export interface Frame {

@@ -1,4 +1,4 @@
-import { channels, type OpenedLink, type UnsentReply } from "~/src/shared/page-messages.ts";
+import { channels, type OpenedLink, type UnsentReply } from "~/packages/agreed/page-messages.ts";
 import type { Frame } from "./page-address.ts";
 import { readReplies, writeReplies } from "./waiting-replies.ts";
 

@@ -1,5 +1,5 @@
 import { readFileSync, rmSync, writeFileSync } from "node:fs";
-import type { UnsentReply } from "~/src/shared/page-messages.ts";
+import type { UnsentReply } from "~/packages/agreed/page-messages.ts";
 import { listOf, recordOf, textOf } from "~/src/shared/unknown-values.ts";
 
 export function readReplies(file: string): readonly UnsentReply[] {

@@ -1,5 +1,5 @@
 import { onTestFinished } from "vitest";
-import { frameContentPolicy } from "~/pages/agent-pages/frame/policy.ts";
+import { frameContentPolicy } from "~/packages/agreed/frame-policy.ts";
 import { assetUrl } from "~/pages/base/assets.ts";
 
 type PageWindow = Window & typeof globalThis;

@@ -1,4 +1,4 @@
-import { unsafeFrameElements } from "../../frame/policy.ts";
+import { unsafeFrameElements } from "~/packages/agreed/frame-policy.ts";
 import {
   attributeOf,
   DOCUMENT_FRAGMENT_NODE,

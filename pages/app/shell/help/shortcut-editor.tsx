@@ -1,7 +1,7 @@
 import { type RefObject, useState } from "react";
+import type { ShortcutId } from "~/packages/agreed/shortcuts.ts";
 import { resetAllShortcuts } from "~/pages/base/shortcuts/bindings.ts";
 import { useShortcutList } from "~/pages/base/shortcuts/list.ts";
-import type { ShortcutId } from "~/pages/base/shortcuts/table.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { filterShortcutRows } from "./filter-shortcuts.ts";
 import { ShortcutRow } from "./shortcut-row.tsx";

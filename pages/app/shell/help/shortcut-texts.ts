@@ -1,6 +1,6 @@
+import { shortcutCommands } from "~/packages/agreed/shortcuts.ts";
 import { formatCombo } from "~/pages/base/shortcuts/combos.ts";
 import type { ShortcutRefusal } from "~/pages/base/shortcuts/conflicts.ts";
-import { shortcutCommands } from "~/pages/base/shortcuts/table.ts";
 
 /** Why a pressed key can't be a command's. */
 export function shortcutRefusalText(refusal: ShortcutRefusal, combo: string, label: string): string {
