@@ -33,7 +33,10 @@ test("crashes of every kind are reported without a word of the person's", async 
     );
     await zumo.app.evaluate(
       (_, [file, name]) => {
-        type Scope = { setUser(user: object): void; setTag(key: string, value: string): void };
+        interface Scope {
+          setUser(user: object): void;
+          setTag(key: string, value: string): void;
+        }
         type Carrier = Readonly<Record<string, Scope | undefined>>;
         const { __SENTRY__ } = globalThis as unknown as {
           readonly __SENTRY__: Readonly<Record<string, Carrier | string>>;

@@ -10,7 +10,10 @@ import { unified } from "unified";
 import type { Plugin } from "vite";
 
 type Renderer = typeof import("../pages/app/render-site.tsx");
-type Element = { readonly tagName?: string; readonly properties?: Readonly<Record<string, unknown>> };
+interface Element {
+  readonly tagName?: string;
+  readonly properties?: Readonly<Record<string, unknown>>;
+}
 
 /** What a page shows only to those who look at it, or can press it. */
 const leftOut = new Set(["button", "form", "input", "nav", "select", "textarea", "svg", "script", "style"]);

@@ -1,6 +1,6 @@
 import { samplePeople, sampleWorkspaces } from "./studio.ts";
 
-type SampleChat = {
+interface SampleChat {
   readonly workspaceId: string;
   readonly personId: string;
   /** What the person wrote, the oldest first; the agent answers as it always does. */
@@ -13,7 +13,7 @@ type SampleChat = {
     readonly value?: Readonly<Record<string, string>>;
     readonly page?: string;
   }[];
-};
+}
 
 const [maya, jonas, priya, tomas, ines] = samplePeople;
 const [studio, press] = sampleWorkspaces;

@@ -1,4 +1,4 @@
-export type SampleDescription = {
+export interface SampleDescription {
   readonly summary: string;
   readonly moments: readonly {
     readonly startMs: number;
@@ -6,7 +6,7 @@ export type SampleDescription = {
     readonly description: string;
     readonly transcript?: string;
   }[];
-};
+}
 
 /** What the sample pictures, film and music show, by file. */
 export const sampleDescriptions: Readonly<Record<string, SampleDescription>> = {

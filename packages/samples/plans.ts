@@ -1,7 +1,7 @@
 /** A thousand credits are a dollar, so a credit is a thousand millionths of one. */
 export const microsPerCredit = 1_000;
 
-export type PlanDetails = {
+export interface PlanDetails {
   readonly id: string;
   readonly family: string;
   readonly name: string;
@@ -11,13 +11,13 @@ export type PlanDetails = {
   readonly cpuComputers: number;
   readonly gpuComputers: number;
   readonly storageGigabytes: number;
-};
+}
 
-export type PackDetails = {
+export interface PackDetails {
   readonly product: string;
   readonly dollars: number;
   readonly credits: number;
-};
+}
 
 /** From the smallest to the largest. */
 export const plans: readonly PlanDetails[] = [

@@ -2,7 +2,7 @@ import { samplePeople, sampleWorkspaces } from "./studio.ts";
 
 const [maya, jonas, priya] = samplePeople;
 
-type SampleSpace = {
+interface SampleSpace {
   readonly workspaceId: string;
   readonly name: string;
   readonly purpose: string;
@@ -14,7 +14,7 @@ type SampleSpace = {
     readonly role: "user" | "agent";
     readonly text: string;
   }[];
-};
+}
 
 /** Where the studio works on the film together. */
 export const sampleSpaces: readonly SampleSpace[] = [

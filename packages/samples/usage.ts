@@ -1,13 +1,13 @@
 import { sampleOrganizations } from "./studio.ts";
 
-type SampleUsage = {
+interface SampleUsage {
   readonly daysAgo: number;
   readonly model: string;
   readonly name: string;
   readonly kind: "thinking" | "media" | "compute";
   readonly credits: number;
   readonly computeSeconds?: number;
-};
+}
 
 /** What the studio's plan is, and what it has spent lately. */
 export const sampleBilling = { organizationId: sampleOrganizations[0].id, plan: "pro" } as const;

@@ -3,7 +3,10 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { useInstantSetting } from "./instant-setting.ts";
 
-type Access = { readonly name: string; readonly hosts: string };
+interface Access {
+  readonly name: string;
+  readonly hosts: string;
+}
 
 const queryKey = ["access"];
 

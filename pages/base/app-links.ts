@@ -5,7 +5,7 @@ const settingsSegment = /^[a-z0-9][a-z0-9-]{0,63}$/;
 const panels = ["tasks", "files", "activity"] as const;
 
 /** A place of the app; empty when the link names no workspace. */
-export type PlaceLink = {
+export interface PlaceLink {
   readonly workspace?: string;
   readonly space?: string;
   readonly chat?: string;
@@ -14,16 +14,16 @@ export type PlaceLink = {
   readonly question?: string;
   readonly panel?: (typeof panels)[number];
   readonly settings?: readonly string[];
-};
+}
 
 /** A file or folder of a repository; a folder's path ends in "/". */
-export type FileLink = {
+export interface FileLink {
   readonly repo: string;
   readonly path: string;
   readonly node?: string;
   readonly rev?: string;
   readonly t?: number;
-};
+}
 
 /** Reads "zumo://" and "zmfs://" links; anything else gives nothing. */
 export function parseAppLink(text: string): { place: PlaceLink } | { file: FileLink } | undefined {

@@ -9,16 +9,19 @@ import {
 } from "./open-organization.ts";
 import { isRecord } from "./records.ts";
 
-type Organization = { readonly id: string; readonly name: string };
+interface Organization {
+  readonly id: string;
+  readonly name: string;
+}
 
-type LeftOrganization = {
+interface LeftOrganization {
   /** The organization that was open here and that the person is no longer in. */
   readonly left?: Organization;
   /** The answer is not final yet, or the person has left: nothing may act on the organization. */
   readonly held: boolean;
   readonly checking: boolean;
   readonly failed: boolean;
-};
+}
 
 const settled: LeftOrganization = { held: false, checking: false, failed: false };
 

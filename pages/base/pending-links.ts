@@ -34,7 +34,10 @@ export function pendingLinkIsOauth(): boolean {
 }
 
 /** The last link the desktop side handed over; `own` when it did not come from outside the app. */
-type HandedLink = { readonly link: string; readonly own: boolean };
+interface HandedLink {
+  readonly link: string;
+  readonly own: boolean;
+}
 
 let isHeld = false;
 

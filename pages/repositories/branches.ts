@@ -8,7 +8,10 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 export type Repository = MessageInitShape<typeof RepositoryRefSchema>;
 
 /** The handle that every operation on a repository's files takes: the files as its branch has them. */
-export type RepositorySource = { readonly repository: Repository; readonly branchId: string };
+export interface RepositorySource {
+  readonly repository: Repository;
+  readonly branchId: string;
+}
 
 export async function getMainBranch(repository: Repository, signal?: AbortSignal): Promise<Branch> {
   const { branches, defaultBranchId } = await versionClient.listBranches({ repository }, { signal });

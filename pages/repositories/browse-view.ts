@@ -2,21 +2,21 @@ import { isRecord } from "~/pages/base/records.ts";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 
 /** How the file browser shows a folder. */
-export type BrowseView = {
+export interface BrowseView {
   readonly layout: "grid" | "list";
   readonly sort: "name" | "modified" | "kind" | "size";
   readonly reverse: boolean;
   readonly hidden: boolean;
   readonly kind: "all" | "folders" | "images" | "video" | "documents";
-};
+}
 
 /** Where the file browser is, and how it shows that place. */
-export type Browse = {
+export interface Browse {
   readonly project?: string;
   readonly folder?: string;
   readonly file?: string;
   readonly view?: Partial<BrowseView>;
-};
+}
 
 export const browseViewDefaults: BrowseView = {
   layout: "grid",

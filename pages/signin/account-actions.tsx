@@ -2,7 +2,9 @@ import { Link } from "@tanstack/react-router";
 import { Button } from "~/pages/ui/button.tsx";
 import type { SignOutAction } from "./use-sign-out.tsx";
 
-type Props = { readonly leave: Omit<SignOutAction, "error"> };
+interface Props {
+  readonly leave: Omit<SignOutAction, "error">;
+}
 
 /** What a person can do about who they are before they are in an organization. */
 export function AccountActions({ leave }: Props) {

@@ -10,13 +10,13 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthLoadingScreen, useOutageScreen } from "./entry-states.tsx";
 import { promoteSignInMethod } from "./sign-in-method.ts";
 
-type Props = {
+interface Props {
   /** The page is the onboarding itself. */
   readonly onboarding?: boolean;
   /** The page belongs to the person, and needs no open organization. */
   readonly personal?: boolean;
   readonly children: ReactNode;
-};
+}
 
 /** Shows its page to who may see it, and sends everybody else where they belong. */
 export function AuthGate({ onboarding = false, personal = false, children }: Props) {

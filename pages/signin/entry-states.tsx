@@ -28,7 +28,10 @@ export function useOutageScreen({
   return undefined;
 }
 
-type OutageProps = { readonly title: string; readonly status: string };
+interface OutageProps {
+  readonly title: string;
+  readonly status: string;
+}
 
 function ServiceOutageScreen({ title, status }: OutageProps) {
   return (

@@ -2,11 +2,11 @@ import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { assetUrl } from "~/pages/base/assets.ts";
 
 /** Plain lists, since the router takes no read-only ones. */
-export type SiteHead = {
+export interface SiteHead {
   readonly meta: Record<string, string>[];
   readonly links?: Record<string, string>[];
   readonly scripts?: { type: string; children: string }[];
-};
+}
 
 const sharePictureText = "A team of six Zumo creative agents";
 

@@ -2,10 +2,10 @@ import { Link, type LinkProps } from "@tanstack/react-router";
 import type { MouseEventHandler } from "react";
 import { assetUrl } from "~/pages/base/assets.ts";
 
-type Props = {
+interface Props {
   readonly to?: LinkProps["to"];
   readonly onClick?: MouseEventHandler<HTMLAnchorElement>;
-};
+}
 
 /** The product's logo, which leads home. */
 export function BrandLogoLink({ to = "/", onClick }: Props) {

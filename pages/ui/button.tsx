@@ -168,10 +168,10 @@ export function Button({
   );
 }
 
-type RenderedProps = {
+interface RenderedProps {
   readonly render: ReactElement<Record<string, unknown>>;
   readonly props: Record<string, unknown>;
-};
+}
 
 function Rendered({ render, props }: RenderedProps) {
   return useRender({ render, props });
@@ -222,11 +222,11 @@ export function ButtonCount({ children }: { readonly children: ReactNode }) {
 
 const spinnerBox = { sm: "size-3.5", md: "size-4", lg: "size-5" };
 
-type SpinnerProps = {
+interface SpinnerProps {
   readonly size?: keyof typeof spinnerBox;
   readonly label?: string;
   readonly className?: string | undefined;
-};
+}
 
 export function Spinner({ size = "md", label, className }: SpinnerProps) {
   return (

@@ -9,7 +9,10 @@ import { ConfirmDialog } from "./confirm-dialog.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
 
-type AskProps = { readonly onConfirm: () => unknown; readonly load?: () => Promise<string> };
+interface AskProps {
+  readonly onConfirm: () => unknown;
+  readonly load?: () => Promise<string>;
+}
 
 function Ask({ onConfirm, load = () => Promise.resolve("") }: AskProps) {
   const [open, setOpen] = useState(true);

@@ -7,7 +7,7 @@ import { useMountedFlag } from "./mounted-flag.ts";
 
 type DialogSize = "sm" | "md" | "lg" | "details" | "screen" | "viewer";
 
-export type DialogProps = {
+export interface DialogProps {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
   readonly onOpenChangeComplete?: ((open: boolean) => void) | undefined;
@@ -20,7 +20,7 @@ export type DialogProps = {
   /** A press beside it closes it, unless that would lose what it holds. */
   readonly closesBeside?: boolean;
   readonly children?: ReactNode;
-};
+}
 
 /** Whoever looks for an open dialog or drawer looks for the class "dialog-backdrop". */
 export const dialogBackdropClass = cn(
@@ -112,11 +112,11 @@ export function Dialog({
   );
 }
 
-type HeaderProps = {
+interface HeaderProps {
   readonly title: ReactNode;
   readonly description: ReactNode;
   readonly hidden: boolean;
-};
+}
 
 function DialogHeader({ title, description, hidden }: HeaderProps) {
   return (
@@ -131,12 +131,12 @@ function DialogHeader({ title, description, hidden }: HeaderProps) {
   );
 }
 
-type DialogTitleProps = {
+interface DialogTitleProps {
   /** For a dialog that draws its own header. */
   readonly display?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
-};
+}
 
 export function DialogTitle({ display = false, className, children }: DialogTitleProps) {
   return (
@@ -156,7 +156,10 @@ export function DialogDescription(props: ComponentProps<typeof Headless.Descript
   return <Headless.Description {...props} />;
 }
 
-type DialogFooterProps = { readonly className?: string; readonly children: ReactNode };
+interface DialogFooterProps {
+  readonly className?: string;
+  readonly children: ReactNode;
+}
 
 /** The buttons at the end of a dialog's body; what is longer than the dialog scrolls beneath them. */
 export function DialogFooter({ className, children }: DialogFooterProps) {

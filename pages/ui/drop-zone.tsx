@@ -1,11 +1,11 @@
 import { type DragEvent, type ReactNode, useState } from "react";
 import { cn } from "./class-names.ts";
 
-type DropZoneProps = {
+interface DropZoneProps {
   readonly onDrop: (data: DataTransfer) => void;
   readonly className?: string;
   readonly children: ReactNode;
-};
+}
 
 export function DropZone({ onDrop, className, children }: DropZoneProps) {
   const [isOver, setOver] = useState(false);

@@ -7,21 +7,21 @@ import { iconSize } from "./icons.tsx";
 
 type EmptyStateSize = "page" | "section" | "panel";
 
-type EmptyStateProps = {
+interface EmptyStateProps {
   readonly icon?: ComponentType<{ readonly size?: number | string }> | undefined;
   readonly title: ReactNode;
   readonly description?: ReactNode;
   readonly action?: EmptyStateAction | undefined;
   readonly size?: EmptyStateSize;
   readonly className?: string;
-};
+}
 
-type EmptyStateAction = {
+interface EmptyStateAction {
   readonly label: ReactNode;
   readonly onClick?: () => void;
   /** A link that takes the button's look. */
   readonly render?: ReactElement<Record<string, unknown>>;
-};
+}
 
 /** A list or page with nothing in it yet. */
 export function EmptyState({
@@ -79,7 +79,10 @@ export function ChooseOrganizationEmpty() {
   );
 }
 
-type ActionButtonProps = { readonly action: EmptyStateAction; readonly round: boolean };
+interface ActionButtonProps {
+  readonly action: EmptyStateAction;
+  readonly round: boolean;
+}
 
 function ActionButton({ action, round }: ActionButtonProps) {
   const looks = { variant: "secondary", size: "sm", round } as const;

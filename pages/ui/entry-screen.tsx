@@ -3,12 +3,12 @@ import { BrandLogoLink } from "./brand-logo-link.tsx";
 import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
-type EntryPageProps = {
+interface EntryPageProps {
   readonly busy?: boolean;
   /** Small links and buttons at the top, across from the logo. */
   readonly actions?: ReactNode;
   readonly children: ReactNode;
-};
+}
 
 /**
  * A page outside the work shell: the logo at the top and what the person has to do in the middle. Where the shell is

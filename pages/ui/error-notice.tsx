@@ -8,7 +8,7 @@ import { ErrorIcon, iconSize } from "./icons.tsx";
 
 export type ErrorNoticeVariant = "inline" | "banner" | "strip" | "notice" | "page";
 
-type ErrorNoticeProps = {
+interface ErrorNoticeProps {
   readonly error?: unknown;
   /** Shown in place of the error's own sentence. */
   readonly children?: ReactNode;
@@ -22,7 +22,7 @@ type ErrorNoticeProps = {
   readonly way?: { readonly to: LinkProps["to"]; readonly label: string } | undefined;
   readonly variant?: ErrorNoticeVariant;
   readonly className?: string;
-};
+}
 
 /** Every failure that a screen shows. */
 export function ErrorNotice({ variant = "inline", ...props }: ErrorNoticeProps) {

@@ -151,14 +151,14 @@ export function MenuRadioItem({
   );
 }
 
-type MenuCheckboxItemProps = {
+interface MenuCheckboxItemProps {
   readonly checked: boolean;
   readonly onCheckedChange: (checked: boolean) => void;
   /** The menu stays open for more choices, unless this closes it. */
   readonly closeOnClick?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
-};
+}
 
 export function MenuCheckboxItem({
   checked,
@@ -209,13 +209,13 @@ export function MenuSplitRow({ children }: { readonly children: ReactNode }) {
   );
 }
 
-type MenuSubmenuProps = {
+interface MenuSubmenuProps {
   readonly icon: ComponentType<{ readonly size?: number | string; readonly className?: string }>;
   readonly label: string;
   /** The current choice. */
   readonly value?: ReactNode;
   readonly children: ReactNode;
-};
+}
 
 export function MenuSubmenu({ icon: Icon, label, value, children }: MenuSubmenuProps) {
   const container = useContext(MenuContainerContext);
@@ -247,7 +247,10 @@ export function MenuGroupLabel({ children }: { readonly children: ReactNode }) {
   );
 }
 
-type MenuCaptionProps = { readonly title?: string; readonly children: ReactNode };
+interface MenuCaptionProps {
+  readonly title?: string;
+  readonly children: ReactNode;
+}
 
 export function MenuCaption({ title, children }: MenuCaptionProps) {
   const isText = Children.toArray(children).every((child) => typeof child !== "object");

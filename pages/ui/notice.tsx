@@ -2,14 +2,14 @@ import type { ReactNode } from "react";
 import { Spinner } from "./button.tsx";
 import { CloseButton } from "./icon-button.tsx";
 
-type NoticeProps = {
+interface NoticeProps {
   readonly pending?: boolean;
   readonly dismissLabel?: string;
   readonly onDismiss?: (() => void) | undefined;
   /** What can be done about it. */
   readonly actions?: ReactNode;
   readonly children: ReactNode;
-};
+}
 
 /** A strip that tells of something under way, or just finished. */
 export function Notice({

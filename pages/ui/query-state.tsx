@@ -2,23 +2,23 @@ import type { ReactElement, ReactNode } from "react";
 import { ErrorNotice, type ErrorNoticeVariant } from "./error-notice.tsx";
 
 /** What of a query these need, so that any query of the cache fits. */
-type QueryLike = {
+interface QueryLike {
   readonly isPending: boolean;
   readonly isError: boolean;
   readonly isFetching: boolean;
   readonly data?: unknown;
   readonly error: unknown;
   readonly refetch: () => unknown;
-};
+}
 
-type QueryStateProps = {
+interface QueryStateProps {
   readonly query: QueryLike;
   readonly pending: ReactNode;
   readonly empty?: ReactNode;
   readonly isEmpty?: boolean;
   readonly error?: ErrorNoticeVariant;
   readonly children: ReactNode;
-};
+}
 
 /** Picks between loading, failure, nothing there, and the content. */
 export function QueryState({

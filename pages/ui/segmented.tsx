@@ -31,13 +31,13 @@ export const segmentedItemVariants = classVariants(
   },
 );
 
-type SegmentedItem<Value extends string> = {
+interface SegmentedItem<Value extends string> {
   readonly value: Value;
   readonly label: ReactNode;
   readonly title?: string;
-};
+}
 
-type SegmentedControlProps<Value extends string> = {
+interface SegmentedControlProps<Value extends string> {
   readonly value: Value;
   readonly onValueChange: (value: Value) => void;
   readonly items: readonly SegmentedItem<Value>[];
@@ -45,7 +45,7 @@ type SegmentedControlProps<Value extends string> = {
   readonly pill?: boolean;
   readonly className?: string;
   readonly "aria-label"?: string;
-};
+}
 
 /** One choice of a few, whose mark slides from item to item. */
 export function SegmentedControl<Value extends string>({
@@ -97,7 +97,10 @@ export function SegmentedControl<Value extends string>({
   );
 }
 
-type Thumb = { readonly left: number; readonly width: number };
+interface Thumb {
+  readonly left: number;
+  readonly width: number;
+}
 
 /** Where the pressed item lies, followed as labels and windows change size. */
 function useThumb(track: RefObject<HTMLElement | null>, value: string): Thumb | undefined {
@@ -122,10 +125,10 @@ function useThumb(track: RefObject<HTMLElement | null>, value: string): Thumb | 
   return thumb;
 }
 
-type PreviewSourceToggleProps = {
+interface PreviewSourceToggleProps {
   readonly source: boolean;
   readonly onSource: (source: boolean) => void;
-};
+}
 
 export function PreviewSourceToggle({ source, onSource }: PreviewSourceToggleProps) {
   return (

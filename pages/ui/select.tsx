@@ -6,7 +6,10 @@ import { CheckIcon, ChevronDownIcon, iconSize } from "./icons.tsx";
 import { inputVariants } from "./input.tsx";
 import { itemClass, popupBackdropClass, popupClass, positionerClass } from "./menu.tsx";
 
-type SelectItem<Value extends string> = { readonly value: Value; readonly label: ReactNode };
+interface SelectItem<Value extends string> {
+  readonly value: Value;
+  readonly label: ReactNode;
+}
 
 type SelectProps<Value extends string> = Omit<
   ComponentProps<typeof Headless.Root<Value>>,

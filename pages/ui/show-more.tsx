@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { cn } from "./class-names.ts";
 import { ChevronRightIcon, iconSize } from "./icons.tsx";
 
-type ShowMoreProps = {
+interface ShowMoreProps {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
   /** The id of the region it shows. */
@@ -10,7 +10,7 @@ type ShowMoreProps = {
   readonly detail?: boolean;
   readonly className?: string;
   readonly children: ReactNode;
-};
+}
 
 /** Opens more in place. */
 export function ShowMore({

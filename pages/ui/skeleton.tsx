@@ -2,11 +2,11 @@ import type { ReactNode } from "react";
 import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
-type SkeletonProps = {
+interface SkeletonProps {
   readonly label?: string;
   readonly className?: string | undefined;
   readonly children: ReactNode;
-};
+}
 
 /** The outline of what is loading. A load that ends within 200 ms never shows it. */
 export function Skeleton({ label, className, children }: SkeletonProps) {
@@ -31,7 +31,10 @@ const shapes = {
   icon: "size-4 shrink-0 rounded-sm",
 };
 
-type SkeletonShapeProps = { readonly shape?: keyof typeof shapes; readonly className?: string | undefined };
+interface SkeletonShapeProps {
+  readonly shape?: keyof typeof shapes;
+  readonly className?: string | undefined;
+}
 
 export function SkeletonShape({ shape = "line", className }: SkeletonShapeProps) {
   return <div aria-hidden className={cn("shimmer bg-fill", shapes[shape], className)} />;
@@ -42,11 +45,11 @@ const textWidths = ["w-1/3", "w-full", "w-11/12", "w-4/5", "w-full", "w-2/3"];
 const cycled = (widths: readonly string[], index: number) => widths[index % widths.length];
 const indexes = (count: number) => Array.from({ length: count }, (_, index) => index);
 
-type SkeletonRowsProps = {
+interface SkeletonRowsProps {
   readonly count: number;
   readonly size?: "panel" | "card";
   readonly className?: string | undefined;
-};
+}
 
 export function SkeletonRows({ count, size = "panel", className }: SkeletonRowsProps) {
   return (
@@ -71,11 +74,11 @@ export function SkeletonRows({ count, size = "panel", className }: SkeletonRowsP
   );
 }
 
-type SkeletonCardListProps = {
+interface SkeletonCardListProps {
   readonly label: string;
   readonly rows: number;
   readonly className?: string | undefined;
-};
+}
 
 export function SkeletonCardList({ label, rows, className }: SkeletonCardListProps) {
   return (

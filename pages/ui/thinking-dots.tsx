@@ -1,7 +1,10 @@
 import { cn } from "./class-names.ts";
 import { Spoken } from "./spoken.tsx";
 
-type ThinkingDotsProps = { readonly label?: string; readonly className?: string };
+interface ThinkingDotsProps {
+  readonly label?: string;
+  readonly className?: string;
+}
 
 export function ThinkingDots({ label, className }: ThinkingDotsProps) {
   return (

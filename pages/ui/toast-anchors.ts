@@ -2,7 +2,10 @@ import { createListeners } from "~/pages/base/listeners.ts";
 
 export type ToastPlace = "page" | "panel" | "chat";
 
-type Anchor = { readonly element: HTMLElement; readonly at: ToastPlace };
+interface Anchor {
+  readonly element: HTMLElement;
+  readonly at: ToastPlace;
+}
 
 /** Where toasts may appear, in the order the places were mounted. */
 const anchors: Anchor[] = [];

@@ -6,18 +6,23 @@ import { CloseIcon, ErrorIcon, iconSize, SuccessIcon } from "./icons.tsx";
 import { activeToastAnchor, addToastAnchor, onToastAnchorChange, type ToastPlace } from "./toast-anchors.ts";
 import { keepToastsLifted } from "./toast-lift.ts";
 
-type ToastAction = { readonly label: string; readonly onClick: () => unknown };
+interface ToastAction {
+  readonly label: string;
+  readonly onClick: () => unknown;
+}
 
-type ToastOptions = {
+interface ToastOptions {
   readonly action?: ToastAction | undefined;
   readonly detail?: ReactNode;
   /** One toast per id: another one under the same id takes its place. */
   readonly id?: string | undefined;
   /** Until it is closed, as for what can be cancelled. */
   readonly stays?: boolean;
-};
+}
 
-type ToastData = { readonly action?: ToastAction | undefined };
+interface ToastData {
+  readonly action?: ToastAction | undefined;
+}
 type ToastRecord = ReturnType<typeof Headless.useToastManager<ToastData>>["toasts"][number];
 
 const manager = Headless.createToastManager<ToastData>();
@@ -66,7 +71,10 @@ function tidy(text: ReactNode): ReactNode {
   return typeof text === "string" ? text.replace(/(?<!\.)\.$/u, "") : text;
 }
 
-type ToastAnchorProps = { readonly at: ToastPlace; readonly className?: string };
+interface ToastAnchorProps {
+  readonly at: ToastPlace;
+  readonly className?: string;
+}
 
 const anchorPlaces: Readonly<Record<ToastPlace, string>> = {
   page: "inset-x-4 bottom-4",
@@ -128,7 +136,11 @@ function ToastStack() {
   );
 }
 
-type ToastRowProps = { readonly record: ToastRecord; readonly isPill: boolean; readonly isFront: boolean };
+interface ToastRowProps {
+  readonly record: ToastRecord;
+  readonly isPill: boolean;
+  readonly isFront: boolean;
+}
 
 function ToastRow({ record, isPill, isFront }: ToastRowProps) {
   const ref = useRef<HTMLDivElement>(null);
@@ -185,12 +197,12 @@ function ToastRow({ record, isPill, isFront }: ToastRowProps) {
   );
 }
 
-type ActionButtonProps = {
+interface ActionButtonProps {
   readonly action: ToastAction;
   readonly record: ToastRecord;
   readonly toastRef: RefObject<HTMLDivElement | null>;
   readonly round: boolean;
-};
+}
 
 function ActionButton({ action, record, toastRef, round }: ActionButtonProps) {
   const ref = useRef<HTMLElement>(null);

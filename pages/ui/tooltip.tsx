@@ -7,7 +7,11 @@ export type ShortcutId = Parameters<ReturnType<typeof useShortcutHints>["keys"]>
 
 export type TooltipSide = "top" | "right" | "bottom" | "left";
 
-type Payload = { readonly label: string; readonly keys: readonly string[]; readonly side: TooltipSide };
+interface Payload {
+  readonly label: string;
+  readonly keys: readonly string[];
+  readonly side: TooltipSide;
+}
 
 /** Every trigger opens the one popup of the app. */
 const handle = Headless.createHandle<Payload>();
@@ -47,13 +51,13 @@ export function TooltipProvider({ children }: { readonly children: ReactNode }) 
   );
 }
 
-type TooltipProps = {
+interface TooltipProps {
   readonly label: string;
   readonly shortcut?: ShortcutId | undefined;
   readonly side?: TooltipSide | undefined;
   /** The element that becomes the trigger. */
   readonly children: ReactElement;
-};
+}
 
 export function Tooltip({ label, shortcut, side = "bottom", children }: TooltipProps) {
   const hints = useShortcutHints();

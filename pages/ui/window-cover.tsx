@@ -1,7 +1,10 @@
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 
-type Props = { readonly label: string; readonly children: ReactNode };
+interface Props {
+  readonly label: string;
+  readonly children: ReactNode;
+}
 
 /** Covers the window and every dialog in it. What is behind keeps its state, and answers to nothing. */
 export function WindowCover({ label, children }: Props) {

@@ -26,7 +26,10 @@ export async function refuseStrayEntries(archive: string): Promise<void> {
   }
 }
 
-type Entry = { readonly name: string; readonly mode: number };
+interface Entry {
+  readonly name: string;
+  readonly mode: number;
+}
 
 /** The archive's table of contents, which stands at its end. */
 async function readDirectory(file: FileHandle): Promise<Buffer> {

@@ -19,13 +19,13 @@ const sentPerPass = 20;
 const sendLimitMs = 30_000;
 
 /** What a pass depends on besides the files; tests hand in their own. */
-type Surroundings = {
+interface Surroundings {
   readonly post: (
     url: string,
     request: RequestInit & { readonly body: string },
   ) => Promise<{ readonly status: number }>;
   readonly now: () => number;
-};
+}
 
 /**
  * Sends the crashes that macOS wrote down for our outside programs since the last pass, each once. Crashes that
@@ -58,7 +58,10 @@ export async function forwardCrashLogs(
   if (count > 0) void log("crash-logs:sent", { count });
 }
 
-type Crash = { readonly program: string; readonly event: Fields };
+interface Crash {
+  readonly program: string;
+  readonly event: Fields;
+}
 
 async function readCrash(
   file: string,

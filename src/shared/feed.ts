@@ -2,9 +2,13 @@ import { createHash } from "node:crypto";
 import { isRecord, type UnknownRecord } from "./unknown-values.ts";
 import { compareVersions } from "./versions.ts";
 
-type Download = { readonly url: string; readonly sha256: string; readonly size: number };
+interface Download {
+  readonly url: string;
+  readonly sha256: string;
+  readonly size: number;
+}
 
-export type Release = {
+export interface Release {
   readonly version: string;
   readonly build: string;
   readonly date: string;
@@ -17,21 +21,28 @@ export type Release = {
   readonly minOS: string;
   readonly zip: Download;
   readonly dmg?: Download;
-};
+}
 
-type Feed = {
+interface Feed {
   readonly schema: 1;
   readonly paused: boolean;
   /** Builds below it update without being asked; empty for none. */
   readonly minimumBuild: string;
   /** Highest build first. */
   readonly releases: readonly Release[];
-};
+}
 
 /** What the choice of a release depends on besides the feed. */
-export type Running = { readonly build: string; readonly os: string; readonly installation: string };
+export interface Running {
+  readonly build: string;
+  readonly os: string;
+  readonly installation: string;
+}
 
-export type Choice = { readonly release: Release; readonly forced: boolean };
+export interface Choice {
+  readonly release: Release;
+  readonly forced: boolean;
+}
 
 /** Reads a feed, or nothing when the text isn't one this build understands. Faulty releases are left out. */
 export function parseFeed(body: string, feedUrl: string): Feed | undefined {

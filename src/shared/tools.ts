@@ -3,9 +3,15 @@ import { setTimeout as delay } from "node:timers/promises";
 import { promisify } from "node:util";
 
 /** What a tool printed before it ended well. */
-export type ToolOutput = { readonly stdout: string; readonly stderr: string };
+export interface ToolOutput {
+  readonly stdout: string;
+  readonly stderr: string;
+}
 
-type ToolLimits = { readonly timeoutMs?: number; readonly signal?: AbortSignal };
+interface ToolLimits {
+  readonly timeoutMs?: number;
+  readonly signal?: AbortSignal;
+}
 
 /**
  * Runs one program of the operating system and waits for it. It rejects when the program can't start, ends

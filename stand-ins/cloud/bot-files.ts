@@ -4,11 +4,11 @@ import { openRepository } from "./files/repositories.ts";
 import { nodeAtPath, treeAt } from "./files/tree.ts";
 import type { WorkspaceRecord } from "./records.ts";
 
-type BotFiles = {
+interface BotFiles {
   /** How the bot is to be; the usual way when nobody said. */
   readonly personality?: string | undefined;
   readonly memories?: readonly string[];
-};
+}
 
 const usualPersonality = "Friendly and to the point. Shows something early, and asks when a choice is yours.";
 const soul = ".zumo/SOUL.md";

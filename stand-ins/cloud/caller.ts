@@ -10,9 +10,16 @@ import type {
 } from "./records.ts";
 import { refusal } from "./refusal.ts";
 
-export type Caller = { readonly signIn: SignInRecord; readonly person: PersonRecord };
+export interface Caller {
+  readonly signIn: SignInRecord;
+  readonly person: PersonRecord;
+}
 /** The person, or a program with one of their API keys, which gets no further than the key's organization. */
-type AnyCaller = { readonly person: PersonRecord; readonly signIn: SignInRecord; readonly keyFor?: string };
+interface AnyCaller {
+  readonly person: PersonRecord;
+  readonly signIn: SignInRecord;
+  readonly keyFor?: string;
+}
 export type MemberCaller = Caller & {
   readonly organization: OrganizationRecord;
   readonly member: MemberRecord;

@@ -1,11 +1,11 @@
 /** Tells open streams that something they show has changed. */
-export type Changes = {
+export interface Changes {
   /** How often a topic has changed. */
   readonly count: (topic: string) => number;
   readonly announce: (topic: string) => void;
   /** Waits until a topic has changed more than `seen` times, for at most `patienceMs`. */
   readonly next: (topic: string, seen: number, patienceMs: number, signal: AbortSignal) => Promise<void>;
-};
+}
 
 export function createChanges(): Changes {
   const counts = new Map<string, number>();

@@ -1,14 +1,14 @@
 import { setImmediate as takeTurns, setTimeout as wait } from "node:timers/promises";
 
 /** The service's time. */
-export type Clock = {
+export interface Clock {
   /** Milliseconds since the epoch. */
   readonly now: () => number;
   /** Lets time pass, at the service's pace. */
   readonly pause: (milliseconds: number, signal?: AbortSignal) => Promise<void>;
   /** From here on it is another moment, and a pause only moves the hands. Without a moment, time is real again. */
   readonly set: (moment?: number) => void;
-};
+}
 
 /** With a pace of 1, pauses last as long as they say; less makes them shorter. */
 export function createClock(now: () => number, pace: number): Clock {

@@ -25,9 +25,9 @@ export type Cloud = Pick<Clock, "now" | "pause"> & {
 };
 
 /** What development and tests do to open streams. Methods are written "EventService/WatchRepository". */
-type StreamSwitches = {
+interface StreamSwitches {
   /** Methods whose streams say nothing; "*" is every one. */
   readonly silent: Set<string>;
   /** The next follower that resumes from a cursor is told to start afresh. */
   forgetsCursor: boolean;
-};
+}

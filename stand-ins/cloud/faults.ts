@@ -1,7 +1,7 @@
 import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 
 /** What a call meets instead of its method. */
-type Fault = {
+interface Fault {
   /** The name of an RPC code, such as "unavailable" or "resource_exhausted". */
   readonly code?: string;
   readonly message?: string;
@@ -14,7 +14,7 @@ type Fault = {
   readonly silent?: boolean;
   /** The answer comes without "x-request-id", as one of something in front of the service would. */
   readonly anonymous?: boolean;
-};
+}
 
 /** Faults by method, written "AuthService/GetSession"; "*" stands for every method without its own. */
 export type Faults = Readonly<Record<string, Fault>>;

@@ -11,14 +11,14 @@ import type { InterviewRecord, PersonRecord } from "./records.ts";
 
 type TurnEvent = MessageInitShape<typeof InterviewTurnResponseSchema>["event"];
 
-type Question = {
+interface Question {
   readonly step: string;
   /** How the notebook calls the answer; nothing is noted without one. */
   readonly label?: string;
   readonly question: MessageInitShape<typeof InterviewQuestionSchema>;
   /** Asked of people who set up a studio, not of those who joined one. */
   readonly isForFounders?: boolean;
-};
+}
 
 const questions: readonly Question[] = [
   {

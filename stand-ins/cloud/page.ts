@@ -3,12 +3,12 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 /** Answers one address that is not an RPC, or gives false when it isn't its own. */
 export type Page = (request: PageRequest, response: ServerResponse) => Promise<boolean> | boolean;
 
-export type PageRequest = {
+export interface PageRequest {
   readonly method: string;
   readonly url: URL;
   readonly headers: IncomingMessage["headers"];
   readonly body: () => Promise<Buffer>;
-};
+}
 
 export function send(
   response: ServerResponse,

@@ -1,6 +1,6 @@
 export type Role = "admin" | "member";
 
-export type PersonRecord = {
+export interface PersonRecord {
   readonly id: string;
   readonly email: string;
   name: string;
@@ -8,10 +8,10 @@ export type PersonRecord = {
   restricted: boolean;
   needsOnboarding: boolean;
   needsIntroduction: boolean;
-};
+}
 
 /** A signed-in device. Only the token's digest is kept. */
-export type SignInRecord = {
+export interface SignInRecord {
   readonly id: string;
   readonly tokenDigest: string;
   readonly personId: string;
@@ -23,18 +23,18 @@ export type SignInRecord = {
   lastUsedAt: number;
   organizationId: string;
   workspaceId: string;
-};
+}
 
-export type CodeRecord = {
+export interface CodeRecord {
   readonly challenge: string;
   readonly email: string;
   readonly code: string;
   readonly sentAt: number;
   tries: number;
   used: boolean;
-};
+}
 
-export type BrowserSignInRecord = {
+export interface BrowserSignInRecord {
   readonly id: string;
   readonly provider: "google" | "apple";
   readonly redirectUri: string;
@@ -45,9 +45,9 @@ export type BrowserSignInRecord = {
   code: string;
   email: string;
   used: boolean;
-};
+}
 
-export type OrganizationRecord = {
+export interface OrganizationRecord {
   readonly id: string;
   name: string;
   slug: string;
@@ -63,18 +63,18 @@ export type OrganizationRecord = {
   providerKeys?: ProviderKeyRecord[];
   /** Sizes of cloud computers that an admin turned off. */
   disabledComputers?: string[];
-};
+}
 
-export type MemberRecord = {
+export interface MemberRecord {
   readonly personId: string;
   role: Role;
   approvalMode: "auto" | "manual" | "allow_all";
   /** The person's profile in this organization; empty texts stand for the account's own. */
   name: string;
   imageId: string;
-};
+}
 
-type ProviderKeyRecord = {
+interface ProviderKeyRecord {
   readonly provider: string;
   readonly last4: string;
   /** The fields that are not secret. */
@@ -85,18 +85,18 @@ type ProviderKeyRecord = {
   readonly addedBy: string;
   readonly failedAt: number;
   readonly failure: string;
-};
+}
 
 /** A host that commands may reach beyond the common ones. */
-type NetworkGrantRecord = {
+interface NetworkGrantRecord {
   readonly id: string;
   readonly host: string;
   /** Empty for the whole organization. */
   readonly spaceId: string;
   readonly grantedBy: string;
-};
+}
 
-export type InvitationRecord = {
+export interface InvitationRecord {
   readonly id: string;
   readonly organizationId: string;
   readonly email: string;
@@ -107,9 +107,9 @@ export type InvitationRecord = {
   readonly spaces: string;
   readonly code: string;
   expiresAt: number;
-};
+}
 
-export type WorkspaceRecord = {
+export interface WorkspaceRecord {
   readonly id: string;
   readonly organizationId: string;
   name: string;
@@ -119,9 +119,9 @@ export type WorkspaceRecord = {
   agentColor: string;
   /** Members of the organization who are not in the workspace. */
   excluded: string[];
-};
+}
 
-export type SpaceRecord = {
+export interface SpaceRecord {
   readonly id: string;
   readonly workspaceId: string;
   /** The request that made it. */
@@ -132,10 +132,10 @@ export type SpaceRecord = {
   memberIds: string[];
   invitations: { readonly email: string; readonly expiresAt: number }[];
   archived: boolean;
-};
+}
 
 /** Something that the agent remembered or forgot. */
-export type MemoryRecord = {
+export interface MemoryRecord {
   readonly callId: string;
   readonly sessionId: string;
   readonly turnId: string;
@@ -148,10 +148,10 @@ export type MemoryRecord = {
   readonly createdAt: number;
   /** 0 while the change stands. */
   undoneAt: number;
-};
+}
 
 /** A mail that the service would have sent. */
-export type MailRecord = {
+export interface MailRecord {
   readonly to: string;
   readonly subject: string;
   readonly text: string;
@@ -159,9 +159,9 @@ export type MailRecord = {
   /** A sign-in code, or the link of an invitation. */
   readonly code?: string;
   readonly link?: string;
-};
+}
 
-export type NotificationRecord = {
+export interface NotificationRecord {
   readonly id: string;
   readonly personId: string;
   /** Grows with every change of any notification. */
@@ -180,30 +180,30 @@ export type NotificationRecord = {
   /** The question, approval or invitation it is about. */
   readonly subjectId: string;
   readonly fields: Readonly<Record<string, string>>;
-};
+}
 
 /** An install that shows notifications, and where its person is looking. */
-export type DeviceRecord = {
+export interface DeviceRecord {
   readonly id: string;
   personId: string;
   state: "foreground" | "background" | "active" | "idle" | "locked";
   sessionId: string;
   focused: boolean;
-};
+}
 
-export type FeedbackRecord = {
+export interface FeedbackRecord {
   readonly requestId: string;
   readonly personId: string;
   readonly text: string;
   readonly sessionId: string;
   readonly diagnostics: Readonly<Record<string, string>>;
-};
+}
 
 /**
  * The files of a place: a workspace's shared Library, a person's own, or a Space's.
  * All ids of files are 32 hexadecimal digits.
  */
-export type RepositoryRecord = {
+export interface RepositoryRecord {
   readonly id: string;
   readonly workspaceId: string;
   readonly kind: "library" | "personal" | "space";
@@ -218,9 +218,9 @@ export type RepositoryRecord = {
   conflicts: ConflictRecord[];
   /** The newest changes, which streams resume from. */
   events: ChangeRecord[];
-};
+}
 
-export type RevisionRecord = {
+export interface RevisionRecord {
   readonly id: string;
   readonly message: string;
   readonly authorId: string;
@@ -228,9 +228,9 @@ export type RevisionRecord = {
   readonly createdAt: number;
   /** The nodes that this revision changed, by id; nothing for a removed one. */
   readonly changes: Readonly<Record<string, NodeRecord | null>>;
-};
+}
 
-export type NodeRecord = {
+export interface NodeRecord {
   readonly id: string;
   readonly parentId: string;
   readonly kind: "file" | "directory";
@@ -239,39 +239,42 @@ export type NodeRecord = {
   readonly mtimeNs: string;
   /** Empty for a folder and for a file without content. */
   readonly admissionId: string;
-};
+}
 
 /** A file that changed in two places at once. */
-export type ConflictRecord = {
+export interface ConflictRecord {
   readonly id: string;
   readonly nodeId: string;
   readonly kind: "content" | "delete_edit";
   /** The first is the one the tree shows; nothing stands for the node's deletion. */
   readonly alternatives: readonly (NodeRecord | null)[];
-};
+}
 
-export type ChangeRecord = {
+export interface ChangeRecord {
   readonly seq: number;
   /** "ThumbnailsReady", or a kind of the change feed. */
   readonly kind: string;
   readonly nodeId: string;
   readonly revisionId: string;
-};
+}
 
 /** Bytes on their way into a repository, and later the content of a file. */
-export type AdmissionRecord = {
+export interface AdmissionRecord {
   readonly id: string;
   readonly repositoryId: string;
   state: "pending" | "ready" | "cancelled";
   readonly contentId: string;
   readonly length: number;
   readonly chunks: readonly ChunkRecord[];
-};
+}
 
-export type ChunkRecord = { readonly digest: string; readonly length: number };
+export interface ChunkRecord {
+  readonly digest: string;
+  readonly length: number;
+}
 
 /** What is known of a content: its picture, and for documents a rendition that pages can show. */
-export type PreviewRecord = {
+export interface PreviewRecord {
   state: "pending" | "ready" | "none";
   /** Base64. */
   thumbhash: string;
@@ -282,10 +285,10 @@ export type PreviewRecord = {
   renditionBytes: number;
   pages: number;
   problem: "" | "locked" | "too_large" | "unreadable";
-};
+}
 
 /** Amounts are in millionths of a dollar. */
-export type BillingRecord = {
+export interface BillingRecord {
   plan: string;
   /** Waits for its payment. */
   pendingPlan: string;
@@ -301,61 +304,61 @@ export type BillingRecord = {
   activity: ActivityRecord[];
   asks: { readonly personId: string; readonly askedAt: number }[];
   usage: UsageRecord[];
-};
+}
 
-type GrantRecord = {
+interface GrantRecord {
   readonly id: string;
   readonly source: "top_up" | "support" | "promotion" | "referral";
   readonly amountMicros: number;
   remainingMicros: number;
   readonly expiresAt: number;
-};
+}
 
-type ActivityRecord = {
+interface ActivityRecord {
   readonly id: string;
   readonly kind: "grant" | "expiry";
   readonly source: GrantRecord["source"];
   readonly amountMicros: number;
   readonly grantId: string;
   readonly createdAt: number;
-};
+}
 
-export type UsageRecord = {
+export interface UsageRecord {
   readonly at: number;
   readonly model: string;
   readonly name: string;
   readonly kind: "thinking" | "media" | "compute";
   readonly computeSeconds: number;
   readonly chargedMicros: number;
-};
+}
 
-export type CheckoutRecord = {
+export interface CheckoutRecord {
   readonly id: string;
   readonly organizationId: string;
   /** A plan's id, or a credit pack's product. */
   readonly product: string;
   readonly expiresAt: number;
   isPaid: boolean;
-};
+}
 
-export type InterviewRecord = {
+export interface InterviewRecord {
   /** The steps asked so far. */
   readonly asked: string[];
   /** The step whose answer is awaited; empty when there is none. */
   open: string;
   notes: { readonly step: string; readonly label: string; readonly value: string }[];
-};
+}
 
 /** A person's link to an outside service, within one organization. */
-export type ConnectionRecord = {
+export interface ConnectionRecord {
   readonly id: string;
   readonly personId: string;
   readonly organizationId: string;
   readonly provider: string;
   readonly account: string;
-};
+}
 
-export type ConnectionAttemptRecord = {
+export interface ConnectionAttemptRecord {
   readonly id: string;
   readonly personId: string;
   readonly organizationId: string;
@@ -368,10 +371,10 @@ export type ConnectionAttemptRecord = {
   /** Set once the person agreed on the outside service's page. */
   ticket: string;
   isUsed: boolean;
-};
+}
 
 /** An API key, of which only the digest is kept, or an outside app that was let in. */
-export type ApiGrantRecord = {
+export interface ApiGrantRecord {
   readonly id: string;
   readonly personId: string;
   readonly organizationId: string;
@@ -382,10 +385,10 @@ export type ApiGrantRecord = {
   readonly clientId: string;
   readonly createdAt: number;
   lastUsedAt?: number;
-};
+}
 
 /** A person's own Mac. */
-export type ComputerRecord = {
+export interface ComputerRecord {
   readonly id: string;
   readonly workspaceId: string;
   readonly ownerId: string;
@@ -395,4 +398,4 @@ export type ComputerRecord = {
   /** Others who may run work on it. */
   sharedWith: string[];
   lastSeenAt: number;
-};
+}

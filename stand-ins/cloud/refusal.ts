@@ -1,11 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 
-type Details = {
+interface Details {
   /** A word that the app tells this refusal by. */
   readonly errorCode?: string;
   readonly retryAfterSeconds?: number;
   readonly headers?: Readonly<Record<string, string>>;
-};
+}
 
 /** An error whose message is a sentence for people. */
 export function refusal(code: Code, message: string, details: Details = {}): ConnectError {

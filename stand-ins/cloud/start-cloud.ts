@@ -15,7 +15,7 @@ import { addSamples } from "./samples.ts";
 import { registerServices } from "./services.ts";
 import { openState } from "./state.ts";
 
-export type RunningCloud = {
+export interface RunningCloud {
   /** Where it answers, such as "http://127.0.0.1:41234". */
   readonly origin: string;
   /** What tests look into and change; call `changed` after a change. */
@@ -25,9 +25,9 @@ export type RunningCloud = {
   readonly callsOf: (method: string) => number;
   /** Ends every connection and saves. */
   readonly close: () => Promise<void>;
-};
+}
 
-type Options = {
+interface Options {
   /** 0 lets the system choose. */
   readonly port: number;
   /** The folder that keeps the state and the bytes. */
@@ -39,7 +39,7 @@ type Options = {
   readonly past?: boolean;
   /** Gets a line for each mail that is sent. */
   readonly tell?: (line: string) => void;
-};
+}
 
 /** Plays the cloud API on this machine, for development and tests. */
 export async function startCloud({

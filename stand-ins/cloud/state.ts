@@ -29,7 +29,7 @@ import type {
 } from "./records.ts";
 
 /** Everything the service keeps. Plain JSON, so that one file holds it. Times are in milliseconds. */
-export type State = {
+export interface State {
   /** Signs the addresses of media and bytes. */
   readonly secret: string;
   people: PersonRecord[];
@@ -61,9 +61,9 @@ export type State = {
   inquiries: Readonly<Record<string, string>>[];
   /** The kinds of the analytics events that came last. */
   events: string[];
-};
+}
 
-type StateFile = {
+interface StateFile {
   readonly state: State;
   /** Nothing was kept here before, and nothing is until `begin`: a first start that breaks off starts afresh. */
   readonly isNew: boolean;
@@ -72,7 +72,7 @@ type StateFile = {
   /** Saves soon; many changes in a row make one write. */
   readonly changed: () => void;
   readonly close: () => void;
-};
+}
 
 const saveDelayMs = 200;
 

@@ -12,7 +12,10 @@ import { dirname, join, relative, resolve } from "node:path";
 import { zipSync, type Zippable } from "fflate";
 
 /** Who signed a bundle: an Apple-issued certificate of a team, a certificate of one's own, or nobody (ad hoc). */
-type Signer = { readonly team: string; readonly apple: boolean };
+interface Signer {
+  readonly team: string;
+  readonly apple: boolean;
+}
 
 type Signature = Signer & { readonly identifier: string; readonly seal: string };
 
@@ -23,7 +26,7 @@ const signaturePath = "Contents/_CodeSignature/CodeResources";
 /** The mark a download carries; it is no part of what is signed. */
 export const quarantineMark = ".com.apple.quarantine";
 
-export type BundleParts = {
+export interface BundleParts {
   readonly identifier: string;
   readonly build: string;
   /** The program that starts, as a shell script. */
@@ -34,7 +37,7 @@ export type BundleParts = {
   /** The bundle brings the drive extension. */
   readonly extension: boolean;
   readonly signer: Signer;
-};
+}
 
 /** Writes a small signed app bundle, laid out as the real one. */
 export function makeBundle(path: string, parts: Partial<BundleParts> = {}): string {
@@ -120,7 +123,12 @@ export function plistValue(text: string, key: string): string | undefined {
   return new RegExp(`<key>${key}</key>\\s*<string>([^<]*)</string>`).exec(text)?.[1];
 }
 
-type Entry = { readonly name: string; readonly mode: number; readonly link: boolean; readonly data: Buffer };
+interface Entry {
+  readonly name: string;
+  readonly mode: number;
+  readonly link: boolean;
+  readonly data: Buffer;
+}
 
 /** Every file and link below a folder; links are not followed. */
 function entriesOf(root: string, folder = ""): readonly Entry[] {

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { readJson, writeJson } from "./json-file.ts";
 
 /** What macOS itself knows besides the files: kept in one file, so that tools run as programs share it. */
-type MacState = {
+interface MacState {
   /** Bundles in the app registry. */
   readonly listed: readonly { readonly path: string; readonly identifier: string }[];
   /** Extensions in the extension registry. */
@@ -35,14 +35,14 @@ type MacState = {
     readonly state: string;
     readonly version?: string;
   }[];
-};
+}
 
-export type DiskImage = {
+export interface DiskImage {
   readonly file: string;
   readonly disk: string;
   readonly point: string;
   readonly writable: boolean;
-};
+}
 
 const empty: MacState = {
   listed: [],

@@ -4,11 +4,11 @@ import { isPortalSurface, readSessionCookie } from "~/pages/platform/surface.ts"
 import { portalRoutes } from "../app-paths.ts";
 
 /** What every route knows of the surface it runs on. */
-type RouterContext = {
+interface RouterContext {
   /** False when no session cookie exists; nothing when the surface can't tell. */
   readonly sessionCookie: boolean | undefined;
   readonly portal: boolean;
-};
+}
 
 /** The app and the public site each put their own document around it. */
 export const RootRoute = createRootRoute({

@@ -8,7 +8,7 @@ import { currentAppUpdate, onAppUpdate } from "./app-update.ts";
 /** One key for every screen that can start the install, so that each sees it running. */
 const installKey = ["app-update", "install"] as const;
 
-type AppUpdateState = {
+interface AppUpdateState {
   /** Nothing until the engine has told. */
   readonly update: AppUpdate | undefined;
   readonly phase: AppUpdatePhase | undefined;
@@ -16,7 +16,7 @@ type AppUpdateState = {
   /** Why the last install failed, for people. */
   readonly failed: string | undefined;
   readonly install: () => void;
-};
+}
 
 /** The app's own update, and how to install it. */
 export function useAppUpdate(): AppUpdateState {

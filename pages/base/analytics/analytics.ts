@@ -46,11 +46,11 @@ export function trackFileExported(fileName: string, count: number): void {
 }
 
 /** One showing of the plans; the purchases that come of it carry its id. */
-export type Paywall = {
+export interface Paywall {
   readonly paywallId: string;
   readonly placement: OfferingPlacement;
   readonly offering: string;
-};
+}
 
 export function trackPaywallShown(placement: OfferingPlacement, offering: Offering): Paywall {
   const paywall = { paywallId: crypto.randomUUID(), placement, offering: offering.id };

@@ -13,28 +13,28 @@ import { localKeys } from "../storage-keys.ts";
 export type AnalyticsEventKind = NonNullable<MessageInitShape<typeof AnalyticsEventSchema>["kind"]>;
 
 /** Storage that never refuses: what the page's own can't keep lives in memory. */
-export type AnalyticsStorage = {
+export interface AnalyticsStorage {
   readonly get: (key: string) => string | undefined;
   readonly set: (key: string, value: string) => void;
   readonly remove: (key: string) => void;
   readonly keys: (prefix: string) => readonly string[];
-};
+}
 
-type Surroundings = {
+interface Surroundings {
   readonly storage: AnalyticsStorage;
   readonly now: () => number;
   readonly isVisible: () => boolean;
   /** Sends a batch to the service. */
   readonly send: (events: readonly AnalyticsEvent[]) => Promise<unknown>;
-};
+}
 
-type Entry = {
+interface Entry {
   readonly key: string;
   readonly user: string;
   readonly at: number;
   readonly seq: number;
   readonly event: JsonValue;
-};
+}
 
 const visitGapMs = 30 * 60_000;
 const keptMs = 7 * 24 * 60 * 60_000;

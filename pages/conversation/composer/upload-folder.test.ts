@@ -7,7 +7,9 @@ import { uploadFolder } from "./upload-folder.ts";
 
 const cloud = testCloud();
 
-type Tree = { readonly [name: string]: string | Tree | Error };
+interface Tree {
+  readonly [name: string]: string | Tree | Error;
+}
 
 /** A folder as the browser hands it over, whose entries come in batches. */
 function folder(name: string, tree: Tree): FileSystemDirectoryEntry {

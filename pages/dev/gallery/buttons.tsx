@@ -173,7 +173,10 @@ export function GalleryButtons() {
   );
 }
 
-type DisclosureProps = { readonly detail?: boolean; readonly children: string };
+interface DisclosureProps {
+  readonly detail?: boolean;
+  readonly children: string;
+}
 
 function Disclosure({ detail = false, children }: DisclosureProps) {
   const [open, setOpen] = useState(false);

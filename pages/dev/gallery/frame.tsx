@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 
-type SectionProps = {
+interface SectionProps {
   readonly name: string;
   readonly className?: string;
   readonly children: ReactNode;
-};
+}
 
 /** One named part of a column: its name over a row of samples that wraps. */
 export function GallerySection({ name, className, children }: SectionProps) {
@@ -17,7 +17,11 @@ export function GallerySection({ name, className, children }: SectionProps) {
   );
 }
 
-type CaptionProps = { readonly caption: string; readonly width?: number; readonly children: ReactNode };
+interface CaptionProps {
+  readonly caption: string;
+  readonly width?: number;
+  readonly children: ReactNode;
+}
 
 /** A sample with its name above it. */
 export function GalleryCaption({ caption, width = 256, children }: CaptionProps) {

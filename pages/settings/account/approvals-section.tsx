@@ -8,12 +8,12 @@ import { useOrganizationSetting } from "../organization-setting.ts";
 import { SaveStatus } from "../save-status.tsx";
 import { SteadyText } from "../steady-text.tsx";
 
-type ApprovalOption = {
+interface ApprovalOption {
   readonly value: "auto" | "manual" | "allow_all";
   readonly label: string;
   readonly mode: ApprovalMode;
   readonly line: string;
-};
+}
 
 export const autoApproval: ApprovalOption = {
   value: "auto",

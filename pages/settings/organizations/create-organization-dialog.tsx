@@ -12,14 +12,14 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
-type Props = {
+interface Props {
   readonly open: boolean;
   readonly onOpenChange: (open: boolean) => void;
   /** The app opens anew in the organization, without what isn't saved. */
   readonly reopens: boolean;
   /** Leads into it; the dialog waits for that. */
   readonly onCreated: (organizationId: string) => unknown;
-};
+}
 
 const shortestHandle = 3;
 

@@ -8,7 +8,7 @@ import { invitationExpiryText, invitationLine } from "~/pages/signin/invitation/
 import { Button } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 
-type Props = {
+interface Props {
   readonly invitation: PendingInvitation;
   /** It was gone when the person answered it. */
   readonly isWithdrawn: boolean;
@@ -21,7 +21,7 @@ type Props = {
   readonly declining: boolean;
   readonly onJoin: () => void;
   readonly onDecline: () => void;
-};
+}
 
 /** One invitation to answer, or the note that it was withdrawn. */
 export function InvitationRow(props: Props) {

@@ -1,14 +1,14 @@
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 
-type Props = {
+interface Props {
   readonly open: boolean;
   readonly organization: string;
   /** 0 when nobody told it. */
   readonly limit: number;
   readonly admin: boolean;
   readonly onClose: () => void;
-};
+}
 
 /** Tells that an organization has as many members as its plan includes. */
 export function OrganizationFullDialog({ open, organization, limit, admin, onClose }: Props) {

@@ -9,7 +9,11 @@ import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 
 const none: readonly PendingInvitation[] = [];
 
-type FullOrganization = { readonly name: string; readonly limit: number; readonly open: boolean };
+interface FullOrganization {
+  readonly name: string;
+  readonly limit: number;
+  readonly open: boolean;
+}
 
 /** The person's invitations of this visit. One that is gone stays in the list, so that its card can fold away. */
 export function useInvitations() {

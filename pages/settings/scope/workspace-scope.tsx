@@ -20,7 +20,10 @@ export function useSettingsWorkspace(): Workspace {
   return workspace;
 }
 
-type Props = { readonly workspaceId: string; readonly children: ReactNode };
+interface Props {
+  readonly workspaceId: string;
+  readonly children: ReactNode;
+}
 
 /** Makes the workspace of an address the active one before it renders what manages it. */
 export function WorkspaceScope({ workspaceId, children }: Props) {
@@ -49,7 +52,10 @@ export function WorkspaceScope({ workspaceId, children }: Props) {
   );
 }
 
-type SelectedProps = { readonly workspace: Workspace; readonly children: ReactNode };
+interface SelectedProps {
+  readonly workspace: Workspace;
+  readonly children: ReactNode;
+}
 
 function Selected({ workspace, children }: SelectedProps) {
   const queries = useQueryClient();

@@ -8,7 +8,7 @@ import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IdentityImageError, prepareIdentityImage } from "./prepare-image.ts";
 
-type Props = {
+interface Props {
   readonly name: string;
   readonly imageId?: string;
   readonly target: ImageTarget;
@@ -17,7 +17,7 @@ type Props = {
   /** What shows the picture, and is refreshed after a change. */
   readonly invalidates: readonly QueryKey[];
   readonly onRemove: () => Promise<unknown>;
-};
+}
 
 /** A person's or an organization's picture, with the ways to change it. */
 export function IdentityImageField({

@@ -11,7 +11,7 @@ const savingKey = ["identity"] as const;
 
 export const displayNameHint = "The name people see in Zumo.";
 
-type FieldProps = {
+interface FieldProps {
   readonly id: string;
   readonly title: string;
   readonly hint: string;
@@ -24,7 +24,7 @@ type FieldProps = {
   readonly finished?: (text: string) => string;
   readonly minLength?: number;
   readonly maxLength?: number;
-};
+}
 
 export function IdentityTextField({
   id,
@@ -85,12 +85,12 @@ export function IdentityTextField({
   );
 }
 
-type NameAndHandleProps = {
+interface NameAndHandleProps {
   readonly name: string;
   readonly slug: string;
   readonly invalidates: readonly QueryKey[];
   readonly onSave: (name: string, slug: string) => Promise<unknown>;
-};
+}
 
 export function NameAndHandleFields({ name, slug, invalidates, onSave }: NameAndHandleProps) {
   return (

@@ -5,7 +5,7 @@ import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 
-type Props = {
+interface Props {
   /** One large card in the middle of the page, in place of a row in a list. */
   readonly alone?: boolean;
   readonly organization: string;
@@ -16,7 +16,7 @@ type Props = {
   readonly greyed?: boolean;
   readonly dismiss?: { readonly label: string; readonly action: () => void } | undefined;
   readonly children?: ReactNode;
-};
+}
 
 /** Who invites the person, to what, and what they can answer. */
 export function InvitationCard({ alone = false, ...invitation }: Props) {

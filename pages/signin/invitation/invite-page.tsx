@@ -48,14 +48,14 @@ export function InvitePage() {
   return <Invitation lookup={lookup} ownEmail={user?.email} />;
 }
 
-type Lookup = {
+interface Lookup {
   readonly data: LookUpInvitationResponse | undefined;
   readonly dataUpdatedAt: number;
   readonly error: Error | null;
   readonly isPending: boolean;
   readonly isFetching: boolean;
   readonly refetch: () => unknown;
-};
+}
 
 function Invitation({
   lookup,

@@ -7,11 +7,11 @@ import { useLastSignInMethod } from "../sign-in-method.ts";
 import { LastUsed } from "./provider-buttons.tsx";
 import type { EmailSignIn } from "./use-email-sign-in.ts";
 
-type Props = {
+interface Props {
   readonly signIn: EmailSignIn;
   readonly isSignUpOpen: boolean;
   readonly onSubmit: () => void;
-};
+}
 
 /** Asks for the address, and once a code is on its way, for the code. */
 export function EmailForm({ signIn, isSignUpOpen, onSubmit }: Props) {

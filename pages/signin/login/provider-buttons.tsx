@@ -6,11 +6,11 @@ import { AppleIcon, GoogleIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { useLastSignInMethod } from "../sign-in-method.ts";
 import { type BrowserSignIn, signInProviderKey } from "./use-browser-sign-in.ts";
 
-type Props = {
+interface Props {
   readonly google: boolean;
   readonly apple: boolean;
   readonly attempt: BrowserSignIn;
-};
+}
 
 /** The ways to sign in that lead through the system's browser, as far as the service offers them. */
 export function ProviderButtons({ google, apple, attempt }: Props) {
@@ -44,7 +44,10 @@ export function ProviderButtons({ google, apple, attempt }: Props) {
 
 const names = { google: "Google", apple: "Apple" } as const;
 
-type ButtonProps = { readonly provider: SignInProvider; readonly attempt: Props["attempt"] };
+interface ButtonProps {
+  readonly provider: SignInProvider;
+  readonly attempt: Props["attempt"];
+}
 
 function ProviderButton({ provider, attempt }: ButtonProps) {
   const key = signInProviderKey(provider);

@@ -8,7 +8,10 @@ import type { HomePanelSearch } from "~/pages/threads/tabs/home-search.ts";
 import { filesPaneKey } from "~/pages/threads/tabs/home-search.ts";
 
 /** A repository's place in the file browser. */
-type RepositoryPlace = { readonly workspace: string; readonly project: string };
+interface RepositoryPlace {
+  readonly workspace: string;
+  readonly project: string;
+}
 
 type ResolvedFile = RepositoryPlace & { readonly path: string };
 

@@ -1,4 +1,4 @@
-export type BlogPost = {
+export interface BlogPost {
   readonly slug: string;
   readonly title: string;
   /** ISO date */
@@ -8,7 +8,7 @@ export type BlogPost = {
   readonly summary: string;
   /** Markdown */
   readonly body: string;
-};
+}
 
 export const blogPosts: readonly BlogPost[] = [
   {

@@ -12,7 +12,11 @@ type Init<Schema extends Parameters<typeof create>[0]> = Omit<MessageInitShape<S
 type Body = Init<typeof EntrySchema>["body"];
 
 /** One line of a log: what is written, in which turn, and when in seconds. */
-export type Line = { readonly body: Body; readonly turn?: string; readonly at?: number };
+export interface Line {
+  readonly body: Body;
+  readonly turn?: string;
+  readonly at?: number;
+}
 
 /** Numbers the lines from 1 and dates them one second apart. */
 export function logOf(...lines: readonly Line[]): readonly Entry[] {

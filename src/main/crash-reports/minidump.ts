@@ -22,8 +22,15 @@ const bundleNames = ["Zumo.app", "Zumo Dev.app", "Zumo Local.app", "Zumo Desktop
 const annotationKeys = ["prod", "ver", "plat", "ptype", "process_type", "_productName", "_version"];
 const threadName = /^[A-Za-z0-9 ._:-]{1,64}$/;
 
-type Range = { readonly start: bigint; readonly end: bigint };
-type Location = { readonly type: number; readonly size: number; readonly rva: number };
+interface Range {
+  readonly start: bigint;
+  readonly end: bigint;
+}
+interface Location {
+  readonly type: number;
+  readonly size: number;
+  readonly rva: number;
+}
 
 /**
  * A copy of a minidump without the person's data: threads, modules and addresses of code stay, every other

@@ -29,7 +29,9 @@ interface InstallHost {
 }
 
 /** The engine's process; it has no id once it has ended. */
-type AskingEngine = { readonly pid?: number | undefined };
+interface AskingEngine {
+  readonly pid?: number | undefined;
+}
 
 /** A failure with a sentence for people; empty when there is nothing better to say than that it failed. */
 class Refusal extends Error {

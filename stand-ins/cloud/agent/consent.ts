@@ -13,12 +13,12 @@ import { nanousdPerCredit } from "./spending.ts";
 import type { Thread } from "./thread.ts";
 import { type Call, hasNew, type Work } from "./work.ts";
 
-export type Requested = {
+export interface Requested {
   readonly call: Call;
   readonly card: Omit<MessageInitShape<typeof ApprovalCardSchema>, "$typeName">;
   readonly allowForTask?: boolean;
   readonly expiresInMs?: number;
-};
+}
 
 /** What a task may cost before people who leave routine work to the agent are asked. */
 const routineCredits = 10_000;

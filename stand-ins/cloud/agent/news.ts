@@ -2,13 +2,13 @@ import type { Cloud } from "../cloud.ts";
 import { moveNotifications, notify } from "../inbox.ts";
 import type { Thread } from "./thread.ts";
 
-type News = {
+interface News {
   readonly kind: "question" | "approval" | "budget_ask" | "agent_reply";
   readonly body: string;
   /** The question or the approval. */
   readonly subjectId?: string;
   readonly decideInChat?: boolean;
-};
+}
 
 const bodyLength = 160;
 

@@ -1,14 +1,14 @@
 import type { Annotation, FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 
 /** A note that a person left on a file they sent along. */
-export type Noted = {
+export interface Noted {
   readonly path: string;
   /** Where it points, in words. */
   readonly place: string;
   readonly text: string;
   /** A picture to work from; empty when there is none. */
   readonly image: string;
-};
+}
 
 export function notedOn(files: readonly FileAnnotations[]): readonly Noted[] {
   return files.flatMap(({ path, annotations }) =>

@@ -1,6 +1,10 @@
 import { createCanvas, loadImage, type SKRSContext2D } from "@napi-rs/canvas";
 
-export type Picture = { readonly png: Buffer; readonly width: number; readonly height: number };
+export interface Picture {
+  readonly png: Buffer;
+  readonly width: number;
+  readonly height: number;
+}
 
 const width = 1200;
 const height = 1500;

@@ -23,13 +23,16 @@ export function authorOf(cloud: Cloud, thread: Thread): string {
   return space?.createdBy ?? thread.personId;
 }
 
-type Worker = { readonly cloud: Cloud; readonly thread: Thread };
+interface Worker {
+  readonly cloud: Cloud;
+  readonly thread: Thread;
+}
 
-type SavedFile = {
+interface SavedFile {
   readonly repositoryId: string;
   readonly revisionId: string;
   readonly contentId: string;
-};
+}
 
 /** Saves a file among those that a thread works in. */
 export function saveFile(

@@ -4,19 +4,19 @@ import type { Cloud } from "../cloud.ts";
 import type { Process, Thread } from "./thread.ts";
 
 /** What a command prints, piece by piece. */
-export type Output = {
+export interface Output {
   readonly pieces: readonly string[] | AsyncIterable<string>;
   /** Between two pieces. */
   readonly everyMs?: number;
   readonly exitCode?: number;
-};
+}
 
-type Runner = {
+interface Runner {
   readonly cloud: Cloud;
   readonly thread: Thread;
   readonly signal: AbortSignal;
   readonly pause: (milliseconds: number) => Promise<void>;
-};
+}
 
 const keptLines = 100;
 

@@ -6,7 +6,7 @@ import { tellPeople } from "./news.ts";
 import { savePage, type UiPage } from "./ui-pages.ts";
 import { hasNew, type Work } from "./work.ts";
 
-export type Option = {
+export interface Option {
   readonly label: string;
   readonly detail?: string;
   readonly sketch?: string;
@@ -14,19 +14,22 @@ export type Option = {
   readonly audio?: string;
   /** In dollars; makes the option start a paid generation. */
   readonly price?: number;
-};
+}
 
-type Asked = {
+interface Asked {
   readonly question: string;
   readonly context?: string;
   readonly options?: readonly Option[];
   readonly multiple?: boolean;
   /** A page to answer in. */
   readonly page?: UiPage;
-};
+}
 
 /** What the person answered: in words, and in a page also as data. */
-type Answer = { readonly text: string; readonly value?: JsonValue };
+interface Answer {
+  readonly text: string;
+  readonly value?: JsonValue;
+}
 
 /**
  * Asks the person and gives the answer: empty when they skip the question, nothing when they write a

@@ -6,19 +6,19 @@ import type { Cloud } from "../cloud.ts";
 import type { Thread } from "./thread.ts";
 import type { Work } from "./work.ts";
 
-export type Task = {
+export interface Task {
   readonly title: string;
   /** What the chat writes into the task. */
   readonly brief: string;
   /** The work it does, one of `jobs`. */
   readonly job: string;
-};
+}
 
-type Result = {
+interface Result {
   readonly summary: string;
   readonly outputs?: readonly { readonly path: string; readonly title: string }[];
   readonly end?: FinishEnd;
-};
+}
 
 /** How many of a run's last entries may hold its result. */
 const lookedThrough = 50;

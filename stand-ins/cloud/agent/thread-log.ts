@@ -3,14 +3,14 @@ import { create, fromJsonString, type MessageInitShape, toJsonString } from "@bu
 import { type Entry, EntrySchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 
 /** A thread's entries, in order. The `seq` of an entry is its place, counted from 1. */
-export type ThreadLog = {
+export interface ThreadLog {
   readonly length: () => number;
   readonly append: (entry: Omit<MessageInitShape<typeof EntrySchema>, "seq" | "$typeName">) => Entry;
   /** The entries after the place `start`, up to and with the place `end`. */
   readonly between: (start: number, end: number) => Entry[];
   /** Writes what was appended since the last save. */
   readonly save: () => void;
-};
+}
 
 /** Long threads are kept as they are saved, a line per entry, and read only where somebody looks. */
 export function openThreadLog(file: string): ThreadLog {
@@ -43,7 +43,10 @@ export function openThreadLog(file: string): ThreadLog {
   };
 }
 
-type SavedLines = { readonly length: number; readonly at: (index: number) => string };
+interface SavedLines {
+  readonly length: number;
+  readonly at: (index: number) => string;
+}
 
 const lineFeed = 10;
 

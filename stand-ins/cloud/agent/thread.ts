@@ -4,7 +4,7 @@ import type { Noted } from "./noted.ts";
 import type { ThreadLog } from "./thread-log.ts";
 
 /** A chat or a task. */
-export type Thread = {
+export interface Thread {
   readonly id: string;
   readonly workspaceId: string;
   /** Whose thread it is; empty in a Space, whose people share their threads. */
@@ -26,22 +26,25 @@ export type Thread = {
   offer: Offer | undefined;
   /** The commands that ran since the service started, by call. */
   readonly processes: Map<string, Process>;
-};
+}
 
 /** A command's output as it comes in. */
-export type Process = { output: string; state: "running" | "cancelled" | "ended" };
+export interface Process {
+  output: string;
+  state: "running" | "cancelled" | "ended";
+}
 
 type ThreadView = View & { readonly session: Session };
 
 /** What a turn has done, kept so that a restarted service goes on with it. */
-type Run = {
+interface Run {
   /** What each finished piece of work gave, in order. */
   readonly journal: unknown[];
   /** Messages that the agent has read and not answered yet. */
   readonly unanswered: Reading[];
-};
+}
 
-export type Reading = {
+export interface Reading {
   readonly text: string;
   readonly attachments: readonly string[];
   /** What the person noted on the files. */
@@ -50,7 +53,7 @@ export type Reading = {
   readonly job: string;
   /** What came from a page of the agent's: entered there, and sent or still unsent. */
   readonly value?: JsonValue;
-};
+}
 
 /** The message that the person needn't write when a "yes" is enough. */
 export type Offer = Pick<Reading, "text"> & Partial<Pick<Reading, "notes">>;

@@ -26,7 +26,7 @@ export type WatchMessage = MessageInitShape<typeof WatchSessionResponseSchema>;
 type Follower = (message: WatchMessage | undefined) => void;
 type EntryBody = MessageInitShape<typeof EntrySchema>["body"];
 
-export type Threads = {
+export interface Threads {
   readonly all: () => readonly Thread[];
   readonly find: (id: string) => Thread | undefined;
   readonly tasksOf: (thread: Thread) => readonly Thread[];
@@ -56,7 +56,7 @@ export type Threads = {
   readonly unlogged: (thread: Thread) => readonly Delta[];
   readonly wholeView: (thread: Thread) => View;
   readonly close: () => void;
-};
+}
 
 const saveDelayMs = 200;
 

@@ -5,7 +5,11 @@ import { placeOf, saveFile } from "./place.ts";
 import type { Work } from "./work.ts";
 
 /** A page of the agent's own making. */
-export type UiPage = { readonly path: string; readonly title: string; readonly html: string };
+export interface UiPage {
+  readonly path: string;
+  readonly title: string;
+  readonly html: string;
+}
 
 /** Saves a page among the chat's files; gives the revision that holds it. */
 export function savePage(work: Work, { path, title, html }: UiPage): string {

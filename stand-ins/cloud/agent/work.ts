@@ -15,7 +15,7 @@ import type { Offer, Thread } from "./thread.ts";
 import { threadTopic } from "./threads.ts";
 
 /** What the agent can do in a turn. Every piece of work is done once, also when the service restarts. */
-export type Work = {
+export interface Work {
   readonly cloud: Cloud;
   readonly thread: Thread;
   readonly signal: AbortSignal;
@@ -38,26 +38,26 @@ export type Work = {
   readonly waitFor: <Result>(reason: string, read: () => Result | undefined) => Promise<Result>;
   /** Lets time pass, at the service's pace. */
   readonly pause: (milliseconds: number) => Promise<void>;
-};
+}
 
 /** How a turn reaches the other threads that the agent works in. */
-export type Hands = {
+export interface Hands {
   /** Call when a thread may hold something to read. */
   readonly wake: (thread: Thread) => void;
   readonly stop: (thread: Thread) => void;
-};
+}
 
 /** How a message is written, to try out what connections and models do at times. */
-type Manner = {
+interface Manner {
   /** Leaves one piece out of the live stream. */
   readonly losesPiece?: boolean;
   /** Breaks off half-way and starts the message again. */
   readonly startsAgain?: boolean;
   /** Breaks the connection of everybody who reads along, half-way. */
   readonly interrupts?: boolean;
-};
+}
 
-export type Call = {
+export interface Call {
   readonly name: string;
   readonly arguments?: JsonObject;
   readonly step?: Omit<MessageInitShape<typeof StepSchema>, "$typeName">;
@@ -67,7 +67,7 @@ export type Call = {
   readonly failed?: boolean;
   /** What the call prints, when it runs a command. */
   readonly output?: Output;
-};
+}
 
 /** Ends a turn as failed, with a code that the app has words for. */
 export class TurnFailure extends Error {

@@ -3,7 +3,10 @@ import { isSigned, signature } from "../signed-address.ts";
 
 const lifeMs = 60 * 60_000;
 
-type SignedAddress = { readonly url: string; readonly expiresAtNs: bigint };
+interface SignedAddress {
+  readonly url: string;
+  readonly expiresAtNs: bigint;
+}
 
 /** An address that reads or takes bytes without a session, for an hour. */
 export function signedAddress(cloud: Cloud, path: string): SignedAddress {

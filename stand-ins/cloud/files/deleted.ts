@@ -7,17 +7,17 @@ import { childNamed, freeName, pathOf, type Tree, treeAt } from "./tree.ts";
 const keptMs = 7 * 24 * 60 * 60_000;
 const deepest = 256;
 
-type Deleted = {
+interface Deleted {
   readonly node: NodeRecord;
   /** Where it was, without a leading "/". */
   readonly path: string;
   readonly revision: RevisionRecord;
-};
+}
 
-export type Recovered = {
+export interface Recovered {
   readonly outcome: "restored" | "merged" | "present" | "ended" | "unready" | "too_deep" | "renamed";
   readonly path: string;
-};
+}
 
 /** What was deleted in the last 7 days and hasn't come back, the newest first. */
 export function deletedIn(cloud: Cloud, repository: RepositoryRecord, since: number): readonly Deleted[] {

@@ -8,10 +8,10 @@ import { admit, hasChunk } from "./contents.ts";
 import { announce, commit, fileId } from "./repositories.ts";
 import { childNamed, type Tree, treeAt, withDescendants } from "./tree.ts";
 
-export type EditsResult = {
+export interface EditsResult {
   readonly outcome: "committed" | "conflict" | "no_change";
   readonly admissionIds: readonly string[];
-};
+}
 
 type Content =
   | { readonly case: "uploadId"; readonly value: string }

@@ -3,9 +3,11 @@ import { cellFormats, type CellFormat } from "./cell-formats.ts";
 import { attributesOf, textOf, unescaped } from "./office-xml.ts";
 
 /** How pages show a spreadsheet: its cells as text. */
-type Grid = { readonly sheets: readonly Sheet[] };
+interface Grid {
+  readonly sheets: readonly Sheet[];
+}
 
-type Sheet = {
+interface Sheet {
   readonly name: string;
   readonly rows: number;
   readonly columns: number;
@@ -18,7 +20,7 @@ type Sheet = {
   /** There are more rows than these. */
   readonly cut?: boolean;
   readonly hidden?: boolean;
-};
+}
 
 type Run = readonly [first: number, last: number];
 

@@ -3,7 +3,10 @@ import type { SampleDescription } from "~/packages/samples/descriptions.ts";
 import type { Cloud } from "../cloud.ts";
 import { descriptionOf } from "./sample-contents.ts";
 
-type Indexed = { readonly status: string; readonly described?: SampleDescription };
+interface Indexed {
+  readonly status: string;
+  readonly described?: SampleDescription;
+}
 
 const queuedMs = 2000;
 const indexingMs = 6000;

@@ -2,7 +2,11 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { type Canvas, createCanvas } from "@napi-rs/canvas";
 
-type FirstPage = { readonly canvas?: Canvas; readonly pages: number; readonly isLocked: boolean };
+interface FirstPage {
+  readonly canvas?: Canvas;
+  readonly pages: number;
+  readonly isLocked: boolean;
+}
 
 /** Draws a PDF's first page, its longer side `size` pixels long. */
 export async function openPdf(bytes: Uint8Array, size: number): Promise<FirstPage> {

@@ -4,11 +4,11 @@ import { store } from "./contents.ts";
 import { commit, fileId, nanoseconds } from "./repositories.ts";
 import { nodeAtPath, treeAt } from "./tree.ts";
 
-type Options = {
+interface Options {
   /** Who is said to have made the file. */
   readonly personId: string;
   readonly message?: string | undefined;
-};
+}
 
 /** Writes a file as the service itself does, with the folders on its way. */
 export function putFile(

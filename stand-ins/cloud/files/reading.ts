@@ -4,7 +4,11 @@ import type { NodeRecord, RepositoryRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { type Tree, treeAt } from "./tree.ts";
 
-type Reading = { readonly tree: Tree; readonly index: number; readonly revisionId: string };
+interface Reading {
+  readonly tree: Tree;
+  readonly index: number;
+  readonly revisionId: string;
+}
 
 /** The tree that a selector asks for: at a fixed revision, or at the branch's newest. */
 export function read(repository: RepositoryRecord, selector: ReadSelector | undefined): Reading {

@@ -5,12 +5,12 @@ import { sampleFiles } from "~/packages/samples/files.ts";
 import { contentIdOf } from "./contents.ts";
 
 /** Made beforehand, for sample files that this service can't draw or hear itself. */
-type PreparedPreview = {
+interface PreparedPreview {
   readonly picture?: Uint8Array;
   readonly pdf?: Uint8Array;
   readonly preparingMs?: number;
   readonly peaks?: { readonly peaks: number[]; readonly perSecond: number };
-};
+}
 
 const folder = join(import.meta.dirname, "../../../packages/samples/files");
 

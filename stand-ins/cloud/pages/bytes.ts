@@ -59,7 +59,11 @@ export function bytePages(cloud: Cloud): Page {
   };
 }
 
-type Range = { readonly start: number; readonly end: number; readonly isPart: boolean };
+interface Range {
+  readonly start: number;
+  readonly end: number;
+  readonly isPart: boolean;
+}
 
 /** The bytes that a request asks for; nothing when they lie outside the content. */
 function rangeOf({ headers }: PageRequest, etag: string, length: number): Range | undefined {

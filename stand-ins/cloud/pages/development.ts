@@ -3,12 +3,12 @@ import { type Faults, parseFaults } from "../faults.ts";
 import { type Page, send } from "../page.ts";
 
 /** What the pages under "/dev/" reach into. */
-export type Development = {
+export interface Development {
   readonly faults: () => Faults;
   readonly setFaults: (faults: Faults) => void;
   /** Breaks off the open calls of a method, or of every one for "*". */
   readonly cutStreams: (method: string) => void;
-};
+}
 
 /**
  * What only development and tests use:
@@ -42,12 +42,12 @@ export function developmentPages(cloud: Cloud, development: Development): Page {
   };
 }
 
-type StreamSwitch = {
+interface StreamSwitch {
   readonly silence?: string;
   readonly speak?: string;
   readonly cut?: string;
   readonly forget?: boolean;
-};
+}
 
 function switchStreams(cloud: Cloud, development: Development, change: StreamSwitch): void {
   if (change.silence) cloud.switches.silent.add(change.silence);

@@ -5,7 +5,7 @@ import type { Cloud } from "../cloud.ts";
 import { type Page, send } from "../page.ts";
 
 /** The file "feed.json" in the folder "releases": the feed as its makers write it. */
-export type ReleaseList = {
+export interface ReleaseList {
   readonly paused?: boolean;
   readonly minimumBuild?: string;
   readonly releases: readonly {
@@ -20,7 +20,7 @@ export type ReleaseList = {
   }[];
   /** Downloads from the start break off after so many bytes. */
   readonly cutAfter?: number;
-};
+}
 
 /**
  * The release feed at /releases/manifest.json and its archives beside it. Apps read it under the name

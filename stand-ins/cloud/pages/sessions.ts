@@ -9,7 +9,7 @@ import type { Thread } from "../agent/thread.ts";
 import type { Cloud } from "../cloud.ts";
 import { type Page, send } from "../page.ts";
 
-type Load = {
+interface Load {
   /** Whose chat grows; the first sample person's when left out. */
   readonly email?: string;
   readonly workspaceId?: string;
@@ -21,7 +21,7 @@ type Load = {
   readonly sessions?: number;
   /** Messages to add to the chat, by turns the person's and the agent's. */
   readonly messages?: number;
-};
+}
 
 const minuteMs = 60_000;
 

@@ -163,7 +163,11 @@ function readable(
   );
 }
 
-type KeptSkill = { readonly name: string; readonly description: string; readonly prompts: readonly string[] };
+interface KeptSkill {
+  readonly name: string;
+  readonly description: string;
+  readonly prompts: readonly string[];
+}
 
 /** Every folder in "Skills" is a skill of its name. One whose SKILL.md doesn't say what it does is named as faulty. */
 function skillsIn(cloud: Cloud, repository: RepositoryRecord) {

@@ -97,7 +97,10 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
   };
 }
 
-type NewPeople = { readonly memberIds: readonly string[]; readonly invited: readonly string[] };
+interface NewPeople {
+  readonly memberIds: readonly string[];
+  readonly invited: readonly string[];
+}
 
 /** Who is meant: people of the workspace join at once, others get an invitation. */
 function membersToAdd(

@@ -18,7 +18,7 @@ type Request = Omit<MessageInitShape<typeof SendMessageRequestSchema>, "$typeNam
 const workspaceId = sampleWorkspaces[0].id;
 
 /** A thread, followed as the app follows it: from its cursor again whenever the connection breaks. */
-export type Chat = {
+export interface Chat {
   readonly sessions: Client<typeof SessionService>;
   readonly session: Session;
   readonly entries: readonly Entry[];
@@ -35,9 +35,12 @@ export type Chat = {
   /** What was said, each with who said it. */
   readonly texts: () => readonly string[];
   readonly leave: () => void;
-};
+}
 
-type Place = { readonly token?: string; readonly sessionId?: string };
+interface Place {
+  readonly token?: string;
+  readonly sessionId?: string;
+}
 
 /** Follows a thread; the main chat of the first sample person when none is named. */
 export async function openChat(origin: string, place: Place = {}): Promise<Chat> {

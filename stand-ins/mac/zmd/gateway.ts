@@ -7,11 +7,11 @@ export interface Volume {
   readonly repository: string;
 }
 
-type Configuration = {
+interface Configuration {
   readonly node_id: string;
   readonly gateway_url: string;
   readonly bootstrap_token: string;
-};
+}
 
 /** Connects, or stays connected. "refused" when the gateway doesn't know this Mac, nothing when it is away. */
 export async function reachGateway(support: string): Promise<readonly Volume[] | "refused" | undefined> {

@@ -16,7 +16,10 @@ const packages = [
   { name: "ripgrep", version: "15.1.0" },
 ];
 
-type Progress = { readonly pid: number; readonly done: number };
+interface Progress {
+  readonly pid: number;
+  readonly done: number;
+}
 
 /** How far the tools are, for whoever sets this Mac up. */
 export function toolboxAnswer(support: string): object {

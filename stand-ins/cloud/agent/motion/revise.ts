@@ -1,7 +1,7 @@
 import type { Scene, Teaser } from "./teaser.ts";
 
 /** A note as the app sends it. */
-export type AskedNote = {
+export interface AskedNote {
   readonly id: string;
   readonly kind: string;
   readonly t: number;
@@ -9,7 +9,7 @@ export type AskedNote = {
   readonly el?: { readonly id: string; readonly seg: string };
   readonly sound?: { readonly name: string; readonly level?: number };
   readonly add?: { readonly mode: string; readonly at: number };
-};
+}
 
 /** What became of a note: the piece as it is now and what was done, or why nothing was. */
 type Revised = { readonly teaser: Teaser; readonly result: string } | { readonly reason: string };

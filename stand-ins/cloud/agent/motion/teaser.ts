@@ -1,12 +1,12 @@
 /** What the agent keeps of a motion piece, within the piece's own page, so that it can go on with any version of it. */
-export type Teaser = {
+export interface Teaser {
   readonly title: string;
   readonly scenes: readonly Scene[];
   /** How loud the music plays, in dB. */
   readonly musicLevel: number;
-};
+}
 
-export type Scene = {
+export interface Scene {
   readonly seg: string;
   readonly title: string;
   readonly seconds: number;
@@ -18,9 +18,13 @@ export type Scene = {
   readonly detail: string;
   /** How large the line is; 1 is usual. */
   readonly size: number;
-};
+}
 
-type Shape = { readonly name: string; readonly path: string; readonly fill: string };
+interface Shape {
+  readonly name: string;
+  readonly path: string;
+  readonly fill: string;
+}
 
 export const width = 1280;
 export const height = 720;

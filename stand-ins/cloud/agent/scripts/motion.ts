@@ -21,11 +21,11 @@ type MotionRequest =
   | { readonly action: "apply"; readonly file: string; readonly notes: readonly AskedNote[] }
   | { readonly action: "render"; readonly file: string; readonly page: string; readonly version: number };
 
-type NotesFile = {
+interface NotesFile {
   readonly notes: readonly (AskedNote & { readonly status: string; readonly [fact: string]: unknown })[];
   readonly restores: readonly JsonObject[];
   readonly renders: readonly JsonObject[];
-};
+}
 
 const folder = "motion/launch-teaser";
 const piecePath = `${folder}/index.html`;
