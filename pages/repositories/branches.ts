@@ -1,11 +1,12 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
 import { queryOptions } from "@tanstack/react-query";
-import type { RepositoryRefSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Branch } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
-export type Repository = MessageInitShape<typeof RepositoryRefSchema>;
+export interface Repository {
+  readonly workspaceId: string;
+  readonly repoId: string;
+}
 
 /** The handle that every operation on a repository's files takes: the files as its branch has them. */
 export interface RepositorySource {
@@ -21,7 +22,7 @@ export async function getMainBranch(repository: Repository, signal?: AbortSignal
 }
 
 /** A repository keeps its main branch for good. */
-export function projectBranchQuery({ workspaceId = "", repoId = "" }: Repository) {
+export function projectBranchQuery({ workspaceId, repoId }: Repository) {
   return queryOptions({
     queryKey: queryKeys.projectBranch(repoId),
     queryFn: ({ signal }) => getMainBranch({ workspaceId, repoId }, signal),

@@ -56,6 +56,6 @@ export async function listDirectoryPage(
   );
   const files = entries
     .filter(({ name }) => hidden || !name.startsWith("."))
-    .map((entry) => toFileEntry(repository.workspaceId ?? "", joinPath(path, entry.name), entry));
+    .map((entry) => toFileEntry(repository.workspaceId, joinPath(path, entry.name), entry));
   return { files, nextPageToken, node, revision: selectedRevisionId };
 }

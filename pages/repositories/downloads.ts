@@ -60,7 +60,7 @@ export async function downloadRevisions(
   const [first] = files;
   if (first && files.length === 1) {
     const { repository, revisionId, branchId = "", path } = first;
-    const entry = placeholderFileEntry(repository.workspaceId ?? "", path);
+    const entry = placeholderFileEntry(repository.workspaceId, path);
     return downloadFile({ repository, branchId }, entry, revisionId, onStart);
   }
   const items = async (): Promise<readonly ZipItem[]> => {

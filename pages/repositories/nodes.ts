@@ -36,7 +36,7 @@ export async function fetchFileEntry(
   revisionId = "",
 ): Promise<FileEntry> {
   const node = await resolveNode(source, path, signal, revisionId);
-  return toFileEntry(source.repository.workspaceId ?? "", path, node);
+  return toFileEntry(source.repository.workspaceId, path, node);
 }
 
 function orNothing(error: unknown): undefined {

@@ -50,7 +50,7 @@ async function readNodeId(cache: QueryClient, source: RepositorySource, path: st
 }
 
 export function fileQueryKey(repository: Repository | undefined, path: string, revisionId = "") {
-  const { workspaceId = "", repoId = "" } = repository ?? {};
+  const { workspaceId, repoId } = repository ?? {};
   const at = revisionId && `@${revisionId}`;
   return queryKeys.files(workspaceId, "path", path, `file:${repoId}${at}`);
 }
@@ -66,7 +66,7 @@ export function fileQuery(source: RepositorySource | undefined, path: string, re
 /** What lies at a path, by the newest read that is still right; a folder where nothing has read it. */
 export function knownFileEntry(
   cache: QueryClient,
-  { workspaceId = "", repoId = "" }: Repository,
+  { workspaceId, repoId }: Repository,
   path: string,
 ): FileEntry {
   const reads = cache
@@ -107,6 +107,6 @@ export function itemCountsQuery(source: RepositorySource | undefined, paths: rea
   });
 }
 
-function placeOf({ workspaceId = "", repoId = "" }: Repository = {}) {
-  return { workspaceId, scope: `zmfs:${repoId}` };
+function placeOf(repository: Repository | undefined) {
+  return { workspaceId: repository?.workspaceId ?? "", scope: `zmfs:${repository?.repoId ?? ""}` };
 }

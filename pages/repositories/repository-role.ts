@@ -5,7 +5,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository } from "./branches.ts";
 
 /** Whether the person may change a repository's files. */
-export function canWriteQuery({ workspaceId = "", repoId = "" }: Repository) {
+export function canWriteQuery({ workspaceId, repoId }: Repository) {
   return queryOptions({
     queryKey: queryKeys.projectRepository(repoId),
     queryFn: ({ signal }) =>

@@ -7,7 +7,7 @@ import { readThumbnail } from "./thumbnails.ts";
 /** Shortly before the addresses of pictures end. */
 const lifetimeMs = 55 * 60_000;
 
-export function thumbnailQuery({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
+export function thumbnailQuery({ workspaceId, repoId }: Repository, contentId: string) {
   return queryOptions({
     queryKey: queryKeys.zmfsThumbnail(repoId, contentId),
     queryFn: () => readThumbnail({ workspaceId, repoId }, contentId),

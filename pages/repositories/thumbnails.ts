@@ -38,7 +38,7 @@ const batches = new Map<string, Batch>();
 
 /** The small picture of a content. */
 export async function readThumbnail(repository: Repository, contentId: string): Promise<Thumbnail> {
-  const key = repository.repoId ?? "";
+  const key = repository.repoId;
   let batch = batches.get(key);
   if (!batch) {
     const wanted = new Set<string>();

@@ -114,7 +114,7 @@ test("an upload without room says so", async () => {
   cloud.cloud.state.admissions["huge"] = {
     ...some!,
     id: "huge",
-    repositoryId: source.repository.repoId!,
+    repositoryId: source.repository.repoId,
     state: "ready",
     contentId: "huge",
     length: 600 * 1024 ** 3,

@@ -5,7 +5,7 @@ import type { Repository } from "./branches.ts";
 import { thumbnailQuery } from "./thumbnail-query.ts";
 
 /** What the service has made of a content to look at; while it still works on it, this waits for the news. */
-export function useThumbnail({ workspaceId = "", repoId = "" }: Repository, contentId: string) {
+export function useThumbnail({ workspaceId, repoId }: Repository, contentId: string) {
   const thumbnail = useQuery(thumbnailQuery({ workspaceId, repoId }, contentId));
   const { refetch } = thumbnail;
   const isPending = thumbnail.data?.pending === true;

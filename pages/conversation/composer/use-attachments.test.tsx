@@ -24,12 +24,12 @@ async function openChat(draftKey: string) {
   const cache = new QueryClient();
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={cache}>
-      <RepositoryScope repository={{ state: "known", id: repository.repoId! }}>{children}</RepositoryScope>
+      <RepositoryScope repository={{ state: "known", id: repository.repoId }}>{children}</RepositoryScope>
     </QueryClientProvider>
   );
   const open = () =>
-    renderHook(() => useAttachments({ workspaceId: repository.workspaceId!, draftKey }), { wrapper });
-  return { open, repositoryId: repository.repoId!, ...open() };
+    renderHook(() => useAttachments({ workspaceId: repository.workspaceId, draftKey }), { wrapper });
+  return { open, repositoryId: repository.repoId, ...open() };
 }
 
 const file = (name: string) => new File([name], name, { type: "text/plain" });

@@ -190,7 +190,7 @@ async function uploadItem(
 ): Promise<string> {
   if (!(item instanceof File)) return `${await uploadFolder(source, item, signal, progress)}/`;
   const saved = (admissionId: string, path: string): void => {
-    const repositoryId = source.repository.repoId ?? "";
+    const repositoryId = source.repository.repoId;
     if (picture) updateLocalPicture(picture, { repositoryId, path, admissionId });
   };
   return uploadPatiently(() => uploadAttachment(source, item, { signal, progress, saved }), signal);

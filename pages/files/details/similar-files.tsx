@@ -69,10 +69,7 @@ export function SimilarFiles({ workspaceId, repositoryId, path, onOpen }: Simila
 }
 
 /** What the service says that a file shows; empty when it says nothing. */
-function summaryQuery(
-  { workspaceId = "", repoId: repositoryId = "" }: Repository,
-  file: FileEntry | undefined,
-) {
+function summaryQuery({ workspaceId, repoId: repositoryId }: Repository, file: FileEntry | undefined) {
   const contentId = file?.content?.id ?? "";
   return queryOptions({
     queryKey: queryKeys.fileContext(workspaceId, file?.id, contentId, `summary:${repositoryId}`),
@@ -86,11 +83,7 @@ function summaryQuery(
   });
 }
 
-function similarQuery(
-  { workspaceId = "", repoId: repositoryId = "" }: Repository,
-  path: string,
-  query: string,
-) {
+function similarQuery({ workspaceId, repoId: repositoryId }: Repository, path: string, query: string) {
   return queryOptions({
     queryKey: queryKeys.repositoryMedia(repositoryId, query, `similar:${path}`),
     queryFn: query

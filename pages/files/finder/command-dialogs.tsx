@@ -28,7 +28,7 @@ export function CommandDialogs({ source, owner, hidden, commands }: CommandDialo
       {naming && (
         <NamingDialog
           key={naming.type === "rename" ? naming.file.path : ""}
-          workspaceId={source.repository.workspaceId ?? ""}
+          workspaceId={source.repository.workspaceId}
           naming={naming}
           open={isNaming}
           onSubmit={commands.submitName}

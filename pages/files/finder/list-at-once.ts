@@ -18,7 +18,7 @@ export async function listAtOnce(
   repository: Repository,
   changes: readonly Change[],
 ): Promise<void> {
-  const { workspaceId = "", repoId: repositoryId = "" } = repository;
+  const { workspaceId, repoId: repositoryId } = repository;
   const nodeAt = (path: string) => rawEntryOf(knownFileEntry(cache, repository, path));
   const movedTo = (path: string, node: ZmfsNode, from: string): ZmfsNode | undefined => {
     const isRenamed = parentPath(path) === parentPath(from);

@@ -150,7 +150,7 @@ async function uploadWithPicture(
   running: Running,
 ): Promise<void> {
   const picture = canMakeLocalPicture(file) ? createLocalPicture(file) : undefined;
-  const repositoryId = source.repository.repoId ?? "";
+  const repositoryId = source.repository.repoId;
   try {
     await uploadFile(source, folder, file, {
       ...running,

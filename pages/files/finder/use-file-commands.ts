@@ -56,10 +56,10 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
         case "move":
           if (next.moves.length === 0) return;
           await moveEntries(source, next.moves);
-          moveUnsavedEdits(source.repository.repoId ?? "", next.moves, (path) =>
+          moveUnsavedEdits(source.repository.repoId, next.moves, (path) =>
             Boolean(rawEntryOf(knownFileEntry(cache, source.repository, path))),
           );
-          moveAttached(source.repository.repoId ?? "", next.moves);
+          moveAttached(source.repository.repoId, next.moves);
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
           void listAtOnce(cache, source.repository, next.moves);
           return;

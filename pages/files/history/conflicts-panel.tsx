@@ -91,7 +91,7 @@ interface ConflictVersionsProps {
 
 function ConflictVersions({ source, conflict, isBlocked, running, onChoose }: ConflictVersionsProps) {
   const { alternatives, projected } = conflict;
-  const { workspaceId = "", repoId = "" } = source.repository;
+  const { workspaceId, repoId } = source.repository;
   const isRunning = (label: string, keep: number): boolean =>
     running?.conflict.conflictId === conflict.conflictId && running.label === label && running.keep === keep;
   const shown = Math.max(0, projected);

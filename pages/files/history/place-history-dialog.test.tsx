@@ -24,7 +24,7 @@ test("what is gone since a revision comes back, and a file alone goes back to wh
   render(
     <QueryClientProvider client={new QueryClient()}>
       <PlaceHistoryDialog
-        place={{ id: "mine", name: "Zumo", repositoryId: source.repository.repoId ?? "" }}
+        place={{ id: "mine", name: "Zumo", repositoryId: source.repository.repoId }}
         source={source}
         selected={await fetchFileEntry(source, "/Plan.md")}
         open

@@ -40,7 +40,7 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
   const { name, repositoryId } = place;
   const { repository, branchId } = source;
   const isShared = place.id === libraryId;
-  const canBringBack = useCanRestore(repository.workspaceId ?? "", repositoryId, isShared);
+  const canBringBack = useCanRestore(repository.workspaceId, repositoryId, isShared);
   const { data: canWrite = false } = useQuery(canWriteQuery(repository));
   const history = useInfiniteQuery({
     queryKey: queryKeys.projectHistory(repository.repoId, branchId),

@@ -42,7 +42,7 @@ interface Target {
 /** What was deleted from a place, to be brought back. */
 export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
   const { place, source, open, onClose, onRestored } = props;
-  const { workspaceId = "" } = source.repository;
+  const { workspaceId } = source.repository;
   const isShared = place.id === libraryId;
   const canRestore = useCanRestore(workspaceId, place.repositoryId, isShared);
   const { deletions, error, refetch, isFetching } = useRecentlyDeleted(source, open);

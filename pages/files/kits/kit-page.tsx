@@ -60,7 +60,7 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
       />
     );
   }
-  const repositoryId = source.repository.repoId ?? "";
+  const repositoryId = source.repository.repoId;
   return (
     <div
       ref={takeFreeFocus}

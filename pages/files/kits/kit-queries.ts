@@ -15,7 +15,7 @@ import { readTextFile } from "~/pages/repositories/text-file.ts";
 const freshMs = 30_000;
 
 export function kitFilesQuery(source: RepositorySource, path: string) {
-  const { workspaceId = "", repoId = "" } = source.repository;
+  const { workspaceId, repoId } = source.repository;
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `kit:${repoId}`),
     queryFn: ({ signal }) => listKitFiles(source, path, signal),
@@ -27,7 +27,7 @@ export function kitFilesQuery(source: RepositorySource, path: string) {
 
 /** The text of the kit's manifest; null when it has none. */
 export function kitManifestQuery(source: RepositorySource, kitPath: string) {
-  const { workspaceId = "", repoId = "" } = source.repository;
+  const { workspaceId, repoId } = source.repository;
   const path = joinPath(kitPath, kitManifestName);
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `text:${repoId}`),

@@ -21,7 +21,7 @@ interface KitUsesProps {
 
 /** The other kits that a kit draws on. */
 export function KitUses({ kitPath, uses, source, onOpenKit }: KitUsesProps) {
-  const { workspaceId = "" } = source.repository;
+  const { workspaceId } = source.repository;
   const resolved = uses.map(({ kit, note }) => ({ ...resolveKitUse(kitPath, kit), note }));
   const needsShared = resolved.some(({ shared }) => shared);
   const { data: libraryId } = useQuery({
@@ -64,7 +64,10 @@ interface UsedKitProps {
 function UsedKit({ use, note, source, error: placeError, hasPlace, onOpen }: UsedKitProps) {
   const { data: file, error: fileError } = useQuery({ ...fileQuery(source, use.path), retry: false });
   const { data: picture } = useQuery(
-    thumbnailQuery(source?.repository ?? {}, file ? thumbnailContentId(file) : ""),
+    thumbnailQuery(
+      source?.repository ?? { workspaceId: "", repoId: "" },
+      file ? thumbnailContentId(file) : "",
+    ),
   );
   const error = placeError || fileError;
   const isMissing = !hasPlace || isNotFound(error);

@@ -10,7 +10,7 @@ type FileProps = Pick<PreviewProps, "file" | "source">;
 export function FileCard({ file, source }: FileProps) {
   return (
     <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center">
-      <FilePreview file={file} repositoryId={source.repository.repoId ?? ""} fit="inset" className="w-40" />
+      <FilePreview file={file} repositoryId={source.repository.repoId} fit="inset" className="w-40" />
       <div>
         <p className="text-row-title wrap-anywhere">{file.name}</p>
         <p className="text-meta">

@@ -35,7 +35,7 @@ export function FileLook({
   const details = (
     <FileDetailsPanel
       workspaceId={file.workspaceId}
-      repositoryId={source.repository.repoId ?? ""}
+      repositoryId={source.repository.repoId}
       path={file.path}
     />
   );

@@ -47,7 +47,7 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
       <CannotShowNotice>
         <FilePreview
           file={file}
-          repositoryId={source.repository.repoId ?? ""}
+          repositoryId={source.repository.repoId}
           fit="inset"
           className="mx-auto mb-4 w-60 max-w-full"
         />
@@ -63,7 +63,7 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
   };
   const common = { src, alt: name, onError };
   const size = content?.imageWidth ? { width: content.imageWidth, height: content.imageHeight } : {};
-  const sound = { workspaceId, repositoryId: source.repository.repoId ?? "", path };
+  const sound = { workspaceId, repositoryId: source.repository.repoId, path };
   const media: ViewerMedia | undefined =
     kind === "image"
       ? { kind, item, standIns, ...size, ...common }
@@ -76,7 +76,7 @@ export default function MediaPreview({ file, source, isPeek, onStep }: PreviewPr
       media={media}
       isPeek={isPeek}
       onStep={onStep}
-      drag={isPeek ? undefined : fileDragSource(source.repository.repoId ?? "", [path], { thread: false })}
+      drag={isPeek ? undefined : fileDragSource(source.repository.repoId, [path], { thread: false })}
       placeholder={kind === "audio" ? <MediaLoading name={name} /> : <Opening name={name} />}
     />
   );

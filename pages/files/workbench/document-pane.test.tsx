@@ -16,7 +16,7 @@ test("unsaved text can be read while its file can't, and edited as soon as that 
   const source = await openFiles(running.origin);
   const path = "/Plan.md";
   const admissionId = await writeTextFile(source, path, "x".repeat(editableBytes + 1));
-  putUnsavedEdit(unsavedEditKey(source.repository.repoId ?? "", path), {
+  putUnsavedEdit(unsavedEditKey(source.repository.repoId, path), {
     text: "Begin at nine",
     admissionId,
   });

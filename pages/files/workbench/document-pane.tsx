@@ -76,7 +76,7 @@ export function DocumentPane(props: DocumentPaneProps) {
 
 /** What the person typed, to be copied while its file can't be edited. */
 function UnsavedText({ source, path }: Pick<DocumentPaneProps, "source" | "path">) {
-  const unsaved = useUnsavedEdit(unsavedEditKey(source.repository.repoId ?? "", path));
+  const unsaved = useUnsavedEdit(unsavedEditKey(source.repository.repoId, path));
   return (
     <>
       <Notice>Your edits are kept. Until the file opens, you can only copy them.</Notice>

@@ -58,7 +58,7 @@ interface SkillContentProps extends PreviewProps, SkillSides {
 function SkillContent(props: SkillContentProps) {
   const { file, source, tab, onTab, isSettling, commands, renderFiles, onOpenFile } = props;
   const [addTo, setAddTo] = useState<Element | null>(null);
-  const { workspaceId = "", repoId = "" } = source.repository;
+  const { workspaceId, repoId } = source.repository;
   const skill = { workspaceId, repositoryId: repoId, path: file.path };
   return (
     <div className="flex h-full flex-col">

@@ -47,7 +47,7 @@ test("a text that was discarded while it was being saved comes back when the sav
   );
   act(() => result.current.change("Begin at eight"));
   act(() => result.current.save());
-  const key = unsavedEditKey(source.repository.repoId ?? "", path);
+  const key = unsavedEditKey(source.repository.repoId, path);
   act(() => dropUnsavedEdit(key));
   unmount();
   const { result: kept } = renderHook(() => useUnsavedEdit(key));

@@ -19,7 +19,7 @@ import { toast } from "~/pages/ui/toast.tsx";
 
 /** A text file as it is saved; null where there is none. */
 export function documentQuery(source: RepositorySource, path: string) {
-  const { workspaceId = "", repoId = "" } = source.repository;
+  const { workspaceId, repoId } = source.repository;
   return queryOptions({
     queryKey: queryKeys.contextFile(workspaceId, path, `zmfs:${repoId}`),
     queryFn: ({ signal }) => readTextFile(source, path, signal),
@@ -45,7 +45,7 @@ interface DocumentEditOptions {
  */
 export function useDocumentEdit({ source, path, saved, onSaved, onDone }: DocumentEditOptions) {
   const cache = useQueryClient();
-  const key = unsavedEditKey(source.repository.repoId ?? "", path);
+  const key = unsavedEditKey(source.repository.repoId, path);
   const unsaved = useUnsavedEdit(key);
   const { queryKey } = documentQuery(source, path);
   const [status, setStatus] = useState("");

@@ -11,11 +11,7 @@ const freshMs = 5000;
  * Reads ahead how a file is now, as soon as the pointer rests on what was shown of it. `changed` then tells whether
  * that is still the file's content.
  */
-export function usePrefetchOnIntent(
-  { workspaceId = "", repoId = "" }: Repository,
-  path: string,
-  contentId = "",
-) {
+export function usePrefetchOnIntent({ workspaceId, repoId }: Repository, path: string, contentId = "") {
   const cache = useQueryClient();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const stop = (): void => clearTimeout(timer.current);

@@ -13,7 +13,7 @@ const running = testCloud();
 
 test("a file that was saved again since is read as it was shown, by its version or by the time", async () => {
   const source = await openFiles(running.origin);
-  const { workspaceId = "", repoId: repositoryId = "" } = source.repository;
+  const { workspaceId, repoId: repositoryId } = source.repository;
   const path = "/Shown/note.md";
   for (const text of ["one", "second", "the third"]) {
     await writeTextFile(source, path, text);

@@ -13,7 +13,7 @@ const mostRefreshes = 120;
 /** What the service has found out about a picture, a video or a sound, with its moments page by page. */
 export function fileContextQuery({ repository }: RepositorySource, file: FileEntry) {
   const { workspaceId, id, content, pending } = file;
-  const repositoryId = repository.repoId ?? "";
+  const repositoryId = repository.repoId;
   const contentId = content?.id ?? "";
   return infiniteQueryOptions({
     queryKey: queryKeys.fileContext(workspaceId, id, contentId, `zmfs:${repositoryId}`),

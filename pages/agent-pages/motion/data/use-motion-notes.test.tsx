@@ -23,7 +23,7 @@ const note: MotionNote = {
 
 test("notes stay with their piece, also when a Space has one of the same name, and outlast a new version", async () => {
   const { repository } = await openFiles(running.origin);
-  const { workspaceId = "", repoId = "" } = repository;
+  const { workspaceId, repoId } = repository;
   const { spaces } = await spaceClient.listSpaces({ workspaceId, pageSize: 1 });
   const cache = new QueryClient();
   const open = (id: string, revision: string) =>

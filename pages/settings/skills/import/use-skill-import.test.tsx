@@ -21,7 +21,7 @@ test("an import keeps the window from closing, and tells who is elsewhere by the
   await cache.fetchQuery(workspacesQuery);
   const onLanded = vi.fn<(name: string) => void>();
   render(<Toaster />);
-  const { result, unmount } = renderHook(() => useSkillImport(repository.workspaceId!, onLanded), {
+  const { result, unmount } = renderHook(() => useSkillImport(repository.workspaceId, onLanded), {
     wrapper: ({ children }: { readonly children: ReactNode }) => (
       <QueryClientProvider client={cache}>{children}</QueryClientProvider>
     ),

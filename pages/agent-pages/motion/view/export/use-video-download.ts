@@ -10,7 +10,7 @@ export function useVideoDownload(source: RepositorySource | undefined) {
   return useMutation({
     mutationFn: async (path: string) => {
       if (!source) throw new Error("These files aren’t ready yet.");
-      const { workspaceId = "" } = source.repository;
+      const { workspaceId } = source.repository;
       await downloadFile(source, placeholderFileEntry(workspaceId, normalizeWorkspacePath(path)));
     },
     onError: (error) => tellPieceFailure(error, "Couldn’t download the video"),
