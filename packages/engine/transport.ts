@@ -1,6 +1,8 @@
+import { getOption } from "@bufbuild/protobuf";
 import { Code, ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-web";
 import type { ErrorBody } from "~/packages/agreed/port-messages.ts";
+import { takes_long } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { abortableFetch } from "./abortable-fetch.ts";
 import { type Clock, holding, steadyClock } from "./retry-hold.ts";
 import { desktopServices } from "./services.ts";
@@ -13,18 +15,6 @@ interface ApiOptions {
 
 /** A call that is answered at once says nothing for this long only when its connection is dead. */
 const silenceMs = 30_000;
-/** These take their time. */
-const longCalls: ReadonlySet<string> = new Set([
-  "ApplyEdits",
-  "CreateAttachment",
-  "GetFileContext",
-  "GetSoundPeaks",
-  "ReadOnboardingSite",
-  "Recover",
-  "ResolveConflicts",
-  "SearchRepositoryMedia",
-  "UploadImage",
-]);
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
 export function apiTransport(options: ApiOptions, clock = steadyClock): Transport {
@@ -39,7 +29,7 @@ export function apiTransport(options: ApiOptions, clock = steadyClock): Transpor
   return holding(
     {
       unary: (method, signal, timeoutMs, ...call) => {
-        const isShort = timeoutMs === undefined && !longCalls.has(method.name);
+        const isShort = timeoutMs === undefined && !getOption(method, takes_long);
         // Dictated audio would grow by a third as JSON.
         const transport = method.name === "TranscribeDictation" ? binary : isShort ? short : json;
         return transport.unary(method, signal, timeoutMs, ...call);
