@@ -1,5 +1,6 @@
-import { frameContentPolicy } from "~/packages/agreed/frame-policy.ts";
 import type { ColorScheme } from "~/pages/base/theme.ts";
+// By its path, since the build's own configuration loads this file and doesn't know "~".
+import { frameContentPolicy } from "../../../packages/agreed/frame-policy.ts";
 
 /** The document that hosts a page of the agent's. */
 export function buildFrameHostPage(theme: ColorScheme, script: string): string {
