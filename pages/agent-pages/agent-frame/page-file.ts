@@ -2,7 +2,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Repository } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
 import type { Selector } from "~/pages/repositories/selectors.ts";
-import { bytesLimitText } from "../protocol/limits.ts";
+import { agentPageLimits, bytesLimitText } from "../protocol/limits.ts";
 import type { PageReadResult } from "../protocol/messages.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";
 
@@ -27,9 +27,6 @@ const types: ReadonlyMap<string, string> = new Map([
   ["html", "text/html"],
 ]);
 
-const textCap = 8 * 1_048_576;
-const bytesCap = 50 * 1_048_576;
-
 /** How a page gets a file: as text, as an address that holds the picture or font itself, or as bytes. */
 type Form = "text" | "url" | "bytes";
 
@@ -45,7 +42,8 @@ function formOf(type: string): Form {
 
 /** The most that a page may read of a file of this kind. */
 export function pageReadCap(path: string): number {
-  return formOf(pageFileType(path)) === "bytes" ? bytesCap : textCap;
+  const { file, media } = agentPageLimits;
+  return formOf(pageFileType(path)) === "bytes" ? media : file;
 }
 
 /** Reads one file, unless it is larger than the cap. */

@@ -59,6 +59,10 @@ test("what a message took along waits again when it is taken back, unless it has
 
 test("the thirty newest drafts stay, and what can't be read is none", () => {
   localStorage.setItem(uiDraftKey("r1", "broken"), "{");
+  // Nothing could be done with it, and the messages that take it along would fail.
+  const nested = `${"[".repeat(99)}${"]".repeat(99)}`;
+  localStorage.setItem(uiDraftKey("r1", "nested"), `{"value":${nested},"at":9000,"sent":0}`);
+  expect(newestUnsentUiDraft("r1", new Set(["broken", "nested"]))).toBeUndefined();
   for (let page = 0; page < 31; page++) {
     vi.setSystemTime(1000 + page);
     saveUiDraft(uiDraftKey("r1", `${page}`), page);

@@ -3,6 +3,7 @@ import { type Value, ValueSchema } from "@bufbuild/protobuf/wkt";
 import { parseRecord } from "~/pages/base/records.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
+import { isTooDeep } from "~/pages/base/value-depth.ts";
 
 /** What the person entered in a presented page, kept on the device until the agent gets it. */
 interface UiDraft {
@@ -21,7 +22,8 @@ export function uiDraftKey(repositoryId: string, pagePath: string): string {
 
 export function readUiDraft(key: string): UiDraft | undefined {
   const { value, at, sent } = parseRecord(readStored("local", key) ?? "") ?? {};
-  if (value === undefined || typeof at !== "number" || typeof sent !== "number") return undefined;
+  if (value === undefined || isTooDeep(value)) return undefined;
+  if (typeof at !== "number" || typeof sent !== "number") return undefined;
   return { value: value as JsonValue, at, sent };
 }
 

@@ -6,6 +6,10 @@ export const agentPageLimits = {
   message: 65_536,
   /** Bytes of a saved or submitted value's JSON. */
   value: 32_768,
+  /** Bytes of a file that it reads as a text or an address. */
+  file: 8 * 1_048_576,
+  /** Bytes of a film, a sound or a model. */
+  media: 50 * 1_048_576,
   callsPerSecond: 20,
   /** Reads under way at a time; the rest of the calls stays free for other things. */
   readsPerSecond: 16,

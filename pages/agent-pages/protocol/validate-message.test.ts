@@ -10,6 +10,8 @@ const message = (method: string, params: unknown, id?: unknown) => ({
 const circle: Record<string, unknown> = {};
 circle["self"] = circle;
 
+const nested = (levels: number): unknown => (levels > 0 ? { a: nested(levels - 1) } : 1);
+
 /** The JSON of `message("ui/size", {height, pad})` takes as many bytes as asked for. */
 const ofBytes = (bytes: number, letter = "a") => {
   const empty = JSON.stringify(message("ui/size", { height: 1, pad: "" })).length;
@@ -78,6 +80,13 @@ test.each<[string, unknown, string, number, unknown]>([
     -32602,
     1,
   ],
+  [
+    "a value of boxes in boxes",
+    message("zumo.save", { value: nested(33) }, 1),
+    "its value is nested too deep",
+    -32602,
+    1,
+  ],
 ])("refuses %s", (_, data, text, code, id) => {
   expect(validateFrameMessage(data)).toEqual({ kind: "refusal", text, code, id });
 });
@@ -85,6 +94,10 @@ test.each<[string, unknown, string, number, unknown]>([
 test.each([
   [message("ui/size", { height: 12.5 }), { kind: "size", height: 12.5 }],
   [ofBytes(65_536), { kind: "size", height: 1 }],
+  [
+    message("zumo.answer", { value: nested(32) }, 1),
+    { kind: "call", call: { id: 1, method: "zumo.answer", params: { value: nested(32) } } },
+  ],
   [message("motion/key", { key: "k" }), { kind: "motion", method: "motion/key", params: { key: "k" } }],
   [
     message("zumo.answer", { value: null }, 1),

@@ -1,5 +1,6 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { isRecord } from "~/pages/base/records.ts";
+import { isTooDeep } from "~/pages/base/value-depth.ts";
 import { agentPageLimits, bytesLimitText } from "./limits.ts";
 import {
   type CallId,
@@ -144,6 +145,7 @@ function parseCall(id: CallId, method: CallMethod, params: Params): FrameMessage
   const copy = copyOf(params);
   if (!Object.keys(params).every((key) => keys.includes(key)) || !fits(copy))
     return refusal(`${method} takes ${takes}`, invalidParams, id);
+  if (isTooDeep(copy["value"])) return refusal("its value is nested too deep", invalidParams, id);
   const isKept = method === "zumo.save" || method === "zumo.submit";
   if (isKept && byteLength(JSON.stringify(copy["value"])) > agentPageLimits.value)
     return refusal(`its value is larger than ${bytesLimitText(agentPageLimits.value)}`, invalidParams, id);

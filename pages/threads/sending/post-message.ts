@@ -1,6 +1,7 @@
 import { fromJson, type MessageInitShape } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SendMessageRequestSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isTooDeep } from "~/pages/base/value-depth.ts";
 import type { SessionClient } from "../session-client.ts";
 import type { ChatRequest, TaskReplyRequest } from "./requests.ts";
 
@@ -23,7 +24,8 @@ export async function postMessage(
     annotations: [...annotations],
     queue,
     ...(viewing && { viewing }),
-    ...(page && { ui: page.ui, value: fromJson(ValueSchema, page.value), draft: true }),
+    ...(page &&
+      !isTooDeep(page.value) && { ui: page.ui, value: fromJson(ValueSchema, page.value), draft: true }),
     ...more,
   };
   await client.sendMessage(message);
