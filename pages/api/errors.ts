@@ -103,6 +103,11 @@ export function hasRetryAfter(error: unknown): boolean {
   return queryRetryAfter(error) !== undefined;
 }
 
+/** What was asked has been answered already, or takes no answer any more. */
+export function isAnsweredAlready(error: unknown): boolean {
+  return errorCode(error) === "not_pending";
+}
+
 export function isOrganizationFull(error: unknown): boolean {
   return errorCode(error) === "organization_full";
 }

@@ -1,12 +1,12 @@
 import { create } from "@bufbuild/protobuf";
 import { type Client, createClient } from "@connectrpc/connect";
-import { errorCode } from "~/packages/agreed/retry-after.ts";
 import {
   AnswerQuestionResponseSchema,
   DecideApprovalResponseSchema,
   SessionService,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { appTransport } from "../app-transport.ts";
+import { isAnsweredAlready } from "../errors.ts";
 import { doOnce, repeatWhileOnline } from "../repeat.ts";
 
 export const sessionClient = repeating(createClient(SessionService, appTransport));
@@ -22,17 +22,13 @@ function repeating(client: Client<typeof SessionService>): Client<typeof Session
     abortTurn: (...call) => repeatWhileOnline(() => client.abortTurn(...call)),
     async decideApproval(request, options) {
       const decide = () => client.decideApproval(request, options);
-      const answer = await doOnce(JSON.stringify(request), decide, isSettled);
+      const answer = await doOnce(JSON.stringify(request), decide, isAnsweredAlready);
       return answer ?? create(DecideApprovalResponseSchema);
     },
     async answerQuestion(request, options) {
       const say = () => client.answerQuestion(request, options);
-      const answer = await doOnce(JSON.stringify(request), say, isSettled);
+      const answer = await doOnce(JSON.stringify(request), say, isAnsweredAlready);
       return answer ?? create(AnswerQuestionResponseSchema);
     },
   };
-}
-
-function isSettled(error: unknown): boolean {
-  return errorCode(error) === "not_pending";
 }

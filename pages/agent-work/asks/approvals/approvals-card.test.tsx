@@ -30,8 +30,14 @@ function show(approvals: readonly Approval[], decide: (id: string) => Promise<ob
       </SessionClientContext>
     </QueryClientProvider>
   );
-  const { rerender } = render(drawn(approvals));
-  return { leave: (rest: readonly Approval[]) => rerender(drawn(rest)) };
+  const { rerender, unmount } = render(drawn(approvals));
+  return {
+    leave: (rest: readonly Approval[]) => rerender(drawn(rest)),
+    comeBack: (since: readonly Approval[]) => {
+      unmount();
+      render(drawn(since));
+    },
+  };
 }
 
 test("a command whose decision failed says so, also when the others of its group have left", async () => {
@@ -44,6 +50,27 @@ test("a command whose decision failed says so, also when the others of its group
   await screen.findByText(/This one didn’t go through/);
   leave([second!]);
   expect(screen.getByText(/This one didn’t go through/)).toBeTruthy();
+});
+
+test("what was allowed can’t be denied after a look elsewhere, unlike a request that has joined it", async () => {
+  const [first, second] = ["ls", "pwd"].map((command) => approve(command, { kind: Kind.COMMAND, command }));
+  const decided: string[] = [];
+  let answer: () => void = () => undefined;
+  const { comeBack } = show([first!], (id) => {
+    decided.push(id);
+    return new Promise((resolve) => (answer = () => resolve({})));
+  });
+  await userEvent.click(screen.getByRole("button", { name: "Allow" }));
+  comeBack([first!, second!]);
+  await userEvent.click(screen.getByRole("button", { name: "Deny" }));
+  expect(decided).toEqual(["ls"]);
+
+  answer();
+  await vi.waitFor(() =>
+    expect(screen.getByRole<HTMLButtonElement>("button", { name: "Deny" }).disabled).toBe(false),
+  );
+  await userEvent.click(screen.getByRole("button", { name: "Deny" }));
+  expect(decided).toEqual(["ls", "pwd"]);
 });
 
 test("a sign-in that the browser didn’t open can be opened from the card", async () => {

@@ -10,7 +10,7 @@ import { approvalGroups, approvalKindOf } from "./approval-kinds.ts";
 import { CommandsCard } from "./commands-card.tsx";
 import { ConnectApprovalCard } from "./connect-approval-card.tsx";
 import { BudgetCard, PlainCard, ProgramCard, SetupCard, SpaceCard } from "./request-cards.tsx";
-import { type DecisionErrors, useDecision } from "./use-decision.ts";
+import { useDecision } from "./use-decision.ts";
 import { WorkApprovalCard } from "./work-approval-card.tsx";
 
 interface ApprovalsCardProps {
@@ -32,9 +32,8 @@ interface ApprovalsCardProps {
 /** What the agent may do only when the person says so. */
 export function ApprovalsCard({ approvals, ...shared }: ApprovalsCardProps) {
   const [enter] = useState(() => isFreshAsk(approvals[0]?.createdAt));
-  const errors = useState<DecisionErrors[0]>(noErrors);
   return approvalGroups(approvals).map(({ key, group }, index) => {
-    const card = <ApprovalGroup key={key} {...shared} approvals={group} errors={errors} enter={enter} />;
+    const card = <ApprovalGroup key={key} {...shared} approvals={group} enter={enter} />;
     if (index === 0) return card;
     return (
       <AskPlaceContext key={key} value={furtherPlace}>
@@ -45,17 +44,15 @@ export function ApprovalsCard({ approvals, ...shared }: ApprovalsCardProps) {
 }
 
 const furtherPlace = { kind: "further" } as const;
-const noErrors: DecisionErrors[0] = new Map();
 
 interface ApprovalGroupProps extends ApprovalsCardProps {
-  readonly errors: DecisionErrors;
   readonly enter: boolean;
 }
 
 /** What one decision covers, on the card that fits it. */
-function ApprovalGroup({ approvals, errors, enter, ...place }: ApprovalGroupProps) {
+function ApprovalGroup({ approvals, enter, ...place }: ApprovalGroupProps) {
   const { workspaceId, from = "", task = false, onDone } = place;
-  const decision = useDecision(workspaceId, approvals, errors, onDone);
+  const decision = useDecision(workspaceId, approvals, onDone);
   const [approval, ...others] = approvals as readonly [Approval, ...Approval[]];
   const { card } = approval;
   const kind = approvalKindOf(card);

@@ -1,61 +1,58 @@
-import { useMutation } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { use } from "react";
 import type { Approval } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { startRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { tellIfTooLate } from "../tell-if-too-late.ts";
 
 export interface Decision {
-  /** What is on its way. */
+  /** What is on its way, or has arrived for all. */
   readonly deciding: "approve" | "deny" | undefined;
   /** Why it didn't go through, by approval. */
   readonly errors: ReadonlyMap<string, string>;
   readonly decide: (approve: boolean) => void;
 }
 
-/** Why decisions didn't go through, by approval. It outlives the cards, which change as approvals come and go. */
-export type DecisionErrors = readonly [
-  errors: ReadonlyMap<string, string>,
-  change: (change: (errors: ReadonlyMap<string, string>) => ReadonlyMap<string, string>) => void,
-];
+const kind = "decision";
 
-/** One decision for several approvals. Those that fail stay to be decided again. */
+/**
+ * One decision for several approvals. Each is known by itself, as others may join them meanwhile. Those that fail stay to
+ * be decided again.
+ */
 export function useDecision(
   workspaceId: string,
   approvals: readonly Approval[],
-  [errors, changeErrors]: DecisionErrors,
   onDone: () => void,
 ): Decision {
   const client = use(SessionClientContext);
-  const { mutate, isPending, variables } = useMutation({
-    mutationFn: async (approve: boolean) => {
-      const outcomes = await Promise.allSettled(
-        approvals.map(({ id, allowForTask }) =>
-          client.decideApproval({
-            workspaceId,
-            approvalId: id,
-            approve,
-            forTask: approve && allowForTask,
-          }),
-        ),
-      );
-      return new Map(
-        outcomes.flatMap((outcome, index) =>
-          outcome.status === "rejected" ? [[approvals[index]!.id, errorMessage(outcome.reason)]] : [],
-        ),
-      );
-    },
-    onMutate: () => {
-      const decided = new Set(approvals.map(({ id }) => id));
-      changeErrors((before) => new Map([...before].filter(([id]) => !decided.has(id))));
-    },
-    onSuccess: (failed) => {
-      changeErrors((before) => new Map([...before, ...failed]));
-      if (failed.size === 0) onDone();
-    },
-  });
+  const cache = useQueryClient();
+  const sent = useSentRequests<boolean, unknown>(kind);
+  const decisions = approvals.map(({ id }) => ({ id, ...sent(id) }));
+  const shown = decisions.find(({ isPending }) => isPending) ?? decisions[0];
+  const isDeciding = shown?.isPending || decisions.every(({ isSuccess }) => isSuccess);
+
+  const decide = async (approve: boolean): Promise<void> => {
+    const open = approvals.filter(({ id }) => !sent(id).isSuccess);
+    const arrived = await Promise.all(
+      open.map(({ id, allowForTask }) => {
+        const send = () =>
+          tellIfTooLate(
+            client.decideApproval({
+              workspaceId,
+              approvalId: id,
+              approve,
+              forTask: approve && allowForTask,
+            }),
+          );
+        return startRequest(cache, { about: [kind, id], send }, approve);
+      }),
+    );
+    if (arrived.every(Boolean)) onDone();
+  };
   return {
-    deciding: isPending ? (variables ? "approve" : "deny") : undefined,
-    errors,
-    decide: mutate,
+    deciding: isDeciding ? (shown?.sent ? "approve" : "deny") : undefined,
+    errors: new Map(decisions.flatMap(({ id, error }) => (error ? [[id, errorMessage(error)]] : []))),
+    decide: (approve) => void decide(approve),
   };
 }

@@ -1,5 +1,7 @@
 import { create } from "@bufbuild/protobuf";
-import { act, renderHook } from "@testing-library/react";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, renderHook, waitFor } from "@testing-library/react";
+import type { ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import { QuestionSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import {
@@ -7,7 +9,7 @@ import {
   type AnswerChange,
   type AnswerDraft,
   changeAnswer,
-  sendAnswer,
+  useAnswer,
   useAnswerDraft,
   useLeftAnswers,
 } from "./answer-drafts.ts";
@@ -65,21 +67,27 @@ test("words for a question that somebody else answered come back, once, and thos
   begin("theirs", "By the window");
   begin("late", "On the left");
   begin("mine", "On the right");
+  const cache = new QueryClient();
+  const wrapper = ({ children }: { readonly children: ReactNode }) => (
+    <QueryClientProvider client={cache}>{children}</QueryClientProvider>
+  );
   let refuse: (reason: Error) => void = () => undefined;
-  const late = sendAnswer("late", () => new Promise((_, reject) => (refuse = reject)));
+  const { result: late } = renderHook(
+    () => useAnswer<string>("late", () => new Promise((_, reject) => (refuse = reject))),
+    { wrapper },
+  );
+  await act(async () => void late.current.start("On the left"));
   const closed = [
     { id: "theirs", answer: "In the middle" },
     { id: "late", answer: "In the middle" },
     { id: "mine", answer: "On the right" },
   ];
   const giveBack = vi.fn<(typed: string) => void>();
-  const { rerender } = renderHook(() => useLeftAnswers([...closed], giveBack));
+  renderHook(() => useLeftAnswers(closed, giveBack), { wrapper });
   expect(giveBack.mock.calls).toEqual([["By the window"]]);
 
   refuse(new Error("It has been answered."));
-  await expect(late).rejects.toThrow("answered");
-  rerender();
-  expect(giveBack.mock.calls).toEqual([["By the window"], ["On the left"]]);
+  await waitFor(() => expect(giveBack.mock.calls).toEqual([["By the window"], ["On the left"]]));
 });
 
 test("words that come back join an answer that was begun, once", () => {

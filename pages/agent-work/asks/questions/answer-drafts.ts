@@ -1,10 +1,12 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { createListeners } from "~/pages/base/listeners.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { withParagraph } from "~/pages/threads/data/drafts.ts";
+import { tellIfTooLate } from "../tell-if-too-late.ts";
 
 /** An answer begun and not sent. */
 export interface AnswerDraft {
@@ -55,8 +57,7 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
 /** By question, so that they outlive their card, and on the disk also the window. */
 const drafts = new Map<string, AnswerDraft>();
 const readers = createListeners();
-/** The questions to which an answer is on its way. */
-const underWay = new Set<string>();
+const kind = "answer";
 const noAnswer: AnswerDraft = { typed: "", picked: [] };
 const keep = keepOnDisk("answer", (questionId, kept) => {
   const { typed, picked } = parseRecord(kept) ?? {};
@@ -88,16 +89,14 @@ export function useAnswerDraft(
   return [draft, change];
 }
 
-/** Sends an answer. Only once it has arrived is what was begun forgotten. */
-export async function sendAnswer(questionId: string, send: () => Promise<unknown>): Promise<void> {
-  underWay.add(questionId);
-  try {
-    await send();
-    drop(questionId);
-  } finally {
-    underWay.delete(questionId);
-    readers.tell();
-  }
+/** Sends the answer to a question. Only once it was taken is what was begun forgotten. */
+export function useAnswer<Answer>(questionId: string, send: (answer: Answer) => Promise<unknown>) {
+  return useRequest<Answer>({
+    about: [kind, questionId],
+    async send(answer) {
+      if (await tellIfTooLate(send(answer))) drop(questionId);
+    },
+  });
 }
 
 /** Gives the words back that were typed for a question which closed without them: somebody else may have answered it. */
@@ -105,18 +104,19 @@ export function useLeftAnswers(
   closed: readonly Pick<ClosedAsk, "id" | "answer">[] | undefined,
   giveBack: (typed: string) => void,
 ): void {
+  const sent = useSentRequests(kind);
   useEffect(() => {
     const look = (): void => {
       for (const { id, answer } of closed ?? []) {
         const typed = drafts.get(id)?.typed.trim();
-        if (typed === undefined || underWay.has(id)) continue;
+        if (typed === undefined || sent(id).isPending) continue;
         drop(id);
         if (!answer.includes(typed)) giveBack(typed);
       }
     };
     look();
     return readers.add(look);
-  }, [closed, giveBack]);
+  }, [closed, sent, giveBack]);
 }
 
 function write(questionId: string, draft: AnswerDraft): void {

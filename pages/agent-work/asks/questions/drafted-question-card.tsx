@@ -55,9 +55,8 @@ function DraftedQuestion({ workspaceId, input, redrawing }: DraftedQuestionProps
     <QuestionCard
       workspaceId={workspaceId}
       question={{ ...question, callId }}
-      drafting
-      written={logged && !lost}
-      redrawing={redrawing}
+      stage={logged && !lost ? "written" : "begun"}
+      title={redrawing ? <span className="shimmer-text">Redrawing the options…</span> : undefined}
       onDone={ignore}
     />
   );

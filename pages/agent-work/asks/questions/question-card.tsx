@@ -1,5 +1,4 @@
-import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useState } from "react";
+import { type ReactNode, use, useEffect, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { AgentFrame } from "~/pages/agent-pages/agent-frame/agent-frame.tsx";
 import { answerText } from "~/pages/threads/log/answer-text.ts";
@@ -7,7 +6,7 @@ import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
-import { type AnswerDraft, seenQuestionUis, sendAnswer, useAnswerDraft } from "./answer-drafts.ts";
+import { type AnswerDraft, seenQuestionUis, useAnswer, useAnswerDraft } from "./answer-drafts.ts";
 import { CollapsibleContext } from "./collapsible-context.tsx";
 import type { OpenFile } from "./option-list.tsx";
 import { type Answer, QuestionOptions } from "./question-options.tsx";
@@ -20,17 +19,15 @@ interface QuestionCardProps {
   /** The answer has gone out. */
   readonly onDone: () => void;
   readonly onOpenFile?: OpenFile | undefined;
-  /** The agent is still writing it. */
-  readonly drafting?: boolean;
-  /** It is drafted to the end. */
-  readonly written?: boolean;
-  /** It was refused, and the agent writes it again. */
-  readonly redrawing?: boolean;
-  /** The person saw it being written. */
-  readonly watched?: boolean;
+  readonly stage?: QuestionStage;
+  /** Stands in place of its words. */
+  readonly title?: ReactNode;
   /** It shows in its own log, which tells the context already. */
   readonly inLog?: boolean;
 }
+
+/** The agent is still writing it, has written it to the end, or asks it; the person may have watched that. */
+type QuestionStage = "begun" | "written" | "asked" | "watched";
 
 interface GivenAnswer {
   readonly answer: Answer;
@@ -45,44 +42,32 @@ export function QuestionCard({
   from = "",
   onDone,
   onOpenFile,
-  drafting = false,
-  written = false,
-  redrawing = false,
-  watched = false,
+  stage = "asked",
+  title,
   inLog = false,
 }: QuestionCardProps) {
   const { id, callId, text, context, options, ui } = question;
   const client = use(SessionClientContext);
   const [draft, change] = useAnswerDraft(question);
-  const {
-    mutate,
-    variables: given,
-    isPending,
-    isSuccess,
-    error,
-  } = useMutation({
-    mutationFn: (own: GivenAnswer) =>
-      sendAnswer(id, () =>
-        client.answerQuestion({
-          workspaceId,
-          questionId: id,
-          answer: sentText(question, own),
-          dismiss: own.answer.kind === "skip",
-        }),
-      ),
-    onSuccess: onDone,
-  });
-  const sent = isPending || isSuccess ? given : undefined;
+  const { start, sent, isPending, error } = useAnswer(id, (own: GivenAnswer) =>
+    client.answerQuestion({
+      workspaceId,
+      questionId: id,
+      answer: sentText(question, own),
+      dismiss: own.answer.kind === "skip",
+    }),
+  );
 
   // How the card comes is settled when it comes.
+  const isDraft = stage === "begun" || stage === "written";
   const [draw] = useState((): DrawMode =>
-    drafting ? "live" : isFreshAsk(question.createdAt) && !watched ? "whole" : "none",
+    isDraft ? "live" : isFreshAsk(question.createdAt) && stage !== "watched" ? "whole" : "none",
   );
-  const [tailEnters] = useState(() => drafting || (watched ? !seenQuestionUis.has(callId) : draw !== "none"));
-  const hasTail = !drafting || written;
+  const [tailEnters] = useState(() => (stage === "watched" ? !seenQuestionUis.has(callId) : draw !== "none"));
   useEffect(() => {
-    if (drafting && written) seenQuestionUis.add(callId);
-  }, [drafting, written, callId]);
+    if (stage === "written") seenQuestionUis.add(callId);
+  }, [stage, callId]);
+  const hasTail = stage !== "begun";
 
   const answers = (options.length > 0 || hasTail) && (
     <QuestionOptions
@@ -91,10 +76,10 @@ export function QuestionCard({
       draft={sent?.draft ?? draft}
       onChange={change}
       sent={sent && { ...sent.answer, isArriving: isPending }}
-      onAnswer={(answer) => mutate({ answer, draft })}
+      onAnswer={(answer) => void start({ answer, draft }).then((isDone) => isDone && onDone())}
       onOpenFile={onOpenFile}
       error={error}
-      drafting={drafting}
+      drafting={isDraft}
       draw={draw}
       tail={hasTail}
       tailEnters={tailEnters}
@@ -104,7 +89,7 @@ export function QuestionCard({
     <AskCard
       from={from}
       label={from ? `${from} asks: ${text}` : text}
-      question={redrawing ? <span className="shimmer-text">Redrawing the options…</span> : text}
+      question={title ?? text}
       enter={draw !== "none"}
     >
       {context && !inLog && (
