@@ -6,6 +6,8 @@ import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { removeAll } from "~/src/shared/remove-all.ts";
+import type { RunTool } from "~/src/shared/tools.ts";
 
 interface ArchiveSource {
   /** Folder of the downloads, one folder per build. */
@@ -15,6 +17,7 @@ interface ArchiveSource {
   readonly signedIn: boolean;
   readonly clock: Clock;
   readonly log: Log;
+  readonly run: RunTool;
 }
 
 const stallMs = 60_000;
@@ -35,7 +38,7 @@ export function archives(source: ArchiveSource): (release: Release) => Promise<s
     const { cache } = source;
     const archive = join(cache, release.build, "Zumo.zip");
     if (!(await isWhole(archive, release.zip))) {
-      await removeOthers(cache, release.build);
+      await removeOthers(cache, release.build, source.run);
       await mkdir(dirname(archive), { recursive: true });
       const part = `${archive}.part`;
       await download(release, part, source);
@@ -109,9 +112,9 @@ async function request(
   return abortableFetch(new URL(location, url), { headers: range, redirect: "error", signal });
 }
 
-async function removeOthers(cache: string, build: string): Promise<void> {
+async function removeOthers(cache: string, build: string, run: RunTool): Promise<void> {
   for (const name of await readdir(cache).catch(() => []))
-    if (name !== build) await rm(join(cache, name), { recursive: true, force: true });
+    if (name !== build) await removeAll(join(cache, name), run).catch(() => {});
 }
 
 async function digestOf(file: string): Promise<Hash> {

@@ -1,5 +1,6 @@
-import { lstat, readdir, rm } from "node:fs/promises";
+import { lstat, readdir } from "node:fs/promises";
 import { join } from "node:path";
+import { removeAll } from "~/src/shared/remove-all.ts";
 
 const keptMs = 86_400_000;
 
@@ -20,7 +21,7 @@ export async function sweepCopies(folder: string, now: number): Promise<void> {
     .filter((copy) => copy.isFinished)
     .reduce<Copy | undefined>((last, copy) => (last && last.madeAt >= copy.madeAt ? last : copy), undefined);
   const old = copies.filter((copy) => copy !== newest && now - copy.madeAt >= keptMs);
-  await Promise.all(old.map(({ path }) => rm(path, { recursive: true, force: true }).catch(() => {})));
+  await Promise.all(old.map(({ path }) => removeAll(path).catch(() => {})));
 }
 
 async function examine(path: string, now: number): Promise<Copy> {

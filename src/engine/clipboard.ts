@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { createWriteStream } from "node:fs";
-import { mkdir, rename, rm } from "node:fs/promises";
+import { mkdir, rename } from "node:fs/promises";
 import { join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import { sweepCopies, unfinished } from "./clipboard-files.ts";
 import { fileName } from "./file-name.ts";
 
@@ -58,9 +59,7 @@ export function clipboard(
         throw failure("This file couldn’t be put on the clipboard.", Code.Internal, error);
       });
     } catch (error) {
-      for (const left of [place, place + unfinished]) {
-        await rm(left, { recursive: true, force: true }).catch(() => {});
-      }
+      for (const left of [place, place + unfinished]) await removeAll(left).catch(() => {});
       if (isOutOfSpace(error)) {
         const text = "This Mac is out of space, so the file couldn’t be copied.";
         throw failure(text, Code.ResourceExhausted, error);

@@ -86,6 +86,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     data: init.data,
     cache: init.cache,
     log,
+    run: runTool,
     hold: thisMac.holdForUpdate,
     release: thisMac.releaseHold,
     stage: async (archive) => unpack(archive, await signedAs(init.bundle, runTool), init.build, runTool),

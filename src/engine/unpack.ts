@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readdir, rm } from "node:fs/promises";
+import { mkdir, readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { refuseStrayEntries } from "./archive-entries.ts";
@@ -28,7 +29,8 @@ export async function unpack(
   runningBuild: string,
   run: RunTool,
 ): Promise<string> {
-  await clearUnpacked(archive);
+  // What can't be removed costs room, not the update.
+  await clearUnpacked(archive, run).catch(() => {});
   await refuseStrayEntries(archive);
   // macOS registers no app in a folder that ends so. Registered, its drive could take the place of the installed one.
   const folder = join(dirname(archive), `${randomUUID()}.noindex`);
@@ -41,7 +43,10 @@ export async function unpack(
     );
     if (apps.length !== 1) throw new Error(`the update holds ${apps.length} apps`);
     const bundle = join(folder, apps[0]!.name);
-    await run("/usr/bin/xattr", ["-d", "-r", "com.apple.quarantine", bundle], { timeoutMs: 60_000 });
+    // It fails for a single file that is read-only, which harms no update: the signature decides.
+    await run("/usr/bin/xattr", ["-d", "-r", "com.apple.quarantine", bundle], { timeoutMs: 60_000 }).catch(
+      () => {},
+    );
     await run(codesign, ["--verify", "--deep", "--strict", "-R", `=${requirement}`, bundle], {
       timeoutMs: 300_000,
     });
@@ -50,16 +55,16 @@ export async function unpack(
     if (compareVersions(build, runningBuild) <= 0) throw new Error(`the update holds build ${build}`);
     return bundle;
   } catch (error) {
-    await rm(folder, { recursive: true, force: true });
+    await removeAll(folder, run).catch(() => {});
     throw error;
   }
 }
 
 /** Removes what was unpacked beside an archive. */
-export async function clearUnpacked(archive: string): Promise<void> {
+export async function clearUnpacked(archive: string, run: RunTool): Promise<void> {
   const folder = dirname(archive);
   for (const name of await readdir(folder))
-    if (name.endsWith(".noindex")) await rm(join(folder, name), { recursive: true, force: true });
+    if (name.endsWith(".noindex")) await removeAll(join(folder, name), run);
 }
 
 async function buildOf(bundle: string, run: RunTool): Promise<string> {

@@ -10,7 +10,7 @@ import { zipSync } from "fflate";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AppUpdatePhase, AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { wallClock } from "~/packages/engine/retry-hold.ts";
-import { archiveOf, makeBundle, sign, type BundleParts } from "~/stand-ins/mac/bundle.ts";
+import { archiveOf, makeBundle, sign, type BundleParts, zumoSigner } from "~/stand-ins/mac/bundle.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { handClock } from "~/tests/hand-clock.ts";
 import { patienceMs } from "~/tests/patience.ts";
@@ -72,6 +72,7 @@ function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Clien
       ownLog.push([event, details]);
       return Promise.resolve();
     },
+    run,
     hold: () => Promise.resolve(),
     release: () => ownLog.push(["released", {}]),
     stage: async (archive) => unpack(archive, await signedAs(running, run), "401", run),
@@ -117,7 +118,12 @@ async function state(client: Client<typeof AppUpdateService>) {
 const logged = (event: string) => vi.waitFor(() => expect(log.map(([name]) => name)).toContain(event));
 
 test("an update is found, downloaded and installed when the person asks; a failure leaves it ready", async () => {
-  publish(await zipped());
+  publish(
+    await zipped({}, async (bundle) => {
+      await writeFile(join(bundle, "Contents/Resources/licence.txt"), "", { mode: 0o444 });
+      sign(bundle, zumoSigner);
+    }),
+  );
   const client = updates();
   expect((await client.checkAppUpdate({})).update).toMatchObject({ phase: DOWNLOADING, version: "1.1.0" });
   await logged("update:ready");
@@ -323,8 +329,8 @@ const attacks: Readonly<Record<string, readonly [() => Promise<void>, string?]>>
     async () =>
       publish(
         await zipped({}, async (bundle) => {
-          await symlink("/etc", join(bundle, "Contents/Resources"));
-          sign(bundle, { team: "ZUMO123456", apple: true });
+          await symlink("/etc", join(bundle, "Contents/Resources/settings"));
+          sign(bundle, zumoSigner);
         }),
       ),
     "invalid destination for symbolic link",

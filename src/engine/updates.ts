@@ -1,10 +1,12 @@
-import { readdir, rm } from "node:fs/promises";
+import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
+import { removeAll } from "~/src/shared/remove-all.ts";
+import type { RunTool } from "~/src/shared/tools.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { archives } from "./archives.ts";
 import { keptId } from "./install-id.ts";
@@ -42,11 +44,11 @@ interface AppUpdates {
 
 /** Keeps the app up to date: finds and downloads updates by itself, installs them when the person asks. */
 export function appUpdates(options: UpdateOptions): AppUpdates {
-  const { feed, log, clock } = options;
+  const { feed, log, clock, run } = options;
   const signedInFeed = feed !== "" && new URL(feed).origin === options.api;
   // Tells this installation from others in staged rollouts.
   const installation = keptId(options.data, "installation-id");
-  const started = Promise.all([installation, feed && removeOlder(options.cache, options.build)]);
+  const started = Promise.all([installation, feed && removeOlder(options.cache, options.build, run)]);
   started.catch(() => {});
   const fetchArchive = archives({
     cache: options.cache,
@@ -54,6 +56,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
     signedIn: signedInFeed,
     clock,
     log,
+    run,
   });
 
   const state = updateState(options.ready, clock);
@@ -106,7 +109,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
     if (!choice) {
       if (state.waiting) void log("update:withdrawn", { build: state.waiting.release.build });
       state.waiting = undefined;
-      await rm(options.cache, { recursive: true, force: true });
+      await removeAll(options.cache, run);
       state.show({});
     } else if (state.waiting?.release.build !== choice.release.build) {
       state.waiting = undefined;
@@ -196,8 +199,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
 }
 
 /** Removes the downloads of builds that this one has caught up with, and whatever else lies among them. */
-async function removeOlder(cache: string, build: string): Promise<void> {
+async function removeOlder(cache: string, build: string, run: RunTool): Promise<void> {
   for (const name of await readdir(cache).catch(() => []))
-    if (compareVersions(name, build) <= 0)
-      await rm(join(cache, name), { recursive: true, force: true }).catch(() => {});
+    if (compareVersions(name, build) <= 0) await removeAll(join(cache, name), run).catch(() => {});
 }

@@ -1,4 +1,5 @@
 import { release } from "node:os";
+import { showArchivesAsFolders } from "./archives.ts";
 
 declare const __ELECTRON_VERSION__: string;
 
@@ -11,6 +12,7 @@ export function presentProcess(type: "browser" | "utility"): void {
     getSystemVersion: () => (platform === "darwin" ? "26.6" : release()),
   });
   presentVersions({ electron: __ELECTRON_VERSION__ });
+  showArchivesAsFolders();
 }
 
 export function presentVersions(versions: Readonly<Record<string, string>>): void {

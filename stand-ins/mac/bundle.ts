@@ -56,6 +56,7 @@ export function makeBundle(path: string, parts: Partial<BundleParts> = {}): stri
   );
   write(join(path, "Contents/MacOS/Zumo"), `#!/bin/sh\n${program}\n`, 0o755);
   write(join(path, "Contents/MacOS/zmd"), `#!/bin/sh\n# build ${build}\n${daemon}\n`, 0o755);
+  write(join(path, "Contents/Resources/app.asar"), "the app's own code");
   if (helper)
     write(
       join(path, "Contents/Helpers/ZumoHost.app/Contents/MacOS/ZumoHost"),
@@ -104,6 +105,13 @@ export function strayLinks(bundle: string): readonly string[] {
       const target = resolve(root, dirname(name), readlinkSync(join(root, name)));
       return relative(root, target).startsWith("..");
     });
+}
+
+/** Files that even their owner may not change. */
+export function readOnlyFiles(bundle: string): readonly string[] {
+  return entriesOf(bundle)
+    .filter(({ link, mode }) => !link && !(mode & 0o200))
+    .map(({ name }) => join(bundle, name));
 }
 
 /** A ZIP archive of files and folders, links and modes included, as `ditto -c -k --keepParent` makes it. */

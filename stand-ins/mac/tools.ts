@@ -14,7 +14,7 @@ import { basename, dirname, join } from "node:path";
 import { unzipSync } from "fflate";
 import { runTool, type RunTool, type ToolOutput } from "~/src/shared/tools.ts";
 import { allowAgents, launchctl } from "./agents.ts";
-import { plistValue, quarantineMark, seal, signatureOf, strayLinks } from "./bundle.ts";
+import { plistValue, quarantineMark, readOnlyFiles, seal, signatureOf, strayLinks } from "./bundle.ts";
 import { changeMac, readMac } from "./state.ts";
 
 type Result = Partial<ToolOutput> & { readonly status?: number };
@@ -134,13 +134,14 @@ function copy(source: string, target: string): Result {
 function quarantine(args: readonly string[]): Result {
   const path = args.at(-1)!;
   const mark = join(path, quarantineMark);
-  if (!existsSync(mark))
-    return args[0] === "-p"
-      ? { status: 1, stderr: `xattr: ${path}: No such xattr: com.apple.quarantine\n` }
-      : {};
-  if (args[0] === "-p") return { stdout: "0083;5f3b3c1e;Safari;\n" };
-  rmSync(mark);
-  return {};
+  if (args[0] === "-p")
+    return existsSync(mark)
+      ? { stdout: "0083;5f3b3c1e;Safari;\n" }
+      : { status: 1, stderr: `xattr: ${path}: No such xattr: com.apple.quarantine\n` };
+  rmSync(mark, { force: true });
+  // It goes on past what it may not change, and ends with that.
+  const closed = readOnlyFiles(path).map((file) => `xattr: [Errno 13] Permission denied: '${file}'\n`);
+  return { status: closed.length ? 1 : 0, stderr: closed.join("") };
 }
 
 function mountTable(mac: string): string {

@@ -1,7 +1,8 @@
-import { readdir, rm } from "node:fs/promises";
+import { readdir } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { LocalComputerKeep } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import { listOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import type { Daemon } from "./daemon.ts";
 import { precondition } from "./failures.ts";
@@ -111,7 +112,7 @@ export async function sweep(folder: string, log: Log): Promise<void> {
     names
       .filter((name) => name.startsWith(`${basename(folder)}-replaced-`))
       .map((name) =>
-        rm(join(parent, name), { recursive: true, force: true }).catch((error: unknown) =>
+        removeAll(join(parent, name)).catch((error: unknown) =>
           log("local-computer:unswept", { error: String(error) }),
         ),
       ),

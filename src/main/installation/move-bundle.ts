@@ -1,9 +1,8 @@
 import { mkdir, rename, rmdir } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { stagingFolder } from "./staging.ts";
-
-const removalLimitMs = 10_000;
 
 interface Move {
   readonly source: string;
@@ -32,10 +31,10 @@ export async function moveInto({ source, target, copy, signal, run }: Move): Pro
     await run("/usr/bin/ditto", [source, staged], { signal });
     await renameInto(staged, target);
   } finally {
-    await run("/bin/rm", ["-rf", staging], { timeoutMs: removalLimitMs }).catch(() => {});
+    await removeAll(staging, run).catch(() => {});
   }
   if (copy) return undefined;
-  return run("/bin/rm", ["-rf", source], { timeoutMs: removalLimitMs }).then(() => undefined, String);
+  return removeAll(source, run).then(() => undefined, String);
 }
 
 /** Answers false when the two lie on different volumes. */

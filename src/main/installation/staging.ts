@@ -2,13 +2,12 @@ import { randomUUID } from "node:crypto";
 import { lstat, readdir, readFile } from "node:fs/promises";
 import { basename, dirname, join } from "node:path";
 import { exists } from "~/src/shared/exists.ts";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { unlist } from "./app-registry.ts";
 import { driveExtension, registeredIn } from "./extension-registry.ts";
 
 // Hidden folders beside the app's place, in which bundles lie on their way in or out.
-
-const removalLimitMs = 10_000;
 
 /** A new name for a hidden folder beside home that holds a bundle on its way in or out. */
 export function stagingFolder(home: string): string {
@@ -48,7 +47,7 @@ export async function clearStaging(home: string, appId: string, run: RunTool): P
         }
         await unlist(parked, run);
       }
-      await run("/bin/rm", ["-rf", staging], { timeoutMs: removalLimitMs });
+      await removeAll(staging, run);
     } catch (error) {
       stayed.push(`${name}: ${String(error)}`);
     }

@@ -1,6 +1,7 @@
 import { renameSync } from "node:fs";
 import { mkdir, stat, writeFile } from "node:fs/promises";
 import { basename, join } from "node:path";
+import { removeAll } from "~/src/shared/remove-all.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 import { driveExtension, registeredIn } from "./extension-registry.ts";
 import { registrationsFile, stagingFolder } from "./staging.ts";
@@ -26,7 +27,7 @@ interface Swap {
 export async function swapIn({ update, place, appId, run, begin, rename = renameSync }: Swap): Promise<void> {
   const staging = stagingFolder(place);
   const previous = join(staging, basename(place));
-  const discard = () => run("/bin/rm", ["-rf", staging]).catch(() => {});
+  const discard = () => removeAll(staging, run).catch(() => {});
   let incoming = update;
   try {
     await mkdir(staging);
