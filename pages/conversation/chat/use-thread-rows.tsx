@@ -3,6 +3,7 @@ import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
 import { blockerSentence } from "~/pages/agent-work/blockers/run-stop.ts";
+import { useUserId } from "~/pages/base/people.ts";
 import { type DayStarts, dayStarts } from "~/pages/threads/log/day-starts.ts";
 import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
 import { messageOf } from "~/pages/threads/log/entry-texts.ts";
@@ -247,6 +248,8 @@ function UnloggedRow(props: UnloggedRowProps) {
   const { session, thread, sending, name, taskLog, message, first, joining } = props;
   const { id, requestId, text, attachments, annotations, queued, status, failed } = message;
   const { turn } = session;
+  const userId = useUserId();
+  const author = message.submission?.author;
   const asked = sending.changes.get(id);
   const label =
     status === "delivered"
@@ -280,7 +283,15 @@ function UnloggedRow(props: UnloggedRowProps) {
       note={failure}
       waits={queued || label !== undefined}
       // The agent is about to read the first of the queue: it can't be changed any more.
-      unread={label && { id, label, queued: queued && !label.isNext, busy: asked?.pending === true }}
+      unread={
+        label && {
+          id,
+          label,
+          queued: queued && !label.isNext,
+          busy: asked?.pending === true,
+          isOwn: !author || author === userId,
+        }
+      }
       receipt={receipt?.messageId === requestId ? receipt.receipt : undefined}
     />
   );

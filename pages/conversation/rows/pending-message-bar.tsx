@@ -18,6 +18,8 @@ export interface UnreadMessage {
   readonly queued: boolean;
   /** A change of it is under way. */
   readonly busy: boolean;
+  /** The person wrote it. In a Space nobody changes what others say; sending it now is for all. */
+  readonly isOwn: boolean;
 }
 
 interface PendingMessageBarProps extends UnreadMessage {
@@ -26,7 +28,7 @@ interface PendingMessageBarProps extends UnreadMessage {
 }
 
 /** Tells when a message will be read, and lets the person take it back, rewrite it or send it now. */
-export function PendingMessageBar({ id, text, label, queued, busy, onEdit }: PendingMessageBarProps) {
+export function PendingMessageBar({ id, text, label, queued, busy, isOwn, onEdit }: PendingMessageBarProps) {
   const change = use(QueuedChangeContext);
   const quoted = `“${shortQuote(mentionsToPlainText(text))}”`;
   const looks = { variant: "ghost", size: "2xs", round: true, className: shownWhenPointed } as const;
@@ -39,7 +41,7 @@ export function PendingMessageBar({ id, text, label, queued, busy, onEdit }: Pen
           {label.detail !== undefined && <span className="@max-md:hidden"> · {label.detail}</span>}
         </span>
       </span>
-      {!busy && (
+      {!busy && isOwn && (
         <IconButton
           {...looks}
           // Alone, it leaves the label at the edge of its message while it doesn't show.
@@ -51,21 +53,21 @@ export function PendingMessageBar({ id, text, label, queued, busy, onEdit }: Pen
           <CloseIcon />
         </IconButton>
       )}
+      {!busy && isOwn && queued && (
+        <IconButton {...looks} label="Edit" aria-label={`Edit ${quoted}`} onClick={onEdit}>
+          <EditIcon />
+        </IconButton>
+      )}
       {!busy && queued && (
-        <>
-          <IconButton {...looks} label="Edit" aria-label={`Edit ${quoted}`} onClick={onEdit}>
-            <EditIcon />
-          </IconButton>
-          <Button
-            variant="ghost"
-            size="2xs"
-            round
-            aria-label={`Send now ${quoted}`}
-            onClick={() => change(id, { steered: true })}
-          >
-            Send now
-          </Button>
-        </>
+        <Button
+          variant="ghost"
+          size="2xs"
+          round
+          aria-label={`Send now ${quoted}`}
+          onClick={() => change(id, { steered: true })}
+        >
+          Send now
+        </Button>
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
   type SessionService,
   type Submission,
@@ -17,6 +17,12 @@ type MessageMethods = Pick<
   ServiceImpl<typeof SessionService>,
   "sendMessage" | "editSubmission" | "steerSubmission" | "withdrawSubmission" | "abortTurn"
 >;
+
+interface HeldMessage {
+  readonly workspaceId: string;
+  readonly sessionId: string;
+  readonly submissionId: string;
+}
 
 /** What people write to the agent, and how they stop it. */
 export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
@@ -35,6 +41,21 @@ export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
       submissions: submissions.flatMap((one) => (one.id === submissionId ? change(one) : [one])),
     });
     agent.wake(thread);
+  };
+
+  /** Nobody says anything in somebody else's name. What a chat wrote to its task belongs to all who are there. */
+  const changeOwn = (
+    context: HandlerContext,
+    { workspaceId, sessionId, submissionId }: HeldMessage,
+    change: (held: Submission) => readonly Submission[],
+  ) => {
+    const { person } = workspaceMemberOf(cloud, context, workspaceId);
+    changeHeld(threadFor(cloud, context, workspaceId, sessionId), submissionId, (held) => {
+      if (held.author !== person.id && !held.author.startsWith("parent:"))
+        throw refusal(Code.PermissionDenied, "Only the person who wrote this message can change it.");
+      return change(held);
+    });
+    return {};
   };
 
   return {
@@ -64,11 +85,8 @@ export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
       return {};
     },
 
-    editSubmission({ workspaceId, sessionId, submissionId, text }, context) {
-      const thread = threadFor(cloud, context, workspaceId, sessionId);
-      changeHeld(thread, submissionId, (held) => [{ ...held, text }]);
-      return {};
-    },
+    editSubmission: (request, context) =>
+      changeOwn(context, request, (held) => [{ ...held, text: request.text }]),
 
     steerSubmission({ workspaceId, sessionId, submissionId }, context) {
       const thread = threadFor(cloud, context, workspaceId, sessionId);
@@ -76,10 +94,7 @@ export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
       return {};
     },
 
-    withdrawSubmission({ workspaceId, sessionId, submissionId }, context) {
-      changeHeld(threadFor(cloud, context, workspaceId, sessionId), submissionId, () => []);
-      return {};
-    },
+    withdrawSubmission: (request, context) => changeOwn(context, request, () => []),
 
     abortTurn({ workspaceId, turnId }, context) {
       const thread = threadsOf(cloud, workspaceMemberOf(cloud, context, workspaceId)).find(

@@ -5,6 +5,7 @@ import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts
 import { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { openChat } from "../testing/chat.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
 import { testCloud } from "../testing/cloud.ts";
 
@@ -15,6 +16,7 @@ const [maya, jonas, priya, tomas, ines] = samplePeople;
 const signedIn = async (email: string) => {
   const token = await signIn(cloud.origin, email);
   return {
+    token,
     spaces: clientOf(SpaceService, cloud.origin, token),
     sessions: clientOf(SessionService, cloud.origin, token),
   };
@@ -77,6 +79,30 @@ test("members change what they may, and the last to leave closes the Space", asy
   expect(await spaceOf()).toBeUndefined();
   const closed = sessions.getSession({ workspaceId, sessionId: session!.id });
   expect((await failureOf(closed)).message).toContain("[not_found]");
+});
+
+test("in a Space only its author rewrites or removes a message that waits, and anybody sends it now", async () => {
+  const author = await signedIn(priya.email);
+  const other = await signedIn(tomas.email);
+  const { space } = await author.spaces.createSpace({ workspaceId, name: "Clay", userIds: [tomas.id] });
+  const { session } = await author.sessions.getMainSession({ workspaceId, spaceId: space!.id });
+  const chat = await openChat(cloud.origin, { token: author.token, sessionId: session!.id });
+  await chat.send("Ask me something");
+  await chat.until(() => chat.view().questions.length === 1);
+  await chat.send("Order 20 kilos of clay", { queue: true });
+  await chat.until(() => chat.view().submissions.length === 1);
+
+  const held = { workspaceId, sessionId: session!.id, submissionId: chat.view().submissions[0]!.id };
+  for (const refused of [
+    other.sessions.editSubmission({ ...held, text: "Order 200 kilos of clay" }),
+    other.sessions.withdrawSubmission(held),
+  ])
+    expect((await failureOf(refused)).message).toContain("[permission_denied]");
+  await author.sessions.editSubmission({ ...held, text: "Order 30 kilos of clay" });
+  await other.sessions.steerSubmission(held);
+  await chat.answered();
+  expect(chat.texts()).toContain("user: Order 30 kilos of clay");
+  chat.leave();
 });
 
 test("somebody from outside joins the organization and lands in the Space", async () => {
