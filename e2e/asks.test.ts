@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 test("the agent goes on with what is answered and allowed in its chat, by keyboard too", async () => {
   const { page, log, cloud } = await openChat();
@@ -26,22 +27,19 @@ test("the agent goes on with what is answered and allowed in its chat, by keyboa
   await say(page, "You have my permission for a command");
   const allow = page.getByRole("button", { name: "Allow" });
   // For a moment it takes nothing that was meant for something else.
-  await allow.click({ trial: true });
-  await allow.press("Enter");
+  await press(allow, "Enter");
   await expect(log).toContainText("Thank you, that’s done.");
 
   // What goes away hands the keys on, and what ends late leaves them to whoever types.
   await say(page, "Ask me something");
   const close = page.getByRole("button", { name: "Close", exact: true });
-  await close.click({ trial: true });
-  await close.press("Enter");
+  await press(close, "Enter");
   await expect(field(page)).toBeFocused();
-  await page.getByRole("button", { name: /needs you/ }).press("Enter");
+  await press(page.getByRole("button", { name: /needs you/ }), "Enter");
 
   cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 1500 } });
   const choice = page.getByRole("button", { name: "Both" });
-  await choice.click({ trial: true });
-  await choice.press("Enter");
+  await press(choice, "Enter");
   await page.keyboard.press("Meta+K");
   const search = page.getByRole("combobox", { name: "Search Zumo" });
   await expect(search).toBeFocused();

@@ -11,6 +11,7 @@ import { cutStreams } from "./cut-streams.ts";
 import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 test("a message reaches the agent once, whatever becomes of its answer", async () => {
   const zumo = await openChat({ relayed: true });
@@ -130,7 +131,7 @@ test("pressing again does what was asked once, when the answer got lost", async 
   loseAnswers();
   await page.keyboard.press("Enter");
   await expect(dialog).toContainText(lost);
-  await page.getByRole("textbox", { name: "Name" }).press("Enter");
+  await press(page.getByRole("textbox", { name: "Name" }), "Enter");
   await expect(dialog).toHaveCount(0);
   await expect(selectable(page, "Mood")).toBeVisible();
 
@@ -142,7 +143,7 @@ test("pressing again does what was asked once, when the answer got lost", async 
     await page.keyboard.press("Enter");
     if (name === "One") {
       await expect(dialog).toContainText(lost);
-      await page.getByRole("textbox", { name: "Name" }).press("Enter");
+      await press(page.getByRole("textbox", { name: "Name" }), "Enter");
     }
     await expect(dialog).toHaveCount(0);
   }

@@ -2,6 +2,7 @@ import { expect, type Locator } from "@playwright/test";
 import { addSpace, leaveSpace } from "~/stand-ins/cloud/spaces.ts";
 import { test } from "./launch.ts";
 import { field, openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 import { comeToRest, watchFirstRow } from "./row-moves.ts";
 
 const webPage = "Build a small web page";
@@ -17,24 +18,24 @@ test("messages wait their turn, and are rewritten, taken back, put back and sent
   for (const text of ["Thank you, one", "Thank you, two", "Thank you, three"]) await say(page, text);
   await expect(message(log, "Thank you, three")).toContainText("runs after the one above");
 
-  await page.getByRole("button", { name: "Edit “Thank you, two”" }).press("Enter");
+  await press(page.getByRole("button", { name: "Edit “Thank you, two”" }), "Enter");
   await page.keyboard.type(" times");
   await page.keyboard.press("Enter");
   await expect(message(log, "Thank you, two times")).toContainText("Queued");
   // Whoever has finished there writes the next message.
   await expect(field(page)).toBeFocused();
 
-  await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
+  await press(page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }), "Enter");
   await expect(message(log, "Thank you, three")).toHaveCount(0);
-  await page.getByRole("button", { name: "Undo" }).press("Enter");
+  await press(page.getByRole("button", { name: "Undo" }), "Enter");
   await expect(message(log, "Thank you, three")).toContainText("Queued");
-  await page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }).press("Enter");
+  await press(page.getByRole("button", { name: "Cancel queued message “Thank you, three”" }), "Enter");
 
-  await page.getByRole("button", { name: "Send now “Thank you, two times”" }).press("Enter");
+  await press(page.getByRole("button", { name: "Send now “Thank you, two times”" }), "Enter");
   await expect(message(log, "Thank you, two times")).toContainText("reads this after the current step");
   heldCalls.delete("*");
   await expect(message(log, "Thank you, two times")).toContainText("Added to the reply in progress");
-  await page.getByRole("button", { name: "Stop" }).press("Enter");
+  await press(page.getByRole("button", { name: "Stop" }), "Enter");
   await expect(log).toContainText("Stopped.");
   heldCalls.clear();
   await expect(page.getByRole("button", { name: "Send message" })).toBeVisible();
@@ -98,17 +99,15 @@ test("words of the agent's are quoted, and a reply that it suggests is one press
   const replies = page.getByRole("list", { name: "Suggested replies" });
   await expect(replies).toBeVisible();
   await log.getByText("Tell me about something").click({ clickCount: 3 });
-  await page
-    .getByRole("toolbar", { name: "Selected text" })
-    .getByRole("button", { name: "Reply" })
-    .press("Enter");
+  const marked = page.getByRole("toolbar", { name: "Selected text" });
+  await press(marked.getByRole("button", { name: "Reply" }), "Enter");
   await page.keyboard.type("Thank you");
   await page.keyboard.press("Enter");
   await expect(message(log, "Thank you").locator("blockquote")).toContainText("Tell me about something");
   await expect(replies).toHaveCount(0);
 
   await say(page, "Any ideas?");
-  await replies.getByRole("button", { name: "Build a small web page" }).press("Enter");
+  await press(replies.getByRole("button", { name: "Build a small web page" }), "Enter");
   await expect(message(log, webPage)).toBeVisible();
   await expect(log).toContainText("Here’s a small page");
 });

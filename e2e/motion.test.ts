@@ -2,6 +2,7 @@ import { expect, type Page } from "@playwright/test";
 import { agentPage, isReady } from "./agent-page.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 /** Presses on the piece, in its own pixels: it is drawn smaller than it is, which its frame doesn't know. */
 async function pointAt(page: Page, x: number, y: number): Promise<void> {
@@ -40,15 +41,15 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await pointAt(page, 200, 295);
   await expect(note).toHaveValue("Say “Quiet mornings”");
   cloud.setFaults({ "FileService/ApplyEdits": { code: "permission_denied", message: "Not today" } });
-  await note.press("Enter");
+  await press(note, "Enter");
   await expect(page.getByText("Couldn’t keep the note: Not today").first()).toBeVisible();
   cloud.setFaults({});
   // What couldn't be kept is written again without typing it anew.
   await expect(note).toHaveValue("Say “Quiet mornings”");
-  await note.press("Enter");
+  await press(note, "Enter");
   await pointAt(page, 600, 120);
   await note.fill("An impossible bird");
-  await note.press("Enter");
+  await press(note, "Enter");
   await piece.getByRole("button", { name: "Apply 2 notes" }).click();
   await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
   // The change counts once it can be seen.

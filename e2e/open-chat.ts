@@ -1,5 +1,6 @@
 import { expect, type Locator, type Page } from "@playwright/test";
 import { launch, type Launched, type LaunchOptions } from "./launch.ts";
+import { press } from "./press.ts";
 
 /** The app with a sample person's chat, ready to be written in. */
 export async function openChat(
@@ -29,8 +30,8 @@ export function field(page: Page): Locator {
 /** Leads from a task's unfolded steps in the chat to the task's own page. */
 export async function openTaskPage(page: Page, line: Locator): Promise<void> {
   // By keyboard, as the steps may still come in and move what the mouse is about to press.
-  await line.getByRole("button", { name: "Show the entire log" }).press("Enter");
-  await line.getByRole("link", { name: "Open its page" }).press("Enter");
+  await press(line.getByRole("button", { name: "Show the entire log" }), "Enter");
+  await press(line.getByRole("link", { name: "Open its page" }), "Enter");
   // Until then the chat's own field and results are there to be taken for the task's.
   await expect(page.getByRole("navigation", { name: "Where you are" })).toBeVisible();
 }

@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 test("an admin invites a person and renames the organization", async () => {
   const { page, cloud } = await launch({ signedInAs: "maya@tidewater.example" });
@@ -23,7 +24,7 @@ test("an admin invites a person and renames the organization", async () => {
   await settings.getByRole("link", { name: "Organization" }).click();
   const name = page.getByRole("textbox", { name: "Name" });
   await name.fill("Tidewater Pictures");
-  await name.press("Enter");
+  await press(name, "Enter");
   await expect(page.getByText("internet access for Tidewater Pictures.")).toBeVisible();
   expect(cloud.cloud.state.organizations[0]).toMatchObject({ name: "Tidewater Pictures", slug: "tidewater" });
 });

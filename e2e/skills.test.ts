@@ -2,6 +2,7 @@ import { expect } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
 import { launch, test } from "./launch.ts";
 import { openChat } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 const skill = {
   name: "Shot Names.zip",
@@ -28,7 +29,7 @@ test("a folder becomes a skill, under a name that chats find it by", async () =>
   await page.getByRole("menuitem", { name: "New folder" }).click();
   const name = page.getByRole("textbox", { name: "Name" });
   await name.fill("glazing");
-  await name.press("Enter");
+  await press(name, "Enter");
   await item("glazing").click();
   await finder.getByRole("button", { name: "More for /glazing" }).click();
   await page.getByRole("menuitem", { name: "Rename" }).click();

@@ -1,6 +1,7 @@
 import { expect } from "@playwright/test";
 import { type Chat, openChat } from "~/stand-ins/cloud/testing/chat.ts";
 import { launch, test, type Launched } from "./launch.ts";
+import { press } from "./press.ts";
 import { openStudio } from "./studio.ts";
 
 // A person's own notification centre can't be pressed by a test.
@@ -72,7 +73,7 @@ test("an answer on a notification that doesn’t arrive waits in the chat", asyn
   await expect(answer).toHaveText("My sister");
   await looksAt(chat, true, zumo);
   await looksAt(chat, false, zumo);
-  await answer.press("Enter");
+  await press(answer, "Enter");
 
   // The same goes for a message, which the chat's own field takes.
   await expect.poll(() => notifications(zumo)).toHaveLength(1);

@@ -54,7 +54,8 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
         onDone={onDone}
       />
     );
-    return place({ key: id, sessionId, at: timestampMs(createdAt), node });
+    const draftKey = draftKeyOf(question.callId);
+    return place({ key: id, draftKey, sessionId, at: timestampMs(createdAt), node });
   });
   const approvals = [...grouped(view?.approvals ?? [], ({ sessionId }) => sessionId)].map(
     ([sessionId, group]) => {
@@ -95,7 +96,11 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
   );
   if (!draft) return asks;
   const node = <DraftedQuestionCard workspaceId={workspaceId} sessionId={session.id} />;
-  return [...asks, place({ key: `draft-${draft}`, sessionId: session.id, at: 0, node })];
+  return [...asks, place({ key: draftKeyOf(draft), sessionId: session.id, at: 0, node })];
+}
+
+function draftKeyOf(callId: string): string {
+  return `draft-${callId}`;
 }
 
 /** The key of the ask to which a link has led: a question's own, or that of all that a session asks to allow. */

@@ -49,6 +49,24 @@ test("what was meant for a question that has gone allows nothing", async () => {
   expect(allowed).toBe(1);
 });
 
+test("a press that a new question doesn't take leaves the keyboard where it was", async () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  field.focus();
+  let allowed = 0;
+  const { unmount } = render(<Chat onAllow={() => allowed++} />);
+  const card = document.querySelector<HTMLElement>("[data-ask]:not([hidden])")!;
+  expect(card.inert).toBe(true);
+  await userEvent.click(card, { force: true });
+  expect(document.activeElement).toBe(field);
+  await expect.poll(() => card.inert).toBe(false);
+  await userEvent.keyboard("1 kilo");
+  expect(field.value).toBe("1 kilo");
+  expect(card.textContent).toBe("Skip");
+  unmount();
+  field.remove();
+});
+
 test("a question with many options keeps its buttons in view, also when it has just come", async () => {
   const seconds = BigInt(Math.floor(Date.now() / 1000));
   const options = Array.from({ length: 30 }, (_, index) => `Option ${index}`);

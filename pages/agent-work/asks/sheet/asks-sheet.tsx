@@ -63,6 +63,15 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
     // A card that takes nothing for now would lose the keys to the composer.
     if (isNew && sheet.current?.contains(document.activeElement)) takeFocus();
   }, [isNew, takeFocus]);
+  useEffect(() => {
+    const box = sheet.current;
+    if (!isNew || !box) return undefined;
+    // A press that the card doesn't take falls through to the sheet. With the focus there, a number that was meant for
+    // a field would pick an answer.
+    const keepFocus = (event: MouseEvent): void => event.preventDefault();
+    box.addEventListener("mousedown", keepFocus);
+    return () => box.removeEventListener("mousedown", keepFocus);
+  }, [isNew]);
   const show = (place: number): void => {
     const ask = asks[place];
     if (!ask) return;

@@ -20,6 +20,16 @@ test("a closed sheet opens for what is new in an ask, and shows that one", () =>
   expect(shownOf(followAsks(closed, [one, { ...group, latest: "2" }]))).toBe("approve-task");
 });
 
+test.each([
+  { name: "a question that was read as it was written", closes: false, arrivals: 1 },
+  { name: "one whose sheet was closed meanwhile", closes: true, arrivals: 2 },
+])("$name has come to the top by itself $arrivals times", ({ closes, arrivals }) => {
+  const drafted = followAsks(noAskShown, [{ key: "draft" }]);
+  const none = followAsks({ ...drafted, collapsed: closes }, []);
+  const asked = followAsks(none, [{ key: "question", draftKey: "draft" }]);
+  expect([shownOf(asked), asked.arrivals]).toEqual(["question", arrivals]);
+});
+
 test("an ask named from elsewhere comes forward once it is there, once each time", () => {
   let state = followAsks(noAskShown, asks("A"), "B");
   expect(state.current).toBe("A");

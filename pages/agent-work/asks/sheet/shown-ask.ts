@@ -3,6 +3,8 @@ export interface PlacedAsk {
   readonly key: string;
   /** Changes when there is more to it than before. */
   readonly latest?: string;
+  /** The key under which it stood while the agent was still writing it. */
+  readonly draftKey?: string;
 }
 
 /** What the sheet remembers of the asks and of what the person did with it. */
@@ -34,8 +36,12 @@ export const noAskShown: ShownAsk = {
  * current ask goes, the next one takes its place. Gives the same value back when nothing changes.
  */
 export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = ""): ShownAsk {
-  let { seen, current, index, collapsed, arrivals, focused } = state;
-  const hasGrown = asks.some((ask) => ask.key === current && !seen.has(signature(ask)));
+  let { seen, index, collapsed, arrivals, focused } = state;
+  const written = asks.find(({ draftKey }) => draftKey === state.current);
+  let current = written?.key ?? state.current;
+  // What has been read as it was written doesn't come a second time, unless its sheet was closed meanwhile.
+  const before = collapsed ? state.current : current;
+  const hasGrown = !written && asks.some((ask) => ask.key === current && !seen.has(signature(ask)));
   const newest = asks.find((ask) => !seen.has(signature(ask)));
   if (newest) {
     seen = new Set(asks.map(signature));
@@ -57,7 +63,7 @@ export function followAsks(state: ShownAsk, asks: readonly PlacedAsk[], focus = 
     index = Math.min(index, asks.length - 1);
     current = asks[index]!.key;
   }
-  if (hasGrown || (current !== state.current && !isLed)) arrivals += 1;
+  if (hasGrown || (current !== before && !isLed)) arrivals += 1;
   const isSame =
     seen === state.seen &&
     current === state.current &&
