@@ -173,9 +173,9 @@ test("pressing again does what was asked once, when the answer got lost", async 
 
 test("what is answered, allowed and stopped counts, when the word of it got lost", async () => {
   const { page, relay, log, cloud } = await openChat({ relayed: true });
-  const repeats = async (method: string, press: () => Promise<void>): Promise<void> => {
+  const repeats = async (method: string, act: () => Promise<void>): Promise<void> => {
     relay!.break(method, "answer lost");
-    await press();
+    await act();
     await expect.poll(() => cloud.callsOf(method)).toBe(2);
   };
   await say(page, "Ask me something");

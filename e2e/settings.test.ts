@@ -45,10 +45,10 @@ test("who runs out of credits buys some in the chat, and may think better of it"
   cloud.setFaults({ "BillingService/CreateTopUp": { delayMs: 1000 } });
   // From inside: a busy machine may take longer over a second press than the service over its answer.
   await page.getByRole("dialog").evaluate((dialog) => {
-    const press = (label: string) =>
+    const pressAtOnce = (label: string) =>
       [...dialog.querySelectorAll("button")].find(({ textContent }) => textContent === label)!.click();
-    press("Continue to payment");
-    setTimeout(() => press("Cancel"));
+    pressAtOnce("Continue to payment");
+    setTimeout(() => pressAtOnce("Cancel"));
   });
   await expect(pay).toBeHidden();
   await new Promise((resolve) => setTimeout(resolve, 1500));

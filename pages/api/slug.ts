@@ -1,4 +1,4 @@
-const longestHandle = 48;
+import { longestHandle } from "~/packages/agreed/limits.ts";
 
 /** A name as a handle. A trailing hyphen stays, so that a name can be typed on. */
 export function slugify(text: string, longest = longestHandle): string {

@@ -1,4 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { listedAtOnce, longestFileNameBytes } from "~/packages/agreed/limits.ts";
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Conflict } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
@@ -34,9 +35,7 @@ export class LinkedConflictError extends Error {
   }
 }
 
-const listedAtOnce = 1000;
 const mostCopies = 100;
-const longestName = 255;
 
 export async function listConflicts(
   source: RepositorySource,
@@ -101,7 +100,7 @@ async function freeConflictName(source: RepositorySource, folder: string, name: 
 }
 
 function isTooLong(name: string): boolean {
-  return name.length > longestName || new TextEncoder().encode(name).length > longestName;
+  return name.length > longestFileNameBytes || new TextEncoder().encode(name).length > longestFileNameBytes;
 }
 
 function resolutionFailure(cause: unknown, { nodeId, alternatives }: Conflict, keep: number): unknown {

@@ -1,3 +1,4 @@
+import { listedAtOnce } from "~/packages/agreed/limits.ts";
 import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
@@ -11,8 +12,6 @@ import { type OnStart, saveFileToDisk } from "./save-file.ts";
 import { branchSelector, type Selector, selectorOf } from "./selectors.ts";
 import { changedText, type DownloadInfo } from "./verified-download.ts";
 import { downloadZip, uniqueZipName, type ZipItem, zipItemLimit } from "./zip-download.ts";
-
-const listedAtOnce = 1000;
 
 /** Saves one file. */
 export async function downloadFile(

@@ -1,10 +1,10 @@
+import { listedAtOnce } from "~/packages/agreed/limits.ts";
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { withRetryRequest } from "./retries.ts";
 
-const listedAtOnce = 1000;
 const recoveredAtOnce = 10_000;
 
 /** What was deleted from then on, as long as the service keeps it. */

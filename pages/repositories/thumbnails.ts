@@ -1,3 +1,4 @@
+import { picturesAtOnce } from "~/packages/agreed/limits.ts";
 import {
   type RenditionProblem,
   RenditionStatus,
@@ -31,8 +32,6 @@ interface Batch {
   readonly thumbnails: Promise<ReadonlyMap<string, Thumbnail>>;
 }
 
-const askedAtOnce = 200;
-
 /** What is asked for in the same turn goes out together, for each repository. */
 const batches = new Map<string, Batch>();
 
@@ -60,8 +59,8 @@ async function readBatch(
   batches.delete(key);
   const contentIds = [...wanted];
   const thumbnails = new Map<string, Thumbnail>();
-  for (let at = 0; at < contentIds.length; at += askedAtOnce) {
-    const request = { repository, contentIds: contentIds.slice(at, at + askedAtOnce) };
+  for (let at = 0; at < contentIds.length; at += picturesAtOnce) {
+    const request = { repository, contentIds: contentIds.slice(at, at + picturesAtOnce) };
     const answer = await fileClient.getThumbnails(request);
     for (const record of answer.thumbnails)
       thumbnails.set(record.contentId, thumbnailOf(record, answer.token));

@@ -1,3 +1,4 @@
+import { listedAtOnce } from "~/packages/agreed/limits.ts";
 /** One page of a list. The token names the last item given, so that a list may change between pages. */
 export function pageOf<Item>(
   items: readonly Item[],
@@ -6,7 +7,7 @@ export function pageOf<Item>(
   idOf: (item: Item) => string,
 ): { readonly page: Item[]; readonly nextPageToken: string } {
   const start = token === "" ? 0 : items.findIndex((item) => idOf(item) === token) + 1;
-  const page = items.slice(start, start + Math.min(Math.max(size || 50, 1), 1000));
+  const page = items.slice(start, start + Math.min(Math.max(size || 50, 1), listedAtOnce));
   const last = page.at(-1);
   return { page, nextPageToken: last && start + page.length < items.length ? idOf(last) : "" };
 }

@@ -1,3 +1,4 @@
+import { longestName } from "~/packages/agreed/limits.ts";
 import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { ImageTarget } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
@@ -47,7 +48,7 @@ export function ProfileSection({ organization, email, isOneOfMany }: ProfileSect
         id="profile-name"
         {...displayName}
         value={profile.name}
-        maxLength={100}
+        maxLength={longestName}
         invalidates={invalidates}
         onSave={(name) => organizationClient.updateProfile({ organizationId, name })}
       />

@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
+import { longestName } from "~/packages/agreed/limits.ts";
 import { authClient } from "~/pages/api/clients/auth.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
@@ -65,7 +66,7 @@ export function CreateKeyDialog({ organizationId, open, onClose }: CreateKeyDial
             <Input
               id={nameId}
               autoComplete="off"
-              maxLength={100}
+              maxLength={longestName}
               placeholder="Render server"
               required
               readOnly={creation.isPending}

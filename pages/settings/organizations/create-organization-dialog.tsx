@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useId, useRef, useState, type FormEvent } from "react";
+import { longestName } from "~/packages/agreed/limits.ts";
 import type { Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
@@ -83,7 +84,12 @@ export function CreateOrganizationDialog({ open, onOpenChange, reopens, onCreate
           <label htmlFor={nameId} className="text-row-title">
             Name
           </label>
-          <Input id={nameId} maxLength={100} value={name} onChange={({ target }) => setName(target.value)} />
+          <Input
+            id={nameId}
+            maxLength={longestName}
+            value={name}
+            onChange={({ target }) => setName(target.value)}
+          />
         </div>
         <div className="flex flex-col gap-2">
           <label htmlFor={handleId} className="text-row-title">

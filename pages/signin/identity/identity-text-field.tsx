@@ -1,5 +1,6 @@
 import { useIsMutating, useMutation, useQueryClient, type QueryKey } from "@tanstack/react-query";
 import { useState, type FormEvent } from "react";
+import { longestName } from "~/packages/agreed/limits.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -100,7 +101,7 @@ export function NameAndHandleFields({ name, slug, invalidates, onSave }: NameAnd
         title="Name"
         hint={displayNameHint}
         value={name}
-        maxLength={100}
+        maxLength={longestName}
         invalidates={invalidates}
         onSave={(next) => onSave(next, slug)}
       />

@@ -1,3 +1,4 @@
+import { mostSheetRows } from "~/packages/agreed/limits.ts";
 import { parseRange } from "./cell-names.ts";
 import { clipToSheet, type Rectangle, type SheetSize } from "./cells.ts";
 import type { RenderedSheet } from "./grid-rendition.ts";
@@ -15,7 +16,6 @@ export interface ShownSheet extends SheetSize {
   readonly limitNotice: string;
 }
 
-const rowLimit = 5000;
 const columnLimit = 256;
 
 export function shownSheet(sheet: RenderedSheet): ShownSheet {
@@ -39,7 +39,7 @@ export function shownSheet(sheet: RenderedSheet): ShownSheet {
 function shownSize({ rows, columns, cells, cut }: RenderedSheet): SheetSize {
   const given = cut ? Math.min(rows, cells.length) : rows;
   return {
-    rows: Math.max(0, Math.min(rowLimit, given)),
+    rows: Math.max(0, Math.min(mostSheetRows, given)),
     columns: Math.max(0, Math.min(columnLimit, columns)),
   };
 }

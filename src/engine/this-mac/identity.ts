@@ -1,11 +1,10 @@
 import { createHash, randomUUID } from "node:crypto";
 import { hostname } from "node:os";
+import { longestName } from "~/packages/agreed/limits.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
 
 /** Every build must use the same one, or a Mac would come back as another computer. */
 const namespace = Buffer.from("5d0c8e4f27b64e0f9c41a6f3b8d21e77", "hex");
-
-const longestName = 100;
 
 /** The same Mac, person and workspace always give the same id, as a name-based UUID. */
 export async function computerID(run: RunTool, user: string, workspace: string): Promise<string> {

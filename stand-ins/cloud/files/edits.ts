@@ -1,4 +1,5 @@
 import { Code } from "@connectrpc/connect";
+import { longestFileNameBytes } from "~/packages/agreed/limits.ts";
 import type { Edit, NodeRef } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { ContentManifest } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { Cloud } from "../cloud.ts";
@@ -130,7 +131,13 @@ export function changesBetween(before: Tree, after: Tree): Record<string, NodeRe
 }
 
 export function checkName(tree: Tree, parentId: string, name: string): void {
-  if (name === "" || name === "." || name === ".." || /[/\0]/.test(name) || Buffer.byteLength(name) > 255)
+  if (
+    name === "" ||
+    name === "." ||
+    name === ".." ||
+    /[/\0]/.test(name) ||
+    Buffer.byteLength(name) > longestFileNameBytes
+  )
     throw refusal(Code.InvalidArgument, "This name can’t be used for a file.");
   if (childNamed(tree, parentId, name)) throw refusal(Code.AlreadyExists, `${name} exists already.`);
 }

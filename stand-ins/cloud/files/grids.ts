@@ -1,4 +1,5 @@
 import { unzipSync } from "fflate";
+import { mostSheetRows } from "~/packages/agreed/limits.ts";
 import { cellFormats, type CellFormat } from "./cell-formats.ts";
 import { attributesOf, textOf, unescaped } from "./office-xml.ts";
 
@@ -23,9 +24,6 @@ interface Sheet {
 }
 
 type Run = readonly [first: number, last: number];
-
-/** Pages show no more rows than that. */
-const rowLimit = 5000;
 
 export function gridOfText(name: string, text: string, separator: string): Grid {
   const cells = parseRows(text, separator);
@@ -60,7 +58,7 @@ function readSheet(
   const lastRow = Number(/^<row\b[^>]*\br="(\d+)"/.exec(xml.slice(xml.lastIndexOf("<row")))?.[1] ?? 0);
   for (const [, tag = "", body = ""] of xml.matchAll(/<row\b([^>]*?)(?:\/>|>(.*?)<\/row>)/gs)) {
     const number = Number(attributesOf(tag)["r"]);
-    if (number > rowLimit) break;
+    if (number > mostSheetRows) break;
     if (/\bhidden="1"/.test(tag)) hiddenRows.push([number, number]);
     while (cells.length < number) cells.push([]);
     const row = cells[number - 1]!;
@@ -88,7 +86,7 @@ function readSheet(
     ...(hiddenRows.length > 0 && { hiddenRows }),
     ...(hiddenColumns.length > 0 && { hiddenColumns }),
     ...(Object.keys(formulas).length > 0 && { formulas }),
-    ...(lastRow > rowLimit && { cut: true }),
+    ...(lastRow > mostSheetRows && { cut: true }),
   };
 }
 

@@ -4,6 +4,7 @@ import { buffer } from "node:stream/consumers";
 import { type Canvas, createCanvas, type Image, loadImage } from "@napi-rs/canvas";
 import { ALL_FORMATS, CustomSource, Input } from "mediabunny";
 import { rgbaToThumbHash } from "thumbhash";
+import { largestPreviewedBytes } from "~/packages/agreed/limits.ts";
 import type { Cloud } from "../cloud.ts";
 import type { AdmissionRecord, PreviewRecord, RepositoryRecord } from "../records.ts";
 import { readContent, streamContent } from "./contents.ts";
@@ -19,7 +20,6 @@ type Drawing = Partial<Omit<PreviewRecord, "state" | "rendition">> & {
 };
 
 const thumbnailSize = 640;
-const sizeLimit = 64 * 1024 * 1024;
 
 /** Drawings to make, the newest first: somebody waits for those. */
 const waiting: (() => Promise<void>)[] = [];
@@ -86,7 +86,7 @@ async function draw(cloud: Cloud, admission: AdmissionRecord, name: string): Pro
   if (picture) return { picture, width: picture.width, height: picture.height, ...video };
   if (!/^(png|jpe?g|webp|gif|avif|svg|pdf|docx|pptx|xlsx|csv|tsv|pages|key|numbers)$/.test(extension))
     return video;
-  if (admission.length > sizeLimit) return { problem: "too_large" };
+  if (admission.length > largestPreviewedBytes) return { problem: "too_large" };
 
   const bytes = readContent(cloud, admission);
   switch (extension) {

@@ -1,4 +1,5 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { listedAtOnce } from "~/packages/agreed/limits.ts";
 import type { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { threadFor } from "../agent/access.ts";
 import type { Thread } from "../agent/thread.ts";
@@ -9,7 +10,6 @@ import { follow } from "../streams.ts";
 
 type EntryMethods = Pick<ServiceImpl<typeof SessionService>, "listEntries" | "watchSession">;
 
-const pageSizeLimit = 1_000;
 /** So many entries go out at once, and the next ones are read while these are on their way. */
 const pieceSize = 250;
 
@@ -19,7 +19,7 @@ export function entryMethods(cloud: Cloud): EntryMethods {
   return {
     listEntries({ workspaceId, sessionId, beforeSeq, afterSeq, pageSize }, context) {
       const { log } = threadFor(cloud, context, workspaceId, sessionId);
-      const size = Math.min(pageSize || 100, pageSizeLimit);
+      const size = Math.min(pageSize || 100, listedAtOnce);
       if (beforeSeq > 0n) {
         const end = Number(beforeSeq) - 1;
         const start = Math.max(end - size, 0);

@@ -1,5 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { picturesAtOnce } from "~/packages/agreed/limits.ts";
 import type { EditResultSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import {
   EditOutcome,
@@ -157,8 +158,8 @@ export function fileService(cloud: Cloud): ServiceImpl<typeof FileService> {
 
     getThumbnails({ repository: ref, contentIds }, context) {
       const { repository } = repositoryFor(cloud, context, ref);
-      if (contentIds.length > 200)
-        throw refusal(Code.InvalidArgument, "Ask for at most 200 pictures at once.");
+      if (contentIds.length > picturesAtOnce)
+        throw refusal(Code.InvalidArgument, `Ask for at most ${picturesAtOnce} pictures at once.`);
       const held = new Set(
         Object.values(state.admissions)
           .filter((one) => one.repositoryId === repository.id)

@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from "node:crypto";
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { longestName } from "~/packages/agreed/limits.ts";
 import {
   type ApiGrantSchema,
   type AuthorizationParams,
@@ -36,7 +37,7 @@ export function grantMethods(cloud: Cloud): GrantMethods {
     createApiKey({ name: typed, organizationId }, context) {
       const { person } = apiMember(cloud, context, organizationId);
       const name = typed.trim();
-      if (!name || name.length > 100) throw refusal(Code.InvalidArgument, "Give the key a name.");
+      if (!name || name.length > longestName) throw refusal(Code.InvalidArgument, "Give the key a name.");
       const key = `zumo_${randomBytes(24).toString("base64url")}`;
       const grant: ApiGrantRecord = {
         id: randomUUID(),

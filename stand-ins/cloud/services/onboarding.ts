@@ -1,4 +1,5 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { longestName } from "~/packages/agreed/limits.ts";
 import type { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { sampleLooks, samplePersonalities } from "~/packages/samples/looks.ts";
 import { type Caller, signedIn, workspacesOf } from "../caller.ts";
@@ -43,9 +44,9 @@ export function onboardingMethods(cloud: Cloud): OnboardingMethods {
       const { person } = caller;
       const workspaceId = ownWorkspaceId(cloud, caller);
       const workspace = cloud.state.workspaces.find((one) => one.id === workspaceId)!;
-      person.name = request.userName?.trim().slice(0, 100) || person.name;
+      person.name = request.userName?.trim().slice(0, longestName) || person.name;
       if (person.needsOnboarding) {
-        workspace.agentName = request.agentName?.trim().slice(0, 100) || workspace.agentName;
+        workspace.agentName = request.agentName?.trim().slice(0, longestName) || workspace.agentName;
         workspace.agentAvatar = request.agentAvatar || workspace.agentAvatar;
         workspace.agentColor = workspace.agentAvatar === "custom" ? (request.agentColor ?? "") : "";
       }

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { longestHandle, longestName } from "~/packages/agreed/limits.ts";
 import {
   ApprovalMode,
   CommandInternet,
@@ -127,7 +128,7 @@ export function organizationMethods(cloud: Cloud): OrganizationMethods {
 
     updateProfile(request, context) {
       const { member } = memberOf(cloud, context, request.organizationId);
-      if (request.name !== undefined) member.name = request.name.trim().slice(0, 100);
+      if (request.name !== undefined) member.name = request.name.trim().slice(0, longestName);
       if (request.removeImage) member.imageId = "";
       member.approvalMode = nameIn(approvalModes, request.approvalMode) ?? member.approvalMode;
       cloud.changed();
@@ -191,14 +192,17 @@ function organizationMessage(
 
 function nameOf(typed: string): string {
   const name = typed.trim();
-  if (name === "" || name.length > 100)
-    throw refusal(Code.InvalidArgument, "Give the organization a name of up to 100 characters.");
+  if (name === "" || name.length > longestName)
+    throw refusal(Code.InvalidArgument, `Give the organization a name of up to ${longestName} characters.`);
   return name;
 }
 
 function checkSlug(cloud: Cloud, slug: string): void {
-  if (!/^[a-z0-9-]{3,48}$/.test(slug))
-    throw refusal(Code.InvalidArgument, "A handle has 3 to 48 lower-case letters, digits and hyphens.");
+  if (!/^[a-z0-9-]{3,}$/.test(slug) || slug.length > longestHandle)
+    throw refusal(
+      Code.InvalidArgument,
+      `A handle has 3 to ${longestHandle} lower-case letters, digits and hyphens.`,
+    );
   if (cloud.state.organizations.some((one) => one.slug === slug))
     throw refusal(Code.AlreadyExists, "This handle is taken. Choose another one.");
 }

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { longestName, longestSpacePurpose } from "~/packages/agreed/limits.ts";
 import type { SpaceSchema, SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { type WorkspaceCaller, workspaceMemberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
@@ -11,9 +12,6 @@ import { pageOf } from "../paging.ts";
 import type { InvitationRecord, SpaceRecord } from "../records.ts";
 import { refusal } from "../refusal.ts";
 import { addSpace, leaveSpace, openSpaces, setMembers } from "../spaces.ts";
-
-const nameLimit = 100;
-const purposeLimit = 280;
 
 export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
   const { state } = cloud;
@@ -52,7 +50,7 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
         workspaceId,
         idempotencyKey,
         createdBy: caller.person.id,
-        name: checkText(name, nameLimit) || refuseEmptyName(),
+        name: checkText(name, longestName) || refuseEmptyName(),
       };
       const sent = invite(cloud, caller, facts.name, people.invited);
       const { space } = addSpace(cloud, facts, people.memberIds);
@@ -63,8 +61,8 @@ export function spaceService(cloud: Cloud): ServiceImpl<typeof SpaceService> {
     updateSpace({ workspaceId, spaceId, name, purpose }, context) {
       const { space } = spaceFor(context, workspaceId, spaceId);
       const next = {
-        name: name === undefined ? space.name : checkText(name, nameLimit) || refuseEmptyName(),
-        purpose: purpose === undefined ? space.purpose : checkText(purpose, purposeLimit),
+        name: name === undefined ? space.name : checkText(name, longestName) || refuseEmptyName(),
+        purpose: purpose === undefined ? space.purpose : checkText(purpose, longestSpacePurpose),
       };
       Object.assign(space, next);
       cloud.changed();

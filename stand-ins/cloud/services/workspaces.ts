@@ -1,4 +1,5 @@
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { longestName } from "~/packages/agreed/limits.ts";
 import { WorkspaceRole, type WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { adminOf, signedInOrKey, workspaceMemberOf, workspacesOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
@@ -64,7 +65,7 @@ export function workspaceService(cloud: Cloud): ServiceImpl<typeof WorkspaceServ
       const { workspace } = workspaceMemberOf(cloud, context, workspaceId);
       adminOf(cloud, context, workspace.organizationId);
       const name = agentName.trim();
-      if (name.length > 100) throw refusal(Code.InvalidArgument, "This name is too long.");
+      if (name.length > longestName) throw refusal(Code.InvalidArgument, "This name is too long.");
       if (agentAvatar === "custom" && !/^#[0-9a-f]{6}$/i.test(agentColor))
         throw refusal(Code.InvalidArgument, "Choose a colour for this look.");
       workspace.agentName = name || workspace.agentName;

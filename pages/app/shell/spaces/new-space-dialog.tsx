@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
+import { longestName } from "~/packages/agreed/limits.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -16,8 +17,6 @@ interface NewSpaceDialogProps {
   readonly onOpenChange: (open: boolean) => void;
   readonly onCreated: (spaceId: string) => void;
 }
-
-export const longestSpaceName = 100;
 
 export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: NewSpaceDialogProps) {
   const queries = useQueryClient();
@@ -86,7 +85,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
             id={nameId}
             ref={nameField}
             placeholder="Spring campaign"
-            maxLength={longestSpaceName}
+            maxLength={longestName}
             disabled={!!running}
             value={name}
             onChange={(event) => setName(event.target.value)}

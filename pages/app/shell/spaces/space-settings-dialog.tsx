@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
+import { longestName, longestSpacePurpose } from "~/packages/agreed/limits.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
@@ -13,7 +14,6 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
 import { useCanManageSpace } from "./can-manage-space.ts";
-import { longestSpaceName } from "./new-space-dialog.tsx";
 import type { SpaceAway } from "./space-away.ts";
 import { SpaceMembers } from "./space-members.tsx";
 
@@ -25,8 +25,6 @@ interface SpaceSettingsDialogProps {
   readonly away: SpaceAway;
   readonly onClose: () => void;
 }
-
-const longestPurpose = 280;
 
 export function SpaceSettingsDialog({
   workspaceId,
@@ -93,7 +91,7 @@ function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralS
           </label>
           <Input
             id={ids.name}
-            maxLength={longestSpaceName}
+            maxLength={longestName}
             disabled={save.isPending}
             value={name}
             onChange={(event) => setName(event.target.value)}
@@ -105,7 +103,7 @@ function GeneralSettings({ workspaceId, space, away, onClose, onEdit }: GeneralS
           </label>
           <Textarea
             id={ids.purpose}
-            maxLength={longestPurpose}
+            maxLength={longestSpacePurpose}
             placeholder="Product shots and the film for the spring line"
             disabled={save.isPending}
             value={purpose}
