@@ -32,7 +32,7 @@ export default defineConfig(({ mode }) => ({
   // Developer pages are off in what ships, on for `npm run dev` and `--mode development`.
   define: buildConstants({ development: mode === "development", environment: process.env }),
   builder: {},
-  // What comes with the first view has a limit of its own, which the benchmark `first-view` watches.
+  // What comes with the first view has a limit of its own, which the benchmark `first-view-size` watches.
   build: { chunkSizeWarningLimit: Infinity },
   environments: {
     client: {

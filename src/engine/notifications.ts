@@ -15,7 +15,7 @@ import type {
   UnsentReplyMessage,
 } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
-import { bannerActions } from "./banner-action.ts";
+import { bannerAnswers } from "./banner-answers.ts";
 import { inboxMessage } from "./inbox-message.ts";
 import { presenceReports } from "./presence-reports.ts";
 
@@ -61,7 +61,7 @@ export function notifications({ api, deviceID, app, log, report, clock }: Option
   };
   clock.after(presenceIntervalMs, reportRegularly);
 
-  const act = bannerActions(api, report, log, clock);
+  const act = bannerAnswers(api, report, log, clock);
   const clear = (): void => report({ type: "notifications", badge: 0, show: [], remove: [], all: true });
 
   return {

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { MacSetupStep } from "./setup-rules.ts";
+import type { MacSetupStep } from "./setup-order.ts";
 import { AgentsStep } from "./steps/agents-step.tsx";
 import { BackgroundStep } from "./steps/background-step.tsx";
 import { DriveStep } from "./steps/drive-step.tsx";

@@ -7,7 +7,7 @@ import { StepDots } from "~/pages/ui/progress.tsx";
 import { macUnsupportedText } from "../mac-texts.ts";
 import { StateLine } from "../state-line.tsx";
 import { MacSetupStepBody } from "./mac-setup-step-body.tsx";
-import { macSetupSteps } from "./setup-rules.ts";
+import { macSetupSteps } from "./setup-order.ts";
 import type { MacSetupFlow } from "./use-mac-setup-flow.ts";
 
 interface MacSetupStepsProps {

@@ -21,7 +21,7 @@ import {
   nextSetupStep,
   setupStepMark,
   setupStepsFor,
-} from "./setup-rules.ts";
+} from "./setup-order.ts";
 import { useAgentsChoice } from "./use-agents-choice.ts";
 
 /** Long enough to see that a step is done. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { pageEvent } from "../windows/page-event.ts";
 import { cleanEnvelope } from "./crash-envelope.ts";
+import { pageEvent } from "./page-event.ts";
 
 const own = {
   release: "zumo-desktop@1.0.0+401",

@@ -5,9 +5,9 @@ import { app, ipcMain } from "electron";
 import type { OwnFacts } from "~/src/shared/engine-messages.ts";
 import { privately, report } from "~/src/shared/report.ts";
 import type { CrashReportSettings } from "../manifest.ts";
-import { pageEvent } from "../windows/page-event.ts";
 import { cleanEnvelope } from "./crash-envelope.ts";
 import { scrubDump } from "./minidump.ts";
+import { pageEvent } from "./page-event.ts";
 
 /** Starts sending crash reports, every one of them rebuilt first, and answers what they say of the app. */
 export function reportCrashes(settings: CrashReportSettings): OwnFacts {

@@ -7,8 +7,8 @@ import type { RunTool } from "~/src/shared/tools.ts";
 import { makeBundle, quarantineMark } from "~/stand-ins/mac/bundle.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
-import { endOfLog, painted } from "../windows/painted.ts";
 import type { DiskImage } from "./copy-facts.ts";
+import { endOfLog, painted } from "./painted.ts";
 import { refuseCopy } from "./refuse-copy.ts";
 
 let root: string;

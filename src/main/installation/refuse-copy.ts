@@ -2,10 +2,10 @@ import { access, readFile, stat } from "node:fs/promises";
 import { basename, join } from "node:path";
 import type { Log } from "~/src/shared/log.ts";
 import type { RunTool } from "~/src/shared/tools.ts";
-import { endOfLog, painted } from "../windows/painted.ts";
 import { type DiskImage, imageHolding, translocatedFrom } from "./copy-facts.ts";
 import { ejectAfter } from "./eject.ts";
 import { moveInto, unmoved } from "./move-bundle.ts";
+import { endOfLog, painted } from "./painted.ts";
 import type { ProgressWindow } from "./progress-window.ts";
 import { unlistPaths } from "./strays.ts";
 

@@ -21,7 +21,7 @@ const patienceMs = 15_000;
 const soon = { timeoutMs: 10_000 };
 
 /** Carries out what people do with a banner: allow, deny or reply. */
-export function bannerActions(
+export function bannerAnswers(
   api: Transport,
   report: (message: NotificationFailedMessage | UnsentReplyMessage) => void,
   log: Log,
