@@ -6,7 +6,7 @@ import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
 import type { RepositoryRecord } from "~/stand-ins/cloud/records.ts";
-import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
+import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { cutStreams } from "./cut-streams.ts";
 import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
@@ -40,6 +40,24 @@ test("a message reaches the agent once, whatever becomes of its answer", async (
     await expect(field(page)).toHaveText("");
   }
   expect(await said(zumo, texts)).toEqual(texts);
+});
+
+test("what was pressed right before the window closed is done, also over a slow line", async () => {
+  const zumo = await openChat({ relayed: true });
+  const { page, relay, cloud } = zumo;
+  relay!.break("SessionService/SendMessage", "late");
+  relay!.break("AuthService/SignOut", "late");
+  await page.keyboard.type("The last cup of the day");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+  await expect.poll(relay!.broken).toBeGreaterThan(0);
+  await zumo.restart();
+  await expect(zumo.page.getByRole("textbox", { name: "Email" })).toBeVisible();
+  expect(cloud.cloud.state.signIns).toEqual([]);
+  cloud.cloud.state.codes = [];
+  const token = await signIn(cloud.origin);
+  expect(await said({ cloud, token }, ["The last cup of the day"])).toEqual(["The last cup of the day"]);
 });
 
 test("everything stays live, whatever becomes of a stream", async () => {

@@ -1,11 +1,18 @@
-import { createServer, request as ask, type ServerResponse } from "node:http";
+import { createServer, type IncomingMessage, request as ask, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 
 /**
- * What becomes of a call: it never reaches the service; the service acts and its answer gets lost; the service acts and
- * nothing ever comes; a stream ends in the middle of its first message; or a gateway answers with a page of its own.
+ * What becomes of a call: it never reaches the service; it does so a moment later, if its caller still waits; the service
+ * acts and its answer gets lost; the service acts and nothing ever comes; a stream ends in the middle of its first
+ * message; or a gateway answers with a page of its own.
  */
-type Break = "lost" | "answer lost" | "hanging" | "ends inside a message" | { readonly page: number };
+type Break =
+  | "lost"
+  | "late"
+  | "answer lost"
+  | "hanging"
+  | "ends inside a message"
+  | { readonly page: number };
 
 export interface Relay {
   readonly origin: string;
@@ -15,6 +22,8 @@ export interface Relay {
   readonly broken: () => number;
   readonly close: () => Promise<void>;
 }
+
+const lateMs = 1000;
 
 /** Stands between the app and its service, and breaks what it passes on. */
 export async function startRelay(service: string): Promise<Relay> {
@@ -33,6 +42,12 @@ export async function startRelay(service: string): Promise<Relay> {
       response.writeHead(how.page, { "content-type": "text/html" }).end("<h1>Welcome to our Wi-Fi</h1>");
       return;
     }
+    if (how === "late") setTimeout(() => passOn(request, response), lateMs);
+    else passOn(request, response, how);
+  });
+
+  function passOn(request: IncomingMessage, response: ServerResponse, how?: Break): void {
+    if (response.destroyed) return;
     const passedOn = ask(service + request.url, { method: request.method, headers: request.headers });
     request.pipe(passedOn);
     response.on("close", () => passedOn.destroy());
@@ -43,11 +58,12 @@ export async function startRelay(service: string): Promise<Relay> {
       else if (how === "hanging") answer.resume();
       else {
         response.writeHead(answer.statusCode!, answer.headers);
-        if (how) answer.once("data", (bytes: Buffer) => endInside(bytes, response));
+        if (how === "ends inside a message")
+          answer.once("data", (bytes: Buffer) => endInside(bytes, response));
         else answer.pipe(response);
       }
     });
-  });
+  }
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
 
   return {

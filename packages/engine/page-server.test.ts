@@ -113,6 +113,24 @@ test("a cancelled call and a closed port end the call behind them, without a wor
   expect(page.heard).toHaveLength(2);
 });
 
+test("what was pressed finishes without its page, and what is only read ends there", async () => {
+  const ended: string[] = [];
+  const answer = new AbortController();
+  const until =
+    (name: string) =>
+    async (_: object, { signal }: { readonly signal: AbortSignal }) => {
+      await Promise.race([aborted(answer.signal), aborted(signal)]);
+      ended.push(signal.aborted ? `${name} was cut off` : name);
+      return {};
+    };
+  const page = openPage({ getSession: until("reading"), signOut: until("signing out") });
+  page.say(hello, call(1, getSession), call(2, "/zumo.auth.v1.AuthService/SignOut"));
+  page.close();
+  await vi.waitFor(() => expect(ended).toEqual(["reading was cut off"]));
+  answer.abort();
+  await vi.waitFor(() => expect(ended).toEqual(["reading was cut off", "signing out"]));
+});
+
 const endless: Partial<ServiceImpl<typeof NotificationService>> = {
   watchInbox: async function* (_, { signal }) {
     yield {};

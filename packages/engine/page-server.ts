@@ -1,7 +1,20 @@
-import type { DescMethod, DescMethodStreaming, DescMethodUnary, DescService } from "@bufbuild/protobuf";
-import { Code, ConnectError, type Transport } from "@connectrpc/connect";
+import {
+  type DescMethod,
+  type DescMethodStreaming,
+  type DescMethodUnary,
+  type DescService,
+  getOption,
+} from "@bufbuild/protobuf";
+import {
+  Code,
+  ConnectError,
+  createContextKey,
+  createContextValues,
+  type Transport,
+} from "@connectrpc/connect";
 import { createAsyncIterable } from "@connectrpc/connect/protocol";
 import { portVersion, type EngineAnswer, type PageMessage } from "~/packages/agreed/port-messages.ts";
+import { outlives_page } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { callError } from "./transport.ts";
 
 /** The engine's end of a page's port: the part of a DOM message port that serving needs. */
@@ -11,7 +24,10 @@ export interface PagePort {
   start(): void;
 }
 
-/** Answers the calls of one page for as long as its port is open. */
+/** Aborts once the page that made a call is gone, and nobody hears of its answer any more. */
+export const pageLeft = createContextKey<AbortSignal | undefined>(undefined);
+
+/** Answers the calls of one page for as long as its port is open. What was said or pressed there finishes without it. */
 export function serve(port: PagePort, transport: Transport, services: readonly DescService[]): void {
   const methods = new Map<string, DescMethod>(
     services.flatMap((service) =>
@@ -20,6 +36,8 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
   );
   const running = new Map<number, AbortController>();
   const streams = new Set<number>();
+  const outliving = new Set<number>();
+  const left = new AbortController();
   let agreed = false;
 
   port.addEventListener("message", ({ data }) => {
@@ -45,7 +63,8 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
     }
   });
   port.addEventListener("close", () => {
-    for (const call of running.values()) call.abort();
+    left.abort();
+    for (const [id, call] of running) if (!outliving.has(id)) call.abort();
     running.clear();
   });
   port.start();
@@ -56,17 +75,19 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
     running.set(id, call);
     // A call that was cancelled, reconnected or cut off by its page says nothing more.
     const post = (answer: EngineAnswer): void => {
-      if (!call.signal.aborted) port.postMessage(answer);
+      if (!call.signal.aborted && !left.signal.aborted) port.postMessage(answer);
     };
     try {
       const method = find(procedure);
       if (method.methodKind === "unary") {
+        if (getOption(method, outlives_page)) outliving.add(id);
         const { message } = await transport.unary(
           method as DescMethodUnary,
           call.signal,
           undefined,
           undefined,
           input,
+          createContextValues().set(pageLeft, left.signal),
         );
         post({ type: "result", id, output: message });
       } else if (method.methodKind === "server_streaming") {
@@ -88,6 +109,7 @@ export function serve(port: PagePort, transport: Transport, services: readonly D
     } finally {
       running.delete(id);
       streams.delete(id);
+      outliving.delete(id);
     }
   }
 

@@ -7,6 +7,7 @@ import { LocalComputerService } from "~/packages/api/gen/zumo/desktop/v1/local_c
 import { SignInService } from "~/packages/api/gen/zumo/desktop/v1/sign_in_pb.ts";
 import { implement, inProcess } from "~/packages/engine/in-process.ts";
 import { serve, type PagePort } from "~/packages/engine/page-server.ts";
+import { pressedCalls } from "~/packages/engine/pressed-calls.ts";
 import { wallClock } from "~/packages/engine/retry-hold.ts";
 import { desktopServices, services } from "~/packages/engine/services.ts";
 import { apiTransport, route } from "~/packages/engine/transport.ts";
@@ -31,6 +32,8 @@ export interface Engine {
   connect(port: PagePort, page: number): void;
   readonly notifications: Notifications;
   actOnThisMac(action: ThisMacAction): void;
+  /** Once every page is gone, and what was said or pressed there has arrived. */
+  finish(): Promise<void>;
 }
 
 /** Builds every service of the engine; they begin their own work in the background. */
@@ -40,10 +43,13 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
   const store = sessionStore(init, main, log);
   const identity = nativeClient(init, store, deviceID, log);
   const refusals = buildRefusals();
-  const api = apiTransport({
-    baseUrl: endpoint,
-    interceptors: [identity.interceptor, refusals.interceptor],
-  });
+  const pressed = pressedCalls();
+  const api = pressed.follow(
+    apiTransport({
+      baseUrl: endpoint,
+      interceptors: [identity.interceptor, pressed.interceptor, refusals.interceptor],
+    }),
+  );
 
   const register = (item: AskType) => (change?: boolean) =>
     main.ask(item, change === undefined ? "" : change ? "on" : "off");
@@ -102,6 +108,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     thisMac.resume();
     inbox.changed(ended);
   });
+  void identity.endLast(api);
   // Somebody may still be signed in from the last time. Both ask the service.
   thisMac.resume();
   inbox.changed(false);
@@ -121,14 +128,25 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     implement(ClipboardService, copies),
   ]);
   const transport = route(api, desktop);
+  const pages = new Set<Promise<void>>();
 
   return {
     connect: (port, page) => {
       void log("page:connected", { page });
-      port.addEventListener("close", () => void log("page:closed", { page }));
+      const closed = new Promise<void>((resolve) => port.addEventListener("close", () => resolve()));
+      pages.add(closed);
+      void closed.then(() => {
+        pages.delete(closed);
+        void log("page:closed", { page });
+      });
       serve(port, transport, [...services, ...desktopServices]);
     },
     notifications: inbox,
     actOnThisMac: (action) => thisMac.act(action),
+    async finish() {
+      // A port closes after the last of what was sent through it.
+      await Promise.all(pages);
+      await pressed.arrived();
+    },
   };
 }

@@ -58,6 +58,9 @@ port.on("message", ({ data, ports }) => {
     case "this-mac":
       engine?.actOnThisMac(message.action);
       return;
+    case "finish":
+      void Promise.resolve(engine?.finish()).then(() => port.postMessage({ type: "finished" }));
+      return;
     default:
       message satisfies never;
   }

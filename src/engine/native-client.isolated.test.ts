@@ -1,13 +1,15 @@
 import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { Code, ConnectError, createClient, createContextValues } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { pageLeft } from "~/packages/engine/page-server.ts";
 import { apiTransport } from "~/packages/engine/transport.ts";
 import { connectServer } from "~/tests/connect-server.ts";
+import { handClock } from "~/tests/hand-clock.ts";
 import type { MainProcess } from "./main-process.ts";
 import { nativeClient } from "./native-client.ts";
 import { sessionStore } from "./session.ts";
@@ -123,6 +125,34 @@ test.each(["signing out", "deleting the account"])(
   },
 );
 
+test.each([
+  ["closes the window before the answer", "signed out"],
+  ["reads that it failed", "signed in"],
+])("who signs out while the service fails, and %s, is %s at the next start", async (_, outcome) => {
+  const { auth, clock } = start();
+  await auth.verifyCode({});
+  isAnswerLost = true;
+  const window = new AbortController();
+  const contextValues = createContextValues().set(pageLeft, window.signal);
+  const signingOut = auth.signOut({}, { contextValues });
+  if (outcome === "signed out") window.abort();
+  await expect(signingOut).rejects.toMatchObject({ code: Code.Unavailable });
+  await clock.play(10_000);
+  window.abort();
+  expect(changes).toEqual(outcome === "signed out" ? [false, true] : [false]);
+
+  isAnswerLost = false;
+  requests = [];
+  const next = start();
+  await next.endLast();
+  await next.auth.getSession({});
+  const bearer = "Bearer secret-token:{1|2}";
+  expect(requests.map(({ authorization }) => authorization)).toEqual(
+    outcome === "signed out" ? [bearer, undefined] : [bearer],
+  );
+  expect(await readdir(data)).toHaveLength(outcome === "signed out" ? 0 : 1);
+});
+
 test("a session that can't be kept fails the sign-in and leaves the last one in force", async () => {
   const { auth } = start();
   await auth.verifyCode({});
@@ -200,16 +230,20 @@ test("dictated audio travels as bytes, everything else as JSON", async () => {
 
 /** The API as a freshly started engine sees it. */
 function start() {
+  const clock = handClock();
   const store = sessionStore({ data, api: server.origin, sealed: true }, keychainMain(), log);
   const identity = nativeClient(
     { version: "1.2.3", clientVersion: "desktop:test:1.2.3+4", clientKey: "" },
     store,
     Promise.resolve("device"),
     log,
+    clock,
   );
   identity.onSession((ended) => changes.push(ended));
   const api = apiTransport({ baseUrl: `${server.origin}/api`, interceptors: [identity.interceptor] });
   return {
+    clock,
+    endLast: () => identity.endLast(api),
     auth: createClient(AuthService, api),
     user: createClient(UserService, api),
     session: createClient(SessionService, api),

@@ -1,5 +1,6 @@
 import { isMessage, type DescMethod, type Message } from "@bufbuild/protobuf";
-import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
+import { Code, ConnectError, createClient, type Interceptor, type Transport } from "@connectrpc/connect";
+import { isFromService } from "~/packages/agreed/retry-after.ts";
 import {
   AuthService,
   FinishBrowserSignInResponseSchema,
@@ -8,9 +9,12 @@ import {
   VerifyCodeResponseSchema,
 } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { pageLeft } from "~/packages/engine/page-server.ts";
+import { type Clock, steadyClock } from "~/packages/engine/retry-hold.ts";
 import type { EngineInit } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { SessionStore } from "./session.ts";
+import { signOutWish } from "./sign-out-wish.ts";
 
 interface NativeClient {
   /** Gives every API request its identity, and keeps the session token away from pages. */
@@ -19,6 +23,8 @@ interface NativeClient {
   readonly headers: () => Promise<Headers>;
   /** Hears of everybody who signs in, and of every session that ended. */
   readonly onSession: (listener: (ended: boolean) => void) => void;
+  /** Ends the session of whoever signed out last and left before the service had heard of it. */
+  readonly endLast: (api: Transport) => Promise<void>;
 }
 
 type ClientFacts = Pick<EngineInit, "version" | "clientVersion" | "clientKey">;
@@ -29,8 +35,11 @@ export function nativeClient(
   store: SessionStore,
   deviceID: Promise<string>,
   log: Log,
+  clock: Clock = steadyClock,
 ): NativeClient {
-  let held = store.read();
+  const kept = store.read();
+  const isOver = store.isEnding();
+  let held = isOver.then((over) => (over ? "" : kept));
   /** Whose session somebody asked to end. Should that answer get lost, the service no longer knows them. */
   let ending: string | null | undefined;
   const device = deviceID.catch(() => "");
@@ -77,14 +86,38 @@ export function nativeClient(
     await store.write("").catch((error: unknown) => log("session:undeleted", { error: String(error) }));
   };
 
+  const leave = (): void => {
+    held = Promise.resolve("");
+    tell(true);
+  };
+  const signOut = signOutWish(store, leave, clock);
+
+  const endLast = async (api: Transport): Promise<void> => {
+    if (!(await isOver)) return;
+    const token = await kept;
+    try {
+      if (token)
+        await createClient(AuthService, api).signOut({}, { headers: { Authorization: `Bearer ${token}` } });
+      else await store.noteEnding(false);
+    } catch (error) {
+      // The session may have ended long ago. Out of the service's reach, the next start tries again.
+      if (isFromService(ConnectError.from(error)) && !(await held)) await store.write("");
+    }
+  };
+
   return {
     headers,
     onSession: (listener) => void listeners.push(listener),
+    endLast,
     interceptor: (next) => async (request) => {
+      const own = request.header.get("Authorization");
       for (const [name, value] of await headers()) request.header.set(name, value);
+      if (own) request.header.set("Authorization", own);
       const authorization = request.header.get("Authorization");
       if (endsSession(request.method)) ending = authorization;
-      const response = await next(request);
+      const send = () => next(request);
+      const isSignOut = request.method === AuthService.method.signOut && !own;
+      const response = await (isSignOut ? signOut(request.contextValues.get(pageLeft), send) : send());
       const answer = response.stream ? undefined : signInAnswer(response.message);
       if (answer) {
         const token = answer.sessionToken;

@@ -1,5 +1,6 @@
 import { readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { exists } from "~/src/shared/exists.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { writePrivate } from "~/src/shared/private-write.ts";
 import type { MainProcess } from "./main-process.ts";
@@ -9,6 +10,9 @@ export interface SessionStore {
   read(): Promise<string>;
   /** Keeps a token; an empty one forgets the last. */
   write(token: string): Promise<void>;
+  /** Notes beside the token whether it is to end, for the next start. A new token begins without the note. */
+  noteEnding(isWanted: boolean): Promise<void>;
+  isEnding(): Promise<boolean>;
 }
 
 interface SessionPlace {
@@ -22,6 +26,7 @@ interface SessionPlace {
 /** Keeps the session token in a private file. */
 export function sessionStore({ data, api, sealed }: SessionPlace, main: MainProcess, log: Log): SessionStore {
   const file = join(data, `session-${encodeURIComponent(api)}`);
+  const note = `${file}.ending`;
   // Earlier versions kept one session for every API.
   let written = rm(join(data, "session"), { force: true }).catch(() => {});
 
@@ -51,6 +56,14 @@ export function sessionStore({ data, api, sealed }: SessionPlace, main: MainProc
     if (token) await writePrivate(file, sealed ? await main.ask("seal", token) : token);
     // A folder that refuses to lose the file may still let it be emptied.
     else await rm(file, { force: true }).catch(() => writeFile(file, ""));
+    await rm(note, { force: true });
+  };
+
+  // One after another, so that a slow sign-out can't take the next sign-in's file away.
+  const inTurn = (change: () => Promise<void>): Promise<void> => {
+    const next = written.then(change);
+    written = next.catch(() => {});
+    return next;
   };
 
   return {
@@ -59,12 +72,12 @@ export function sessionStore({ data, api, sealed }: SessionPlace, main: MainProc
         await log("session:unreadable", { error: String(error) });
         return "";
       }),
-    // One after another, so that a slow sign-out can't take the next sign-in's file away.
-    write: (token) => {
-      const next = written.then(() => write(token));
-      written = next.catch(() => {});
-      return next;
-    },
+    write: (token) => inTurn(() => write(token)),
+    noteEnding: (isWanted) =>
+      inTurn(() => (isWanted ? writePrivate(note, "") : rm(note, { force: true }))).catch((error: unknown) =>
+        log("session:unnoted", { error: String(error) }),
+      ),
+    isEnding: () => exists(note),
   };
 }
 

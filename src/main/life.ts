@@ -39,10 +39,44 @@ export function appLife(): AppLife {
   };
 }
 
-interface Restarting {
-  on(event: "will-quit", listener: () => void): unknown;
-  relaunch(): void;
+interface LastEvent {
+  readonly defaultPrevented: boolean;
+  preventDefault(): void;
+}
+
+interface Quitting {
+  on(event: "will-quit", listener: (event: LastEvent) => void): unknown;
   quit(): void;
+}
+
+/**
+ * Puts off the end of the app until `finish` is done. Whoever has opened it again by then stays. It comes before whatever
+ * else acts on the end, which may look whether it was put off.
+ */
+export function finishFirst(
+  app: Quitting,
+  life: AppLife,
+  finish: () => Promise<void>,
+  isOpen: () => boolean,
+): void {
+  let isFinished = false;
+  life.onStay(() => void (isFinished = false));
+  app.on("will-quit", (event) => {
+    if (isFinished) return;
+    event.preventDefault();
+    void finish().then(() => {
+      if (isOpen()) {
+        life.stay();
+        return;
+      }
+      isFinished = true;
+      app.quit();
+    });
+  });
+}
+
+interface Restarting extends Quitting {
+  relaunch(): void;
 }
 
 /**
@@ -52,8 +86,8 @@ interface Restarting {
 export function restarter(app: Restarting, life: AppLife): () => void {
   let isWanted = false;
   life.onStay(() => void (isWanted = false));
-  app.on("will-quit", () => {
-    if (isWanted) app.relaunch();
+  app.on("will-quit", (event) => {
+    if (isWanted && !event.defaultPrevented) app.relaunch();
   });
   return () => {
     isWanted = true;

@@ -11,7 +11,7 @@ import { updateInstaller } from "./installation/install.ts";
 import { installedCopy } from "./installation/installed-copy.ts";
 import { progressWindow } from "./installation/progress-window.ts";
 import { handedOverArgument } from "./installation/refuse-copy.ts";
-import { appLife, restarter } from "./life.ts";
+import { appLife, finishFirst, restarter } from "./life.ts";
 import { acceptsLink } from "./links.ts";
 import { type Launch, testId } from "./manifest.ts";
 import { hearPages } from "./page-channels.ts";
@@ -42,6 +42,12 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
   const origin = config.renderer ?? packagedOrigin;
   const isTrusted = (frame: WebFrameMain | null): frame is WebFrameMain => trusted(frame, origin);
   const life = appLife();
+  finishFirst(
+    app,
+    life,
+    () => engine.finish(),
+    () => appWindow() !== undefined,
+  );
   const restart = restarter(app, life);
   const queue = pageQueue<WebContents>(
     (frame) => trusted(frame, origin),

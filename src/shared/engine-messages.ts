@@ -10,6 +10,8 @@ export type ToEngine =
   | { readonly type: "woke" }
   | { readonly type: "notification"; readonly action: BannerAction }
   | { readonly type: "this-mac"; readonly action: ThisMacAction }
+  /** The app is about to end. Answered by "finished", once what people said or pressed has arrived. */
+  | { readonly type: "finish" }
   | Answer;
 
 export type FromEngine =
@@ -20,6 +22,7 @@ export type FromEngine =
   | { readonly type: "open-browser"; readonly url: string }
   | { readonly type: "show-window" }
   | { readonly type: "this-mac"; readonly mac: ThisMacSummary }
+  | { readonly type: "finished" }
   | Ask;
 
 /** The first message: everything the engine builds its services from. */

@@ -11,7 +11,7 @@ import {
   type WebFrameMain,
 } from "electron";
 import type { UnsentReply } from "~/packages/agreed/page-messages.ts";
-import type { Ask, FromEngine, OwnFacts } from "~/src/shared/engine-messages.ts";
+import type { OwnFacts } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
 import type { Configuration } from "../config.ts";
 import type { AppLife } from "../life.ts";
@@ -21,7 +21,7 @@ import { thisMacTray } from "../surfaces/tray.ts";
 import { openExternal } from "../windows/web-contents.ts";
 import { answerAsks } from "./asks.ts";
 import { engineInit } from "./engine-init.ts";
-import { type AnswerText, type Engine, superviseEngine } from "./supervisor.ts";
+import { type AnswerText, type Engine, type EngineReport, superviseEngine } from "./supervisor.ts";
 
 interface HostOptions {
   readonly launch: Launch;
@@ -60,7 +60,7 @@ export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrame
     log,
   );
 
-  const report = (message: Exclude<FromEngine, Ask>): void => {
+  const report = (message: EngineReport): void => {
     switch (message.type) {
       case "notifications":
       case "notification-failed":

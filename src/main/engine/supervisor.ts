@@ -1,3 +1,4 @@
+import { longestFarewellMs } from "~/packages/agreed/leaving.ts";
 import { channels } from "~/packages/agreed/page-messages.ts";
 import type { Answer, Ask, EngineInit, FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
 import type { Log } from "~/src/shared/log.ts";
@@ -23,6 +24,9 @@ interface PageFrame<Port> {
   postMessage(channel: string, message: unknown, transfer?: Port[]): void;
 }
 
+/** What the engine tells of by itself. */
+export type EngineReport = Exclude<FromEngine, Ask | { readonly type: "finished" }>;
+
 export type AnswerText = Pick<Answer, "text" | "error">;
 
 export interface EngineHost<Process, Frame, Port> {
@@ -35,7 +39,7 @@ export interface EngineHost<Process, Frame, Port> {
   readonly life: Pick<AppLife, "isQuitting" | "onStay">;
   readonly started: () => void;
   readonly exited: () => void;
-  readonly report: (message: Exclude<FromEngine, Ask>) => void;
+  readonly report: (message: EngineReport) => void;
   /** Answers one request; `undefined` leaves it open for good or for `Engine.answer`. */
   readonly serve: (ask: Ask, engine: Process) => Promise<AnswerText | undefined>;
   readonly log: Log;
@@ -49,6 +53,8 @@ export interface Engine<Process, Frame> {
   readonly tell: (message: ToEngine) => void;
   /** Answers the engine that asked, unless it has ended since. */
   readonly answer: (engine: Process, id: number, answer: AnswerText) => void;
+  /** Gives the engine time to bring to the service what people have just said or pressed. */
+  readonly finish: () => Promise<void>;
 }
 
 /** Keeps one engine running and the pages connected to it. */
@@ -64,6 +70,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   let restarts = 0;
   let pages = 0;
   let restart: NodeJS.Timeout | undefined;
+  let finished = (): void => undefined;
 
   // While the app was quitting, an engine that ended wasn't started again. Now that the app stays, it is.
   life.onStay(() => {
@@ -118,6 +125,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
 
   function ended(engine: Process, code: number, ranMs: number): void {
     void log("engine:exit", { code });
+    finished();
     if (engine === current) current = undefined;
     if (life.isQuitting()) return;
     host.exited();
@@ -130,6 +138,10 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   }
 
   function receive(engine: Process, message: FromEngine): void {
+    if (message.type === "finished") {
+      finished();
+      return;
+    }
     if (!("id" in message)) {
       if (engine === current) host.report(message);
       return;
@@ -149,5 +161,17 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     });
   }
 
-  return { startEngine, connect, tell, answer };
+  function finish(): Promise<void> {
+    if (!current) return Promise.resolve();
+    return new Promise((resolve) => {
+      const limit = setTimeout(resolve, longestFarewellMs);
+      finished = () => {
+        clearTimeout(limit);
+        resolve();
+      };
+      current?.postMessage({ type: "finish" });
+    });
+  }
+
+  return { startEngine, connect, tell, answer, finish };
 }
