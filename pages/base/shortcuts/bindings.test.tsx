@@ -24,7 +24,7 @@ test("the commands' own keys clash nowhere", () => {
     { mac: true, web: true },
     { mac: false, web: true },
   ]) {
-    expect(findShortcutConflicts(shortcutCommands, surface).filter(({ other }) => other)).toEqual([]);
+    expect(findShortcutConflicts(shortcutCommands, surface)).toEqual([]);
   }
 });
 
