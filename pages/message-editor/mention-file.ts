@@ -8,6 +8,7 @@ import { isMotionPiecePath, motionPieceFolder } from "~/pages/base/piece-paths.t
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
 import { projectBranchQuery, type Repository, type RepositorySource } from "~/pages/repositories/branches.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 import type { MentionPictureInfo } from "./mention-picture-element.ts";
 
 interface MentionFile {
@@ -27,6 +28,7 @@ export function mentionFileQuery(
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `mention:${repoId}`),
     queryFn: ({ client, signal }) => readMentionFile(client, repository, path, signal),
+    meta: readsFiles(repoId, path, "content"),
     enabled: workspaceId !== "" && repoId !== "",
     staleTime: freshMs,
     retry: false,

@@ -19,6 +19,8 @@ export interface DirectoryPage {
   readonly node: string;
   /** The revision that was read. */
   readonly revision: string;
+  /** The ids of files that stand further on, and are here as they came in before that part was read. */
+  readonly ahead?: readonly string[];
 }
 
 const shownAtOnce = 200;

@@ -83,7 +83,7 @@ export function movedPath(path: string, moves: readonly Move[]): string | undefi
 
 /** Whether a path is another one, or lies in it. */
 export function isUnder(path: string, folder: string): boolean {
-  return path === folder || path.startsWith(`${folder}/`);
+  return path === folder || path.startsWith(folder === "/" ? folder : `${folder}/`);
 }
 
 function moveMessage(moves: readonly Move[], folders: readonly string[]): string {

@@ -9,18 +9,24 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
 import { countItemsUnder } from "./count-items.ts";
 import { type DirectoryPage, firstDirectoryPage, listDirectoryPage, nextDirectoryPage } from "./directory.ts";
-import { type FileEntry, placeholderFileEntry, rawEntryOf } from "./file-entry.ts";
+import { type FileEntry, placeholderFileEntry, rawEntryOf, toFileEntry } from "./file-entry.ts";
+import { filesReadOf, readsFiles } from "./files-read.ts";
 import { fetchFileEntry } from "./nodes.ts";
+import { joinPath } from "./path-names.ts";
+import { statNode } from "./paths.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 
-// The last part of each key names the repository, so that a change in one reads nothing of another anew. An entry
-// remembers what the service said of it, so answers replace each other whole and share nothing.
+// An entry remembers what the service said of it, so answers replace each other whole and share nothing.
+
+/** More than this many would be too many calls, and they can be read page by page. */
+const mostAhead = 20;
 
 export function directoryEntryQuery(source: RepositorySource | undefined, path: string) {
   const { workspaceId, scope } = placeOf(source?.repository);
   return queryOptions({
     queryKey: queryKeys.directory(workspaceId, path, scope),
     queryFn: source ? ({ signal }) => fetchFileEntry(source, path, signal) : skipToken,
+    meta: readsFiles(source?.repository.repoId, path, "entry"),
     structuralSharing: false,
     retry: false,
   });
@@ -28,17 +34,46 @@ export function directoryEntryQuery(source: RepositorySource | undefined, path: 
 
 export function directoryPagesQuery(source: RepositorySource, folder: FileEntry, hidden: boolean) {
   const { workspaceId, scope } = placeOf(source.repository);
+  const queryKey = queryKeys.files(workspaceId, folder.id, hidden, scope);
   return infiniteQueryOptions({
-    queryKey: queryKeys.files(workspaceId, folder.id, hidden, scope),
+    queryKey,
     queryFn: async ({ client, pageParam, signal }) => {
       const node = pageParam.node ?? (await readNodeId(client, source, folder.path));
-      return listDirectoryPage(source, folder.path, { ...pageParam, node }, hidden, signal);
+      const page = await listDirectoryPage(source, folder.path, { ...pageParam, node }, hidden, signal);
+      const known = client.getQueryData<InfiniteData<DirectoryPage>>(queryKey)?.pages[0];
+      return pageParam.token || !page.nextPageToken || !known?.ahead
+        ? page
+        : keepAhead(source, folder.path, page, known, signal);
     },
+    meta: readsFiles(source.repository.repoId, folder.path, "listing", hidden),
     initialPageParam: firstDirectoryPage,
     getNextPageParam: nextDirectoryPage,
     structuralSharing: false,
     retry: false,
   });
+}
+
+/** What came in beyond the part that is read, such as a folder that was just created, goes on showing. */
+async function keepAhead(
+  source: RepositorySource,
+  folder: string,
+  page: DirectoryPage,
+  { files, ahead = [] }: DirectoryPage,
+  signal: AbortSignal,
+): Promise<DirectoryPage> {
+  const listed = new Set(page.files.map((file) => rawEntryOf(file)?.nodeId));
+  const known = files.map(rawEntryOf);
+  const nodes = await Promise.all(
+    ahead
+      .filter((id) => !listed.has(id))
+      .slice(-mostAhead)
+      .map((id) => statNode(source, id, signal).catch(() => known.find((node) => node?.nodeId === id))),
+  );
+  const here = nodes.flatMap((node) => (node?.parentNodeId === page.node ? [node] : []));
+  const entries = here.map((node) =>
+    toFileEntry(source.repository.workspaceId, joinPath(folder, node.name), node),
+  );
+  return { ...page, files: [...page.files, ...entries], ahead: here.map(({ nodeId }) => nodeId) };
 }
 
 /** Who opens a folder has just asked what lies at its path, or is asking at this moment: that answer does for both. */
@@ -59,6 +94,7 @@ export function fileQuery(source: RepositorySource | undefined, path: string, re
   return queryOptions({
     queryKey: fileQueryKey(source?.repository, path, revisionId),
     queryFn: source ? ({ signal }) => fetchFileEntry(source, path, signal, revisionId) : skipToken,
+    ...(!revisionId && { meta: readsFiles(source?.repository.repoId, path, "content") }),
     structuralSharing: false,
   });
 }
@@ -72,7 +108,7 @@ export function knownFileEntry(
   const reads = cache
     .getQueryCache()
     .findAll({ queryKey: queryKeys.files(workspaceId) })
-    .filter(({ queryKey }) => String(queryKey.at(-1)).split(":")[1] === repoId)
+    .filter((query) => filesReadOf(query)?.repositoryId === repoId)
     .toSorted(
       ({ state: one }, { state: other }) =>
         // What the sync puts into a listing doesn't make the listing itself any newer.
@@ -86,13 +122,11 @@ export function knownFileEntry(
   return { ...entry, directory: true, skill: isSkillFolderPath(path) };
 }
 
-/** Folders are read in pages, kits as a list, and files alone. */
-function entriesIn(data: unknown): readonly FileEntry[] {
-  if (Array.isArray(data)) return data as FileEntry[];
-  if (typeof data !== "object" || data === null) return [];
-  return "pages" in data
-    ? (data as InfiniteData<DirectoryPage>).pages.flatMap(({ files }) => files)
-    : [data as FileEntry];
+/** The entries in what a query has read: folders are read in pages, kits as a list, and files alone. */
+export function entriesIn(data: unknown): readonly FileEntry[] {
+  const isPaged = typeof data === "object" && data !== null && "pages" in data;
+  const found = isPaged ? (data as InfiniteData<DirectoryPage>).pages.flatMap(({ files }) => files) : data;
+  return [found].flat().filter((one): one is FileEntry => rawEntryOf(one as FileEntry) !== undefined);
 }
 
 export function itemCountsQuery(source: RepositorySource | undefined, paths: readonly string[]) {
@@ -103,6 +137,7 @@ export function itemCountsQuery(source: RepositorySource | undefined, paths: rea
       source && paths.length > 0
         ? ({ signal }) => Promise.all(paths.map((path) => countItemsUnder(source, path, signal)))
         : skipToken,
+    meta: readsFiles(source?.repository.repoId, "/", "content"),
     retry: false,
   });
 }

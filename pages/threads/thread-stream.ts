@@ -4,13 +4,13 @@ import type { Delta, Entry, View } from "~/packages/api/gen/zumo/session/v1/sess
 import { errorMessage } from "~/pages/api/errors.ts";
 import { followSession } from "~/pages/api/followers.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { StartStream } from "~/pages/api/shared-streams.ts";
 import { readLive, writeLive } from "./live-value.ts";
 import { extendLog, loggedMessageIds } from "./logged-messages.ts";
 import { onNextFrame } from "./next-frame.ts";
 import { retryText } from "./retry-text.ts";
 import type { SessionClient } from "./session-client.ts";
 import { shareUnchanged } from "./share-unchanged.ts";
-import type { StartStream } from "./shared-streams.ts";
 import { applyDeltas, applyEntries, applyView, streamMemory } from "./thread-changes.ts";
 import {
   earlierValue,

@@ -2,11 +2,11 @@ import { useMutation, useQueryClient, type QueryClient } from "@tanstack/react-q
 import { use, useCallback, useEffect, useMemo } from "react";
 import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { SharedStreams } from "~/pages/api/shared-streams.ts";
 import { chatDraftKey, hasUnsent, taskDraftKey } from "./data/drafts.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { extendLog } from "./logged-messages.ts";
 import { SessionClientContext } from "./session-client.ts";
-import { SharedStreams } from "./shared-streams.ts";
 import {
   earlierValue,
   emptyThread,

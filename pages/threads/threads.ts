@@ -2,11 +2,11 @@ import { useMutation, useQuery, useQueryClient, type QueryClient } from "@tansta
 import { use, useEffect, useMemo } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { SharedStreams } from "~/pages/api/shared-streams.ts";
 import { useThreadQuery } from "./data/session-queries.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { subtreeOf } from "./model/session-tree.ts";
 import { SessionClientContext } from "./session-client.ts";
-import { SharedStreams } from "./shared-streams.ts";
 import { mergeSessions, threadsValue, threadsWatchValue, workspaceStream } from "./workspace-stream.ts";
 
 const streams = new WeakMap<QueryClient, SharedStreams>();

@@ -7,10 +7,10 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { followWorkspace } from "~/pages/api/followers.ts";
 import { organizationsQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import type { StartStream } from "~/pages/api/shared-streams.ts";
 import { readLive, writeLive, type LiveValue } from "./live-value.ts";
 import { retryText } from "./retry-text.ts";
 import type { SessionClient } from "./session-client.ts";
-import type { StartStream } from "./shared-streams.ts";
 
 interface ThreadsWatchState {
   /** A caught-up message arrived; stays true. */

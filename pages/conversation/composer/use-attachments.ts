@@ -1,7 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useState } from "react";
 import { fileAnnotationsOf } from "~/pages/agent-work/notes/message-annotations.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
@@ -21,6 +20,7 @@ import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
+import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { addAttached, dropAttached, useAttached } from "~/pages/threads/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
@@ -43,6 +43,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const repositoryId = home.state === "known" ? home.id : "";
   const cache = useQueryClient();
   const paths = useAttached(draftKey, repositoryId);
+  useFollowedFiles(workspaceId, repositoryId, paths.length > 0);
   const tiles = useMemo(() => paths.map((path) => tileOf(workspaceId, path)), [workspaceId, paths]);
   const [leaving, setLeaving] = useState<ReadonlySet<string>>(new Set());
   const place = `message:${draftKey}`;
@@ -98,10 +99,6 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
           if (!own.aborted) failures.push(error);
         }
       }
-      void cache.invalidateQueries({
-        queryKey: queryKeys.files(workspaceId),
-        predicate: ({ queryKey }) => queryKey[4] === `zmfs:${repositoryId}` && queryKey[2] !== "path",
-      });
       if (failures.length > 0) throw failureOf(failures);
     });
   };

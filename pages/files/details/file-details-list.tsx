@@ -15,8 +15,6 @@ interface FileDetailsListProps {
   readonly file: FileEntry;
   readonly source: RepositorySource;
   readonly canRestore?: boolean;
-  /** Reads the file again. */
-  readonly onRestored: () => Promise<void>;
   readonly onNotice: (text: string) => void;
   /** Says better than its name what the file is. */
   readonly kind?: string | undefined;
@@ -28,7 +26,7 @@ interface FileDetailsListProps {
 
 /** All that is known of a file, the versions that wait for a choice, and those that it had. */
 export function FileDetailsList(props: FileDetailsListProps) {
-  const { file, source, canRestore = false, onRestored, onNotice, kind, extra, history } = props;
+  const { file, source, canRestore = false, onNotice, kind, extra, history } = props;
   const { path, directory, skill, content, pending } = file;
   const node = rawEntryOf(file);
   const isConflicted = node?.conflicted ?? false;
@@ -61,10 +59,7 @@ export function FileDetailsList(props: FileDetailsListProps) {
           file={file}
           nodeId={node.nodeId}
           canResolve={canRestore}
-          onResolved={async (message) => {
-            if (message) onNotice(message);
-            await onRestored();
-          }}
+          onResolved={onNotice}
         />
       )}
       {pending && (
@@ -78,7 +73,6 @@ export function FileDetailsList(props: FileDetailsListProps) {
             source={source}
             path={skill ? joinPath(path, skillManifestName) : path}
             canRestore={canRestore}
-            onRestored={onRestored}
           />
         ))}
     </div>

@@ -4,12 +4,12 @@ import { errorText } from "~/pages/repositories/errors.ts";
 import { InfoList, InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
+import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonText } from "~/pages/ui/skeleton.tsx";
 import { toast } from "~/pages/ui/toast.tsx";
 import { FileDetailsList } from "./file-details-list.tsx";
-import { useRefreshAfterRestore } from "./use-refresh-after-restore.ts";
 
 interface FileDetailsPanelProps {
   readonly workspaceId: string;
@@ -36,7 +36,7 @@ export function FileDetailsPanel(props: FileDetailsPanelProps) {
     ...canWriteQuery({ workspaceId, repoId: repositoryId }),
     enabled: restorable,
   });
-  const refresh = useRefreshAfterRestore(workspaceId, repositoryId);
+  useFilesKeeper(workspaceId, repositoryId);
   const error = sourceError ?? fileError;
   if (file && source)
     return (
@@ -46,7 +46,6 @@ export function FileDetailsPanel(props: FileDetailsPanelProps) {
         file={file}
         source={source}
         canRestore={restorable && canWrite}
-        onRestored={refresh}
         onNotice={(text) => toast(text)}
         kind={kind}
         extra={extra}

@@ -73,7 +73,6 @@ export interface Finder {
   readonly error: unknown;
   /** Why places are missing. */
   readonly failure: string | undefined;
-  readonly refresh: () => Promise<void>;
   /** Reads again what is shown and what has failed. */
   readonly retry: () => void;
   readonly pickFiles: () => void;

@@ -8,7 +8,7 @@ import { FinderFileMenu } from "./finder-file-menu.tsx";
 /** Whatever lies over the Finder: what its commands ask the person, and what the person looks at. */
 export function FinderDialogs() {
   const finder = useFinder((whole) => whole);
-  const { place, look, lookAt, refresh } = finder;
+  const { place, look, lookAt } = finder;
   const { source } = finder.shown;
   if (!source) return null;
   const [selected, ...others] = selectedFiles(finder);
@@ -27,15 +27,9 @@ export function FinderDialogs() {
             place={place}
             selected={others.length === 0 ? selected : undefined}
             open={look?.type === "history"}
-            onRestored={refresh}
             {...common}
           />
-          <RecentlyDeletedDialog
-            place={place}
-            open={look?.type === "deleted"}
-            onRestored={refresh}
-            {...common}
-          />
+          <RecentlyDeletedDialog place={place} open={look?.type === "deleted"} {...common} />
         </>
       )}
       {look?.type === "peek" && (

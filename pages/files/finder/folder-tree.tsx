@@ -86,7 +86,6 @@ export function FolderTree() {
             workspaceId={workspaceId}
             place={place}
             hidden={hidden}
-            isInside={place.repositoryId === repositoryId}
             folders={nodes.flatMap((node) =>
               node.kind === "folder" && node.isExpanded && !node.isPlace && node.place === place
                 ? [node]

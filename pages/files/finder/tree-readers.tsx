@@ -5,7 +5,7 @@ import { filesInPages } from "~/pages/repositories/directory.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
+import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { type FolderNode, placeKey, type TreeReading } from "./tree-nodes.ts";
 
@@ -21,14 +21,13 @@ interface ReaderProps {
 interface PlaceReaderProps extends ReaderProps {
   /** All that is open in the place. */
   readonly folders: readonly FolderNode[];
-  /** The place on screen is kept up to date anyway. */
-  readonly isInside: boolean;
 }
 
 /** Reads what the tree shows of a place that is open. */
-export function PlaceReader({ folders, isInside, ...reader }: PlaceReaderProps) {
+export function PlaceReader({ folders, ...reader }: PlaceReaderProps) {
   const { workspaceId, place, onRead } = reader;
   const { repositoryId } = place;
+  useFilesKeeper(workspaceId, repositoryId);
   const { source, error, retry } = useRepositorySource(workspaceId, repositoryId);
   const root = useQuery(directoryEntryQuery(source, "/"));
   const hasFailed = (!source && Boolean(error)) || (root.isError && !root.data);
@@ -41,7 +40,6 @@ export function PlaceReader({ folders, isInside, ...reader }: PlaceReaderProps) 
   }, [hasFailed, key, onRead]);
   return (
     <>
-      {!isInside && <RepositorySyncFollower workspaceId={workspaceId} repositoryId={repositoryId} />}
       {source && root.data && <FolderReader {...reader} source={source} folder={root.data} readKey={key} />}
       {source &&
         folders.map(({ key: readKey, folder }) =>
@@ -51,15 +49,6 @@ export function PlaceReader({ folders, isInside, ...reader }: PlaceReaderProps) 
         )}
     </>
   );
-}
-
-/** Keeps what the tree shows of another place up to date. */
-function RepositorySyncFollower(props: {
-  readonly workspaceId: string;
-  readonly repositoryId: string;
-}): null {
-  useRepositorySync(props.workspaceId, props.repositoryId);
-  return null;
 }
 
 interface FolderReaderProps extends ReaderProps {

@@ -8,9 +8,8 @@ import { createFolder } from "~/pages/repositories/folders.ts";
 import { isUnder, type Move, moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { moveUnsavedEdits } from "~/pages/repositories/unsaved-edits.ts";
-import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
-import { listAtOnce } from "./list-at-once.ts";
 
 /** What the person is being asked. */
 export type FileDialog =
@@ -32,14 +31,12 @@ export type FileChange =
 
 interface CommandOptions {
   readonly source: RepositorySource | undefined;
-  /** Reads again what has changed. */
-  readonly refresh: () => Promise<void>;
   /** Lets the view follow. */
   readonly onChanged: (change: FileChange) => void;
 }
 
 /** The commands that change files, one at a time, and the dialogs that ask for them. */
-export function useFileCommands({ source, refresh, onChanged }: CommandOptions) {
+export function useFileCommands({ source, onChanged }: CommandOptions) {
   const cache = useQueryClient();
   const [dialog, setDialog] = useState<FileDialog>();
   // By the time that a command is done, the view may have been drawn anew: the newest one has to hear of it.
@@ -47,9 +44,11 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
   const command = useMutation({
     mutationFn: async (next: FileCommand): Promise<void> => {
       if (!source) return;
+      const keeper = filesKeeper(cache, source.repository);
       switch (next.type) {
         case "create":
           await createFolder(source, next.folder, next.name);
+          keeper.changed();
           changed.current({ type: "created", path: joinPath(next.folder, next.name) });
           return;
         case "rename":
@@ -59,15 +58,14 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
           moveUnsavedEdits(source.repository.repoId, next.moves, (path) =>
             Boolean(rawEntryOf(knownFileEntry(cache, source.repository, path))),
           );
-          moveAttached(source.repository.repoId, next.moves);
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
-          void listAtOnce(cache, source.repository, next.moves);
+          keeper.changed(next.moves);
           return;
         case "delete":
           for (const [index, file] of next.files.entries()) {
             await deleteEntry(source, file.path, rawEntryOf(file));
             changed.current({ type: "deleted", path: file.path });
-            void listAtOnce(cache, source.repository, [{ from: file.path }]);
+            keeper.changed([{ from: file.path }]);
             // What is left to delete shows while the rest goes, and can be tried again.
             const left = next.files.slice(index + 1).filter(({ path }) => !isUnder(path, file.path));
             if (left.length > 0) setDialog({ type: "delete", files: left });
@@ -78,8 +76,6 @@ export function useFileCommands({ source, refresh, onChanged }: CommandOptions) 
       }
     },
     onSuccess: () => setDialog(undefined),
-    // The next command needn't wait until everything is read again.
-    onSettled: () => void refresh(),
   });
   const run = (next: FileCommand): void => {
     if (source && !command.isPending) command.mutate(next);

@@ -1,16 +1,15 @@
+import { useQueryClient } from "@tanstack/react-query";
 import type { RefObject } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { cancelUpload, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { playUiSound } from "~/pages/ui/sound.ts";
 import { uploadDroppedEntries } from "./upload-dropped.ts";
 
 /** Uploads what the person drops, pastes or picks. It goes on when the view goes. */
-export function useFileUpload(
-  source: RepositorySource | undefined,
-  view: RefObject<Element | null>,
-  onSettled: () => void,
-) {
+export function useFileUpload(source: RepositorySource | undefined, view: RefObject<Element | null>) {
+  const cache = useQueryClient();
   const place = source ? `files:${source.repository.repoId}/${source.branchId}` : "";
   const current = useUpload(place, view);
   const isRunning = current?.isRunning === true;
@@ -31,7 +30,7 @@ export function useFileUpload(
           await uploadDroppedEntries(source, items, folder, { signal, progress, keepsAll: isPasted });
           playUiSound("saved");
         } finally {
-          onSettled();
+          filesKeeper(cache, source.repository).changed();
         }
       });
     },

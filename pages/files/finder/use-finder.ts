@@ -7,9 +7,9 @@ import { parentPath } from "~/pages/repositories/path-names.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { isSkillManifestPath } from "~/pages/repositories/skill-paths.ts";
-import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
+import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
-import { useFolder, useRefreshFiles } from "../listing/use-folder.ts";
+import { useFolder } from "../listing/use-folder.ts";
 import type { Finder, FinderLook } from "./finder-context.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
@@ -47,8 +47,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
   const shown = useFolder(workspaceId, repositoryId, folder, view);
   const { source } = shown;
   const { follow, ...list } = useFinderList(options, shown.files);
-  const refresh = useRefreshFiles(workspaceId, repositoryId);
-  const { live } = useRepositorySync(workspaceId, repositoryId);
+  const keeper = useFilesKeeper(workspaceId, repositoryId);
   const [look, lookAt] = useState<FinderLook>();
   const [notice, tell] = useState("");
   const go = (path: string): void =>
@@ -56,7 +55,6 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
 
   const commands = useFileCommands({
     source,
-    refresh,
     onChanged(done) {
       follow(done);
       if (done.type === "created") return;
@@ -69,9 +67,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
       options.onMoved(done.moves, repositoryId);
     },
   });
-  const uploads = useFileUpload(source, host.view, () => {
-    if (!live) void refresh();
-  });
+  const uploads = useFileUpload(source, host.view);
   const saves = useSaveSelection(source, host.view);
   const isBusy = commands.busy || uploads.busy;
   const isReadOnly = place?.id === libraryId;
@@ -148,10 +144,9 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     upload,
     error: commands.dialog ? undefined : (commands.error ?? uploads.error),
     failure: options.failure?.message,
-    refresh,
     retry() {
       clearErrors();
-      void refresh();
+      keeper.changed();
       void cache.refetchQueries({ type: "active", predicate: ({ state: { status } }) => status === "error" });
       options.failure?.retry();
     },

@@ -43,7 +43,7 @@ function show(conflicts: Readonly<Record<string, readonly ConflictFacts[]>>, can
       left.clear();
       return create(ResolveConflictsResponseSchema, { result: { outcome: EditOutcome.COMMITTED } });
     });
-  const told = vi.fn(async () => undefined);
+  const told = vi.fn();
   render(
     <QueryClientProvider client={new QueryClient()}>
       <ConflictsPanel

@@ -19,7 +19,7 @@ interface ConflictsPanelProps {
   readonly file: FileEntry;
   readonly nodeId: string;
   readonly canResolve: boolean;
-  readonly onResolved: (message: string) => Promise<void>;
+  readonly onResolved: (message: string) => void;
 }
 
 type Alternative = Conflict["alternatives"][number];

@@ -1,4 +1,4 @@
-import { useInfiniteQuery, useMutation } from "@tanstack/react-query";
+import { useInfiniteQuery, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -8,6 +8,7 @@ import { errorText } from "~/pages/repositories/errors.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -20,8 +21,6 @@ interface FileVersionListProps {
   readonly source: RepositorySource;
   readonly path: string;
   readonly canRestore: boolean;
-  /** Reads the file again. */
-  readonly onRestored: () => Promise<void>;
 }
 
 interface ChosenVersion {
@@ -31,8 +30,9 @@ interface ChosenVersion {
 }
 
 /** Every saved version of a file, to be looked at and brought back. */
-export function FileVersionList({ source, path, canRestore, onRestored }: FileVersionListProps) {
+export function FileVersionList({ source, path, canRestore }: FileVersionListProps) {
   const { repository, branchId } = source;
+  const keeper = filesKeeper(useQueryClient(), repository);
   const history = useInfiniteQuery({
     queryKey: queryKeys.projectFileHistory(repository.repoId, branchId, path),
     queryFn: ({ pageParam, signal }) => listNodeHistory(source, path, pageParam, signal),
@@ -50,7 +50,7 @@ export function FileVersionList({ source, path, canRestore, onRestored }: FileVe
     mutationFn: ({ revisionId, nodeId }: ChosenVersion) => restoreRevision(source, revisionId, path, nodeId),
     onSuccess: async () => {
       closeQuestion();
-      await onRestored();
+      keeper.changed();
       await history.refetch();
     },
   });

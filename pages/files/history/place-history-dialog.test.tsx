@@ -6,6 +6,7 @@ import { expect, test, vi } from "vitest";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { fetchFileEntry } from "~/pages/repositories/nodes.ts";
+import { directoryEntryQuery } from "~/pages/repositories/queries.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { readTextFile } from "~/pages/repositories/text-file.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
@@ -20,16 +21,17 @@ test("what is gone since a revision comes back, and a file alone goes back to wh
   await deleteEntry(source, "/Moodboard");
   await writeTextFile(source, "/Plan.md", "Tuesday");
   const preview = vi.spyOn(versionClient, "previewRecover");
-  const reread = vi.fn(async () => undefined);
+  const cache = new QueryClient();
+  const { queryKey } = directoryEntryQuery(source, "/");
+  await cache.prefetchQuery(directoryEntryQuery(source, "/"));
   render(
-    <QueryClientProvider client={new QueryClient()}>
+    <QueryClientProvider client={cache}>
       <PlaceHistoryDialog
         place={{ id: "mine", name: "Zumo", repositoryId: source.repository.repoId }}
         source={source}
         selected={await fetchFileEntry(source, "/Plan.md")}
         open
         onClose={() => undefined}
-        onRestored={reread}
       />
     </QueryClientProvider>,
   );
@@ -42,7 +44,8 @@ test("what is gone since a revision comes back, and a file alone goes back to wh
   await userEvent.click(await screen.findByRole("button", { name: "Bring back 1 item" }));
   await screen.findByText(/Back where it was/, { selector: "li" });
   expect((await fetchFileEntry(source, "/Moodboard/Dusk.webp")).pending).toBe(false);
-  expect(reread).toHaveBeenCalled();
+  // What shows the place elsewhere has heard of it.
+  expect(cache.getQueryState(queryKey)?.isInvalidated).toBe(true);
 
   const [monday] = (await screen.findAllByRole("button", { name: /^Restore from “Upload Plan/ })).slice(-1);
   await userEvent.click(monday!);

@@ -28,15 +28,13 @@ interface PlaceHistoryDialogProps {
   readonly selected: FileEntry | undefined;
   readonly open: boolean;
   readonly onClose: () => void;
-  /** Reads the place again. */
-  readonly onRestored: () => Promise<void>;
 }
 
 const listedAtOnce = 30;
 
 /** Every revision of a place, to bring back from it what is gone since. */
 export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
-  const { place, source, selected, open, onClose, onRestored } = props;
+  const { place, source, selected, open, onClose } = props;
   const { name, repositoryId } = place;
   const { repository, branchId } = source;
   const isShared = place.id === libraryId;
@@ -53,7 +51,7 @@ export function PlaceHistoryDialog(props: PlaceHistoryDialogProps) {
     getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
     enabled: open,
   });
-  const restore = usePlaceRestore({ source, name, onRestored, onSettled: () => void history.refetch() });
+  const restore = usePlaceRestore({ source, name, onSettled: () => void history.refetch() });
   const { chosen, choose, outcome, running } = restore;
   const preview = useRecoveryPreview(source, canBringBack ? chosen?.revision : undefined);
   const file = canWrite && selected?.content ? selected : undefined;

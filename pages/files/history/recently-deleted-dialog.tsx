@@ -1,10 +1,11 @@
-import { useMutation } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { previewRecoverAll, recoverAll } from "~/pages/repositories/recovery.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -29,8 +30,6 @@ interface RecentlyDeletedDialogProps {
   readonly source: RepositorySource;
   readonly open: boolean;
   readonly onClose: () => void;
-  /** Reads the place again. */
-  readonly onRestored: () => Promise<void>;
 }
 
 interface Target {
@@ -41,7 +40,8 @@ interface Target {
 
 /** What was deleted from a place, to be brought back. */
 export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
-  const { place, source, open, onClose, onRestored } = props;
+  const { place, source, open, onClose } = props;
+  const keeper = filesKeeper(useQueryClient(), source.repository);
   const { workspaceId } = source.repository;
   const isShared = place.id === libraryId;
   const canRestore = useCanRestore(workspaceId, place.repositoryId, isShared);
@@ -68,9 +68,8 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
       setOutcome(deletedOutcomeLines(items, recoveries, place.name, true));
       setTarget(undefined);
     },
-    // Whoever is done may close the dialog before everything is read again.
     onSettled: () => {
-      void onRestored();
+      keeper.changed();
       void refetch();
     },
   });

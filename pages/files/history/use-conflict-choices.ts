@@ -6,6 +6,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { LinkedConflictError, listConflicts, resolveConflict } from "~/pages/repositories/conflicts.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { type ConflictChoice, conflictResultText } from "./conflict-choice.ts";
 
 /** A choice that would remove another version with conflicts of its own. */
@@ -28,8 +29,8 @@ interface ConflictOptions {
   readonly source: RepositorySource;
   readonly file: FileEntry;
   readonly nodeId: string;
-  /** Takes what to tell once nothing is left to choose; an empty text before that. */
-  readonly onResolved: (message: string) => Promise<void>;
+  /** Takes what to tell once nothing is left to choose. */
+  readonly onResolved: (message: string) => void;
 }
 
 /** The conflicts of a file and the choices about them, one at a time. */
@@ -53,8 +54,8 @@ export function useConflictChoices({ source, file, nodeId, onResolved }: Conflic
       if (isError) setInformation(`${result}. Refresh to see whether other conflicts remain.`);
       else if (data.length > 0) setInformation(`${result}. Another conflict in this file remains.`);
       else setSummary(result);
-      const isDone = !isError && data.length === 0;
-      await onResolved(isDone ? `Resolved the conflict in ${file.name}. ${result}.` : "");
+      if (!isError && data.length === 0) onResolved(`Resolved the conflict in ${file.name}. ${result}.`);
+      filesKeeper(cache, source.repository).changed();
     },
     onError: (error, choice) => {
       if (error instanceof LinkedConflictError) {

@@ -1,4 +1,4 @@
-import { useMutation } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import type { HistoryRevision } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
@@ -6,6 +6,7 @@ import { nowNs } from "~/pages/repositories/edits.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { recoverAll } from "~/pages/repositories/recovery.ts";
 import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { countNoun, deletedOutcomeLines, type OutcomeLine } from "./deleted-groups.ts";
 import { revisionTime } from "./revision-texts.ts";
 import type { RecoveryPreview } from "./use-recovery-preview.ts";
@@ -14,8 +15,6 @@ interface PlaceRestoreOptions {
   readonly source: RepositorySource;
   /** What the place is called. */
   readonly name: string;
-  /** Reads the place again. */
-  readonly onRestored: () => Promise<void>;
   readonly onSettled: () => void;
 }
 
@@ -28,7 +27,8 @@ interface FileRestore {
 const keptNs = 7n * 24n * 60n * 60n * 1_000_000_000n;
 
 /** The revision that a person has chosen, what they bring back from it, and what came of that. */
-export function usePlaceRestore({ source, name, onRestored, onSettled }: PlaceRestoreOptions) {
+export function usePlaceRestore({ source, name, onSettled }: PlaceRestoreOptions) {
+  const keeper = filesKeeper(useQueryClient(), source.repository);
   const [chosen, setChosen] = useState<{ readonly revision: HistoryRevision; readonly isOld: boolean }>();
   const [outcome, setOutcome] = useState<readonly OutcomeLine[]>();
   const finish = (lines: readonly OutcomeLine[]): void => {
@@ -40,15 +40,14 @@ export function usePlaceRestore({ source, name, onRestored, onSettled }: PlaceRe
       recoverAll(source, deleted, `Brought back ${countNoun(count, "deleted item", "deleted items")}`),
     onSuccess: (recoveries, { items }) => finish(deletedOutcomeLines(items, recoveries, name, true)),
     onSettled: () => {
-      // Whoever is done may close the dialog before everything is read again.
-      void onRestored();
+      keeper.changed();
       onSettled();
     },
   });
   const restoreFile = useMutation({
     mutationFn: async ({ file, revision }: FileRestore) => {
       await restoreRevision(source, revision.revisionId, file.path);
-      await onRestored();
+      keeper.changed();
     },
     onSuccess: (_, { file, revision }) => {
       const words = `Back to its version from ${revisionTime(revision)}.`;

@@ -8,6 +8,7 @@ import {
   nextDirectoryPage,
 } from "~/pages/repositories/directory.ts";
 import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { kitManifestName } from "~/pages/repositories/kinds/kit-paths.ts";
 import { joinPath } from "~/pages/repositories/path-names.ts";
 import { readTextFile } from "~/pages/repositories/text-file.ts";
@@ -19,6 +20,7 @@ export function kitFilesQuery(source: RepositorySource, path: string) {
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `kit:${repoId}`),
     queryFn: ({ signal }) => listKitFiles(source, path, signal),
+    meta: readsFiles(repoId, path, "content"),
     staleTime: freshMs,
     structuralSharing: false,
     retry: false,
@@ -32,6 +34,7 @@ export function kitManifestQuery(source: RepositorySource, kitPath: string) {
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `text:${repoId}`),
     queryFn: ({ signal }) => readTextFile(source, path, signal),
+    meta: readsFiles(repoId, path, "content"),
     staleTime: freshMs,
   });
 }

@@ -1,7 +1,6 @@
-import { useInfiniteQuery, useQuery, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useMemo } from "react";
+import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
+import { useMemo } from "react";
 import { isNotFound } from "~/pages/api/errors.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { filesInPages } from "~/pages/repositories/directory.ts";
@@ -61,19 +60,4 @@ export function useFolder(
     hasMore: isFolder && listing.hasNextPage,
     loadMore: () => void listing.fetchNextPage(),
   };
-}
-
-/** Reads again what is shown of the files. */
-export function useRefreshFiles(workspaceId: string, repositoryId: string): () => Promise<void> {
-  const cache = useQueryClient();
-  return useCallback(async () => {
-    await Promise.all(
-      [
-        queryKeys.directory(workspaceId),
-        queryKeys.files(workspaceId),
-        queryKeys.projectBranch(repositoryId),
-        queryKeys.skillLibrary(workspaceId, repositoryId),
-      ].map((queryKey) => cache.invalidateQueries({ queryKey })),
-    );
-  }, [cache, workspaceId, repositoryId]);
 }

@@ -1,6 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useState } from "react";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, isEditableEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
@@ -9,6 +8,7 @@ import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -74,7 +74,6 @@ export function FileTab(props: FileTabProps) {
     [repositoryId, path],
   );
   const commands = useTabCommands({
-    workspaceId,
     repositoryId,
     path,
     source,
@@ -100,9 +99,9 @@ export function FileTab(props: FileTabProps) {
       const saved = await cache.fetchQuery({ ...fileQuery(source, path), staleTime: 0 });
       if (source) cache.setQueryData(previewTextQuery(source, saved).queryKey, text);
     } catch {
-      // What is invalidated below is read again anyway.
+      // The news tell of it anyway.
     }
-    void cache.invalidateQueries({ queryKey: queryKeys.files(workspaceId) });
+    filesKeeper(cache, { workspaceId, repoId: repositoryId }).changed();
   };
   const content = (): ReactNode => {
     if (source && isEditing)

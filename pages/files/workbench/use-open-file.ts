@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
-import { useRepositorySync } from "~/pages/repositories/sync/use-repository-sync.ts";
+import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 
 const pendingCheckMs = 1000;
@@ -21,7 +21,7 @@ export function useOpenFile({ workspaceId, repositoryId, path, isEditing }: Open
     ...fileQuery(source, path),
     refetchInterval: ({ state }) => (isEditing && state.data?.pending ? pendingCheckMs : false),
   });
-  useRepositorySync(workspaceId, repositoryId);
+  useFilesKeeper(workspaceId, repositoryId);
   const isGone = isNotFound(file.error);
   return {
     source,

@@ -4,10 +4,8 @@ import { isUnder, type Move, movedPath } from "~/pages/repositories/moves.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { dropUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
-import { useRefreshFiles } from "../listing/use-folder.ts";
 
 interface TabCommandOptions {
-  readonly workspaceId: string;
   readonly repositoryId: string;
   readonly path: string;
   readonly source: RepositorySource | undefined;
@@ -24,7 +22,7 @@ interface TabCommandOptions {
  * ends with one that is gone.
  */
 export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
-  const { workspaceId, repositoryId, path, source, isOver, onMoved, onOpenFolder, onGone } = options;
+  const { repositoryId, path, source, isOver, onMoved, onOpenFolder, onGone } = options;
   /** The host may take a moment to act, and must hear of it once. */
   const isEnding = useRef(false);
   const end = (tell: () => void): void => {
@@ -33,7 +31,6 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   };
   const commands = useFileCommands({
     source,
-    refresh: useRefreshFiles(workspaceId, repositoryId),
     onChanged(change) {
       if (change.type === "created") return;
       if (change.type === "deleted") {

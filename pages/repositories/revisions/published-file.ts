@@ -5,6 +5,7 @@ import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { officeDocKind } from "../document-kinds.ts";
 import { errorText, isExpiredRevision } from "../errors.ts";
+import { readsFiles } from "../files-read.ts";
 import { listNodeHistory } from "../history.ts";
 import { selectorOf } from "../selectors.ts";
 import { thumbnailQuery } from "../thumbnail-query.ts";
@@ -116,6 +117,7 @@ export function publishedFileQuery(workspaceId: string, published: PublishedAs |
         return read("", true);
       }
     },
+    ...(published?.newest && { meta: readsFiles(repoId, path, "content") }),
     enabled: workspaceId !== "" && repoId !== "" && path !== "" && publishedAt > 0,
     staleTime: addressFreshMs,
     // Another address for the same content would start a playing video anew.
@@ -125,7 +127,7 @@ export function publishedFileQuery(workspaceId: string, published: PublishedAs |
   });
 }
 
-/** Past versions stay as they are; the "@" says so to whoever follows the repository's changes. */
+/** Past versions stay as they are, each under a key of its own. */
 function versionKey(published: PublishedAs | undefined): string {
   if (!published || published.newest) return "";
   return published.revisionId ? `@${published.revisionId}` : `:@${savedBy(published)}`;

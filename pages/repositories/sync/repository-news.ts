@@ -24,8 +24,11 @@ const silentKinds: ReadonlySet<string> = new Set([
 /** What has happened to a repository since its files were last read again. */
 export interface News {
   readonly changed: boolean;
+  /** The main branch may have a newer revision. */
+  readonly revised: boolean;
   readonly thumbnails: boolean;
   readonly caughtUp: boolean;
+  /** The service can't tell what has happened since the connection broke. */
   readonly resync: boolean;
   /** What has changed can't be told, so everything is read again. */
   readonly full: boolean;
@@ -34,6 +37,7 @@ export interface News {
 
 export const noNews: News = {
   changed: false,
+  revised: false,
   thumbnails: false,
   caughtUp: false,
   resync: false,
@@ -42,9 +46,10 @@ export const noNews: News = {
 };
 
 export function joinNews(one: News, other: Partial<News>): News {
-  const { changed, thumbnails, caughtUp, resync, full, nodes } = { ...noNews, ...other };
+  const { changed, revised, thumbnails, caughtUp, resync, full, nodes } = { ...noNews, ...other };
   return {
     changed: one.changed || changed,
+    revised: one.revised || revised,
     thumbnails: one.thumbnails || thumbnails,
     caughtUp: one.caughtUp || caughtUp,
     resync: one.resync || resync,
@@ -53,19 +58,22 @@ export function joinNews(one: News, other: Partial<News>): News {
   };
 }
 
-/** What a batch of events says about the main branch, and the revision that it has reached. */
-export function readEvents(events: readonly RepositoryChange[], mainBranchId: string | undefined) {
-  let revision: string | undefined;
+/** What a batch of events says about the main branch. */
+export function readEvents(
+  events: readonly RepositoryChange[],
+  mainBranchId: string | undefined,
+): Partial<News> {
+  let revised = false;
   let full = false;
   const nodes = new Set<string>();
   for (const { kind, nodeId, revisionId, branchId } of events) {
     if (revisionKinds.has(kind)) {
       if (!revisionId || !mainBranchId) full = true;
-      else if (branchId === mainBranchId) revision = revisionId;
+      else revised ||= branchId === mainBranchId;
     } else if (nodeKinds.has(kind)) {
       if (nodeId) nodes.add(nodeId);
       else full = true;
     } else if (!silentKinds.has(kind)) full = true;
   }
-  return { revision, news: { changed: true, full, nodes } };
+  return { changed: true, revised, full, nodes };
 }

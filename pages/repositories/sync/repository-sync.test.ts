@@ -12,7 +12,8 @@ import { DiffResponseSchema, type NodeChange } from "~/packages/api/gen/zumo/zmf
 import type { RepositoryFollower } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { DirectoryPage } from "../directory.ts";
-import { rawEntryOf, toFileEntry } from "../file-entry.ts";
+import { type FileEntry, rawEntryOf, toFileEntry } from "../file-entry.ts";
+import { type FilesRead, readsFiles } from "../files-read.ts";
 import { fileQueryKey, knownFileEntry } from "../queries.ts";
 import { syncRepository } from "./repository-sync.ts";
 
@@ -27,6 +28,8 @@ const nodes: Readonly<Record<string, ZmfsNode>> = {
   "/Docs/a.md": node("a", "docs", "a.md"),
   "/Film/b.mp4": node("b", "film", "b.mp4"),
 };
+
+const cuts = node("cuts", "film", "Cuts", NodeKind.DIRECTORY);
 
 function node(nodeId: string, parentNodeId: string, name: string, kind = NodeKind.FILE): ZmfsNode {
   return create(ZmfsNodeSchema, { nodeId, parentNodeId, name, kind });
@@ -49,6 +52,7 @@ async function follow(
       .map(entry);
     new InfiniteQueryObserver(cache, {
       queryKey: queryKeys.files("w", path, false, "zmfs:r"),
+      meta: readsFiles("r", path, "listing"),
       queryFn: async (): Promise<DirectoryPage> => {
         reads.push(path);
         await network.ready;
@@ -59,19 +63,14 @@ async function follow(
       structuralSharing: false,
     }).subscribe(() => {});
   }
-  cache.setQueryData(queryKeys.directory("w", "/", "zmfs:r"), entry("/"));
+  put(cache, queryKeys.directory("w", "/", "zmfs:r"), entry("/"), "/", "entry");
   // The folder had another name once, under which it is still cached.
-  cache.setQueryData(
-    queryKeys.files("w", "/Drafts", false, "zmfs:r"),
-    {
-      pages: [{ files: [toFileEntry("w", "/Drafts/a.md", nodes["/Docs/a.md"]!)] }],
-      pageParams: [""],
-    },
-    { updatedAt: 1 },
-  );
+  const drafts = [toFileEntry("w", "/Drafts/a.md", nodes["/Docs/a.md"]!)];
+  put(cache, queryKeys.files("w", "/Drafts", false, "zmfs:r"), listed(drafts), "/Drafts", "listing", 1);
   for (const path of ["/Docs/a.md", "/Film/b.mp4"])
     new QueryObserver(cache, {
       queryKey: fileQueryKey(repository, path),
+      meta: readsFiles("r", path, "content"),
       queryFn: () => {
         reads.push(path);
         return entry(path);
@@ -80,16 +79,29 @@ async function follow(
     }).subscribe(() => {});
 
   let follower: RepositoryFollower | undefined;
+  let head = "";
+  const moved: (readonly [string, string | undefined])[] = [];
   const end = new AbortController();
   syncRepository(
     {
       cache,
       workspaceId: "w",
       repositoryId: "r",
+      startsAt: "",
+      onReached: () => {},
+      onMoved: (files) => moved.push(...files.map(({ from, to }) => [from, to] as const)),
       onLive: () => {},
+      onEnded: () => {},
       follow: (_repository, _signal, own) => {
-        follower = own;
+        follower = {
+          ...own,
+          changed(events) {
+            head = events.findLast(({ branchId }) => branchId === "main")?.revisionId ?? head;
+            own.changed(events);
+          },
+        };
       },
+      readHead: async () => head,
       client: {
         async diff({ toRevisionId }) {
           if (!toRevisionId) throw new Error("Name the two versions to compare.");
@@ -98,7 +110,7 @@ async function follow(
       },
       lookUp: async (nodeId) => {
         reads.push(`only ${nodeId}`);
-        return Object.values(nodes).find((one) => one.nodeId === nodeId);
+        return [...Object.values(nodes), cuts].find((one) => one.nodeId === nodeId);
       },
     },
     end.signal,
@@ -110,7 +122,23 @@ async function follow(
   await settle();
   follower!.changed(first);
   await settle();
-  return { follower: follower!, settle, end, cache, network };
+  return { follower: follower!, settle, end, cache, network, moved };
+}
+
+function put(
+  cache: QueryClient,
+  queryKey: readonly unknown[],
+  data: unknown,
+  path: string,
+  as: FilesRead["as"],
+  updatedAt?: number,
+): void {
+  cache.getQueryCache().build(cache, { queryKey, meta: readsFiles("r", path, as) });
+  cache.setQueryData(queryKey, data, { ...(updatedAt && { updatedAt }) });
+}
+
+function listed(files: readonly FileEntry[]) {
+  return { pages: [{ files }], pageParams: [""] };
 }
 
 function revision(revisionId: string, branchId = "main"): RepositoryChange {
@@ -135,22 +163,22 @@ test.each([
   ["a deleted file: itself", [{ nodeId: "a", before: nodes["/Docs/a.md"] }], [revision("2")], ["/Docs/a.md"]],
   ["a new file: nothing", [{ nodeId: "c", after: node("c", "film", "c.mp4") }], [revision("2")], []],
   [
-    "a new folder, of which only a listing tells whether it is a kit: the one around it",
-    [{ nodeId: "new", after: node("new", "film", "New", NodeKind.DIRECTORY) }],
+    "a new kit, of which the news don't say what it is: itself",
+    [{ nodeId: "new", after: node("new", "film", "New.kit", NodeKind.DIRECTORY) }],
     [revision("2")],
-    ["/Film"],
+    ["only new"],
   ],
   [
-    "a renamed folder: everything",
+    "a renamed folder: what lies in it",
     [{ nodeId: "docs", before: docs, after: node("docs", "root", "Texts", NodeKind.DIRECTORY) }],
     [revision("2")],
-    everything,
+    ["/Docs", "/Docs/a.md"],
   ],
   [
-    "an upload under way: its folder and itself",
+    "an upload under way: itself, for its folder and for whoever shows it alone",
     [],
     [change("UploadPending", "b")],
-    ["/Film", "/Film/b.mp4"],
+    ["/Film/b.mp4", "only b"],
   ],
   ["an upload under way elsewhere: only itself", [], [change("UploadPending", "x")], ["only x"]],
   ["another branch: nothing", [], [revision("9", "draft")], []],
@@ -162,12 +190,53 @@ test.each([
   expect(await settle()).toEqual(reads);
 });
 
+test.each([
+  [
+    "a new name",
+    [{ nodeId: "a", before: nodes["/Docs/a.md"], after: renamed }],
+    [["/Docs/a.md", "/Docs/b.md"]],
+  ],
+  [
+    "what has gone into a folder that nobody has looked into",
+    [{ nodeId: "a", before: nodes["/Docs/a.md"], after: node("a", "cuts", "a.md") }],
+    [["/Docs/a.md", "/Film/Cuts/a.md"]],
+  ],
+  [
+    "a folder that has moved with a file that has left it",
+    [
+      { nodeId: "docs", before: docs, after: node("docs", "film", "Texts", NodeKind.DIRECTORY) },
+      { nodeId: "a", before: nodes["/Docs/a.md"], after: node("a", "root", "a.md") },
+    ],
+    [
+      ["/Docs", "/Film/Texts"],
+      ["/Docs/a.md", "/a.md"],
+    ],
+  ],
+  [
+    "a deleted folder, without all that went with it",
+    [
+      { nodeId: "docs", before: docs },
+      { nodeId: "a", before: nodes["/Docs/a.md"] },
+    ],
+    [["/Docs", undefined]],
+  ],
+] as const)("it is told where files have gone: %s", async (_, changes, expected) => {
+  const { follower, settle, moved } = await follow(changes);
+  follower.changed([revision("2")]);
+  await settle();
+  expect(moved).toEqual(expected);
+});
+
 test("what was read of a folder under its old name is forgotten", async () => {
   const { follower, settle, cache } = await follow([
     { nodeId: "docs", before: docs, after: node("docs", "root", "Texts", NodeKind.DIRECTORY) },
   ]);
   const [old, other] = ["/Docs/Old", "/Film/Old"].map((path) => queryKeys.files("w", path, false, "zmfs:r"));
-  for (const key of [old!, other!]) cache.setQueryData(key, { pages: [{ files: [] }], pageParams: [""] });
+  for (const [key, path] of [
+    [old!, "/Docs/Old"],
+    [other!, "/Film/Old"],
+  ] as const)
+    put(cache, key, listed([]), path, "listing");
   follower.changed([revision("2")]);
   await settle();
   expect(cache.getQueryData(old!)).toBeUndefined();
@@ -208,7 +277,8 @@ test("a file that changed is known as it is now, also when it was once read alon
     }),
   );
   const { follower, settle, cache } = await follow([{ nodeId: "c", before, after }]);
-  cache.setQueryData(fileQueryKey(repository, "/Film/c.mp4"), toFileEntry("w", "/Film/c.mp4", before!));
+  const alone = toFileEntry("w", "/Film/c.mp4", before!);
+  put(cache, fileQueryKey(repository, "/Film/c.mp4"), alone, "/Film/c.mp4", "content");
   follower.changed([revision("2")]);
   await settle();
   const known = knownFileEntry(cache, repository, "/Film/c.mp4");
@@ -224,10 +294,9 @@ test("many changes in a row are read in few passes, and none once it has ended",
   expect(await settle()).toEqual([]);
 });
 
-test("a change reads the branch again, and searches that look here among other places", async () => {
+test("a change has those searches begin anew that look here among other places", async () => {
   const { follower, settle, cache } = await follow();
   const keys = [
-    queryKeys.projectBranch("r"),
     queryKeys.repositoryFiles("other", "cups", "other,r"),
     queryKeys.repositoryMedia("other", "cups", "other,r"),
     queryKeys.repositoryFiles("other", "cups", "other"),
@@ -236,7 +305,7 @@ test("a change reads the branch again, and searches that look here among other p
   follower.changed([change("GrantSpent")]);
   await settle();
   await vi.advanceTimersByTimeAsync(4000);
-  expect(keys.map((key) => cache.getQueryState(key)?.isInvalidated)).toEqual([true, true, true, false]);
+  expect(keys.map((key) => cache.getQueryState(key)?.isInvalidated)).toEqual([true, true, false]);
 });
 
 test("new thumbnails list nothing anew, also before anything has changed", async () => {

@@ -1,74 +1,75 @@
 import type { Query } from "@tanstack/react-query";
 import type { followRepository } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { getMainBranch } from "../branches.ts";
-import { isUnder } from "../moves.ts";
-import { cachedReadOf } from "./cached-reads.ts";
+import type { MovedFile } from "../file-moves.ts";
+import { type KeptRepository, listingRevision } from "./known-files.ts";
 import { joinNews, type News, noNews, readEvents } from "./repository-news.ts";
 import {
   type DiffClient,
-  findTouchedReads,
-  listingRevision,
+  findTouchedFiles,
   type LookUp,
-  type SyncedPlace,
-  type TouchedReads,
-} from "./touched-reads.ts";
-import { updateListings } from "./update-listings.ts";
+  type TouchedFiles,
+  unknownChanges,
+} from "./touched-files.ts";
+import { updateReads } from "./update-reads.ts";
 
-interface Sync extends SyncedPlace {
+interface Sync extends KeptRepository {
+  /** The revision that the cache was brought to when its files were followed last. */
+  readonly startsAt: string;
+  readonly onReached: (revisionId: string) => void;
+  readonly onMoved: (moved: readonly MovedFile[]) => void;
   readonly onLive: (live: boolean) => void;
+  /** The service tells nothing more. */
+  readonly onEnded: () => void;
   readonly follow: typeof followRepository;
   readonly client: DiffClient;
+  /** Asks which revision is the newest. */
+  readonly readHead: () => Promise<string>;
   readonly lookUp: LookUp;
 }
 
 const pauseMs = 500;
-const mostWaitMs = 5000;
 const searchDelayMs = 4000;
 
 /**
  * Keeps what is cached of a repository's files up to date until the signal ends it. However fast changes come, one
- * pass at a time reads again what they have touched.
+ * pass at a time reads again what they have touched. Gives what looks for changes without waiting for news.
  */
-export function syncRepository(sync: Sync, signal: AbortSignal): void {
-  const { cache, workspaceId, repositoryId } = sync;
+export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
+  const { cache, repositoryId } = sync;
   let news = noNews;
-  /** The newest revision of the main branch. */
-  let target = "";
-  /** The one that the cache was last brought to. */
-  let synced = "";
-  /** What an earlier pass aimed at, whose readings are still under way. */
-  let carried: string | undefined;
+  let reached = sync.startsAt;
   let search: ReturnType<typeof setTimeout> | undefined;
 
   const runSoon = paced(async () => {
     const taken = news;
-    const aim = target;
     news = noNews;
-    const from = taken.full ? "" : synced || listingRevision(sync);
-    if (taken.changed || !from)
+    const from = reached || listingRevision(sync);
+    if (taken.changed || taken.full)
       search ??= setTimeout(() => {
         search = undefined;
         refreshSearches(sync, "repository-files");
       }, searchDelayMs);
-    const isInTime = await readAgain(
-      sync,
-      { news: taken, from, to: aim, keepsRunning: carried !== undefined },
-      signal,
-    );
-    if (signal.aborted) return;
-
-    const reached = carried ?? aim;
-    // Reads of an earlier pass are still running and may have begun before this news, so they are repeated for it.
-    if (carried !== undefined && (taken.thumbnails || taken.nodes.size > 0 || taken.caughtUp))
-      tell({ ...taken, changed: false, full: taken.caughtUp });
-    carried = isInTime ? undefined : reached;
-    if (!isInTime) tell({ full: true });
-    else {
-      synced = reached;
-      if (reached !== target) runSoon();
+    let to = from;
+    try {
+      if (taken.revised || taken.full) to = await repeatWhenLost(sync.readHead, { signal });
+      const changes = { from: from || to, to, nodes: taken.nodes, media: taken.thumbnails || taken.caughtUp };
+      const find = () => findTouchedFiles(sync, changes, sync.client, sync.lookUp);
+      const touched = await repeatWhenLost(find, { signal });
+      if (signal.aborted) return;
+      sync.onMoved(touched.moved);
+      refresh(sync, taken, from || !taken.revised ? touched : { ...touched, folders: "all" });
+    } catch (error) {
+      if (signal.aborted) return;
+      refresh(sync, taken, unknownChanges);
+      // What has moved is told with the next changes.
+      if (isConnectionLost(error)) return;
     }
+    reached = to;
+    sync.onReached(to);
   }, signal);
   const tell = (more: Partial<News>): void => {
     news = joinNews(news, more);
@@ -76,20 +77,19 @@ export function syncRepository(sync: Sync, signal: AbortSignal): void {
   };
 
   signal.addEventListener("abort", () => clearTimeout(search), { once: true });
-  sync.follow({ workspaceId, repoId: repositoryId }, signal, {
+  sync.follow({ workspaceId: sync.workspaceId, repoId: repositoryId }, signal, {
     changed(events) {
       const main = cache.getQueryData<Awaited<ReturnType<typeof getMainBranch>>>(
         queryKeys.projectBranch(repositoryId),
       );
-      const read = readEvents(events, main?.branchId);
-      target = read.revision ?? target;
-      tell(read.news);
+      tell(readEvents(events, main?.branchId));
     },
     thumbnails: () => tell({ thumbnails: true }),
     caughtUp: (resync) => tell({ caughtUp: true, full: true, resync }),
     live: sync.onLive,
-    rejected: () => sync.onLive(false),
+    rejected: sync.onEnded,
   });
+  return () => tell({ changed: true, revised: true });
 }
 
 /** Gives what runs the work soon: never twice at once, and with a pause after each time. */
@@ -119,64 +119,29 @@ function paced(work: () => Promise<void>, signal: AbortSignal): () => void {
   };
 }
 
-interface Pass {
-  readonly news: News;
-  /** The revision of what is cached; empty when that isn't known, and all has to be read again. */
-  readonly from: string;
-  readonly to: string;
-  /** Readings that are under way go on instead of beginning anew. */
-  readonly keepsRunning: boolean;
-}
-
-/** Reads again what the news have touched. Answers whether all of it has come in time. */
-async function readAgain(sync: Sync, pass: Pass, signal: AbortSignal): Promise<boolean> {
-  const { cache, workspaceId, repositoryId } = sync;
-  const { news, from, to, keepsRunning } = pass;
-  const touched = await findTouchedReads(
-    sync,
-    // Until a change names a revision, the cache is at the newest.
-    { from, to: from && (to || from), nodes: news.nodes, media: news.thumbnails || news.caughtUp },
-    sync.client,
-    sync.lookUp,
-  ).catch((): TouchedReads => ({}));
-  if (signal.aborted) return false;
-  // Of folders that were moved or deleted, forget what isn't on screen: it names paths that are no more.
-  const { left = [], nodes } = touched;
-  cache.removeQueries({
-    type: "inactive",
-    predicate({ queryKey }) {
-      const read = cachedReadOf(queryKey, workspaceId, repositoryId);
-      return read !== undefined && "own" in read && read.own && left.some((path) => isUnder(read.path, path));
-    },
-  });
-
-  if (news.changed || !from)
+/** Puts the changes into what is cached, and reads again what can't take them in. */
+function refresh(sync: Sync, news: News, touched: TouchedFiles): void {
+  const { cache, repositoryId } = sync;
+  if (news.changed || news.full)
     for (const queryKey of [
-      queryKeys.projectBranch(repositoryId),
       queryKeys.projectHistory(repositoryId),
       queryKeys.projectFileHistory(repositoryId),
       queryKeys.recentlyDeleted(repositoryId),
     ])
       void cache.invalidateQueries({ queryKey });
   refreshSearches(sync, "repository-media");
-  if (!from || news.nodes.size > 0)
+  if (news.full || news.nodes.size > 0)
     void cache.invalidateQueries({ queryKey: queryKeys.zmfsConflicts(repositoryId) });
-  if (news.thumbnails || !from) refreshThumbnails(sync);
-  const stale = {
-    folders: from ? touched.folders : undefined,
-    files: (from || !news.changed) && !news.resync ? touched.files : undefined,
-  };
-  const isStale = ({ queryKey }: Query): boolean => {
-    const read = cachedReadOf(queryKey, workspaceId, repositoryId);
-    return read !== undefined && isStaleRead(read, stale);
-  };
-  const reads = cache.invalidateQueries({ predicate: isStale }, { cancelRefetch: !keepsRunning });
-  const updates = nodes && stale.folders && updateListings(sync, nodes, stale.folders);
-  return settlesWithin(Promise.all([updates, reads]), mostWaitMs);
+  if (news.thumbnails || news.full) refreshThumbnails(sync);
+
+  const folders = news.full ? "all" : touched.folders;
+  // Whoever has just begun to follow has read the files themselves a moment ago.
+  const paths = news.resync || (news.changed && news.full) ? "all" : touched.paths;
+  updateReads(sync, { ...touched, folders, paths }, { restarts: news.caughtUp });
 }
 
 function refreshSearches(
-  { cache, repositoryId }: SyncedPlace,
+  { cache, repositoryId }: KeptRepository,
   subject: "repository-files" | "repository-media",
 ): void {
   const isHere = ({ queryKey: [, first, , searched] }: Query): boolean =>
@@ -184,46 +149,12 @@ function refreshSearches(
   void cache.invalidateQueries({ queryKey: [subject], predicate: isHere });
 }
 
-function isStaleRead(read: NonNullable<ReturnType<typeof cachedReadOf>>, stale: TouchedReads): boolean {
-  switch (read.kind) {
-    case "file":
-      // The entry of a kit also tells of the files in it, so a change of any of them counts.
-      return read.own && (!stale.files || [...stale.files].some((path) => isUnder(path, read.path)));
-    case "entry":
-      return stale.folders === undefined;
-    case "listing":
-      return stale.folders === undefined || (read.own && stale.folders.has(read.path));
-    case "other":
-      return true;
-    case "revision":
-      return false;
-    default:
-      return read satisfies never;
-  }
-}
-
 /** Asks again for the small pictures that weren't made yet. */
-function refreshThumbnails({ cache, repositoryId }: SyncedPlace): void {
+function refreshThumbnails({ cache, repositoryId }: KeptRepository): void {
   const isMissing = ({ state: { data } }: Query): boolean =>
     !data || (data as { readonly pending?: boolean }).pending === true;
   const filters = { queryKey: queryKeys.zmfsThumbnail(repositoryId), predicate: isMissing };
   void cache
     .cancelQueries(filters)
     .then(() => cache.refetchQueries({ ...filters, type: "active" }, { cancelRefetch: false }));
-}
-
-async function settlesWithin(work: Promise<unknown>, milliseconds: number): Promise<boolean> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const late = new Promise<boolean>((resolve) => {
-    timer = setTimeout(() => resolve(false), milliseconds);
-  });
-  const isInTime = await Promise.race([
-    work.then(
-      () => true,
-      () => true,
-    ),
-    late,
-  ]);
-  clearTimeout(timer);
-  return isInTime;
 }

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -63,7 +63,7 @@ function MissingInstructions({ skill, canEdit, onOpenFile }: MissingInstructions
       if (source) await writeTextFile(source, instructionsPath, skillTemplate(name), "");
     },
     async onSuccess() {
-      await queries.invalidateQueries({ queryKey: queryKeys.files(source?.repository.workspaceId) });
+      if (source) filesKeeper(queries, source.repository).changed();
       onOpenFile?.(instructionsPath);
     },
   });

@@ -2,6 +2,7 @@ import { queryOptions } from "@tanstack/react-query";
 import type { ListSkillsResponse } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 
 /** Built-in skills that only other skills call for. */
 export const excludedBuiltInSkills: readonly string[] = ["media-workflows", "zumo-ui"];
@@ -13,6 +14,7 @@ export function skillLibraryQuery(workspaceId: string, repositoryId: string) {
   return queryOptions({
     queryKey: queryKeys.skillLibrary(workspaceId, repositoryId),
     queryFn: ({ signal }) => contextClient.listSkills({ workspaceId, repositoryId }, { signal }),
+    meta: readsFiles(repositoryId, "/Skills", "content"),
     enabled: repositoryId !== "",
     staleTime,
     retry: false,

@@ -5,9 +5,11 @@ import { contextClient } from "~/pages/api/clients/context.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
 import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
+import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
 import { type SkillPlace, useSkillPlaces } from "./skill-places.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
@@ -46,6 +48,7 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
   });
   const { places } = useSkillPlaces(workspace);
   const repository = { workspaceId, repoId: repositoryId };
+  useFilesKeeper(workspaceId, repositoryId);
   const branch = useQuery(projectBranchQuery(repository));
   const source = branch.data && { repository, branchId: branch.data.branchId };
   const canWrite = useQuery(canWriteQuery(repository));
@@ -56,6 +59,7 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
   const listed = useQuery({
     queryKey: queryKeys.files(workspaceId, "path", instructionsPath, `skills:${repositoryId}`),
     queryFn: ({ signal }) => contextClient.listSkills({ workspaceId, repositoryId }, { signal }),
+    meta: readsFiles(repositoryId, instructionsPath, "content"),
     enabled: repositoryId !== "",
     placeholderData: () => queries.getQueryData(skillLibraryQuery(workspaceId, repositoryId).queryKey),
   });
@@ -93,6 +97,7 @@ function skillTextQuery(source: RepositorySource | undefined, path: string) {
   return queryOptions({
     queryKey: queryKeys.files(workspaceId, "path", path, `text:${repoId}`),
     queryFn: ({ signal }) => (source ? readTextFile(source, path, signal) : null),
+    meta: readsFiles(repoId, path, "content"),
     enabled: source !== undefined,
   });
 }

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { withoutSlash } from "~/pages/base/workspace-path.ts";
+import { onFilesMoved } from "~/pages/repositories/file-moves.ts";
 import { type Move, movedPath } from "~/pages/repositories/moves.ts";
 import { readDraft, setDraft, useDraft } from "../data/drafts.ts";
 
@@ -10,6 +11,13 @@ export const notesSuffix = ".notes";
 
 /** Whose files they are, by the draft keys of the chats that this window has shown. */
 const repositories = new Map<string, string>();
+
+onFilesMoved(({ repoId }, moved) =>
+  moveAttached(
+    repoId,
+    moved.flatMap(({ from, to }) => (to === undefined ? [] : [{ from, to }])),
+  ),
+);
 
 /** The files and folders that a chat's next message takes along. A folder's path ends in a slash. */
 export function useAttached(draftKey: string, repositoryId: string): readonly string[] {

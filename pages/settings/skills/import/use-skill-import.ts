@@ -1,12 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { errorMessageOr } from "~/pages/api/errors.ts";
-import { queryKeys } from "~/pages/api/query-keys.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { findNode } from "~/pages/repositories/nodes.ts";
+import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { usePersonalRepository } from "~/pages/threads/data/personal-repository.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { builtinSkillsQuery } from "../skill-queries.ts";
@@ -90,12 +90,7 @@ export function useSkillImport(workspaceId: string, onLanded: (name: string) => 
         toast.error(`/${name} didn’t all land.`, { detail: "What did is in your Skills folder." });
     } finally {
       letGo();
-      for (const queryKey of [
-        queryKeys.skillLibrary(workspaceId, repoId),
-        queryKeys.directory(workspaceId),
-        queryKeys.files(workspaceId),
-      ])
-        void queries.invalidateQueries({ queryKey });
+      filesKeeper(queries, { workspaceId, repoId }).changed();
     }
   };
 

@@ -1,0 +1,149 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
+import { followRepository } from "~/pages/api/follow-repository.ts";
+import { SharedStreams } from "~/pages/api/shared-streams.ts";
+import { projectBranchQuery, type Repository } from "../branches.ts";
+import { rawEntryOf } from "../file-entry.ts";
+import { type MovedFile, tellFilesMoved } from "../file-moves.ts";
+import { baseName, parentPath } from "../path-names.ts";
+import { statNode } from "../paths.ts";
+import { knownFileEntry } from "../queries.ts";
+import { syncRepository } from "./repository-sync.ts";
+import { unknownChanges } from "./touched-files.ts";
+import { updateReads } from "./update-reads.ts";
+
+/** Whoever leaves often makes room for somebody else who shows the same files. */
+const leaveMs = 1000;
+
+/** Keeps what is cached of a repository's files up to date, once for everybody who shows them. */
+export class FilesKeeper {
+  readonly #cache: QueryClient;
+  readonly #repository: Repository;
+  readonly #streams = new SharedStreams();
+  /** The revision that the cache was brought to. */
+  #reached = "";
+  /** Whether the service's news arrive. */
+  #isLive = true;
+  /** Asks for what is new without waiting for news; absent while nobody shows the files. */
+  #ask: (() => void) | undefined;
+  /** Where the person has moved things, by id, until the news tell of it too. */
+  readonly #ownMoves = new Map<string, string | undefined>();
+
+  constructor(cache: QueryClient, repository: Repository) {
+    this.#cache = cache;
+    this.#repository = repository;
+  }
+
+  /** For whoever shows files, until they call what this gives. */
+  follow(): () => void {
+    const leave = this.#streams.join("", (ended) => this.#start(ended));
+    return () => void setTimeout(leave, leaveMs);
+  }
+
+  /**
+   * For whoever has changed files. What was moved or deleted shows in the listings at once; the rest comes with the
+   * service's news, or is asked for while those don't arrive.
+   */
+  changed(moves: readonly Pick<MovedFile, "from" | "to">[] = []): void {
+    const nodeAt = (path: string) => rawEntryOf(knownFileEntry(this.#cache, this.#repository, path));
+    const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
+    const nodes = placed.flatMap(({ from, to, node }) =>
+      // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
+      node ? [[node.nodeId, (to !== undefined && movedNode(node, from, to, nodeAt)) || "gone"] as const] : [],
+    );
+    for (const { node, to } of placed) if (node) this.#ownMoves.set(node.nodeId, to);
+    tellFilesMoved(
+      this.#repository,
+      placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })),
+    );
+    updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
+    if (!this.#ask) updateReads(this.#kept, unknownChanges);
+    else if (!this.#isLive) this.#ask();
+  }
+
+  get #kept() {
+    const { workspaceId, repoId: repositoryId } = this.#repository;
+    return { cache: this.#cache, workspaceId, repositoryId };
+  }
+
+  #start(ended: () => void): () => void {
+    const end = new AbortController();
+    const repository = this.#repository;
+    const readBranch = (staleTime: number) =>
+      this.#cache.fetchQuery({ ...projectBranchQuery(repository), staleTime });
+    this.#isLive = true;
+    this.#ask = syncRepository(
+      {
+        ...this.#kept,
+        startsAt: this.#reached,
+        onReached: (revisionId) => (this.#reached = revisionId),
+        onMoved: (moved) => tellFilesMoved(repository, this.#withoutOwn(moved)),
+        onLive: (live) => (this.#isLive = live),
+        onEnded: () => {
+          this.#isLive = false;
+          ended();
+        },
+        follow: followRepository,
+        client: versionClient,
+        readHead: async () => (await readBranch(0)).headRevisionId,
+        async lookUp(nodeId) {
+          const { branchId } = await readBranch(Infinity);
+          return statNode({ repository, branchId }, nodeId, end.signal);
+        },
+      },
+      end.signal,
+    );
+    return () => {
+      end.abort();
+      this.#ask = undefined;
+    };
+  }
+
+  /** What the person has moved was told when they did it. Somebody else may have moved it on since. */
+  #withoutOwn(moved: readonly MovedFile[]): readonly MovedFile[] {
+    return moved.flatMap((one) => {
+      if (!this.#ownMoves.has(one.nodeId)) return [one];
+      const from = this.#ownMoves.get(one.nodeId);
+      this.#ownMoves.delete(one.nodeId);
+      return from === undefined || from === one.to ? [] : [{ ...one, from }];
+    });
+  }
+}
+
+function movedNode(
+  node: ZmfsNode,
+  from: string,
+  to: string,
+  nodeAt: (path: string) => ZmfsNode | undefined,
+): ZmfsNode | undefined {
+  const isRenamed = parentPath(to) === parentPath(from);
+  const parentNodeId = isRenamed ? node.parentNodeId : nodeAt(parentPath(to))?.nodeId;
+  return parentNodeId === undefined ? undefined : { ...node, parentNodeId, name: baseName(to) };
+}
+
+const keepers = new WeakMap<QueryClient, Map<string, FilesKeeper>>();
+
+export function filesKeeper(cache: QueryClient, repository: Repository): FilesKeeper {
+  const own = keepers.get(cache) ?? new Map<string, FilesKeeper>();
+  keepers.set(cache, own);
+  const key = `${repository.workspaceId}/${repository.repoId}`;
+  const keeper = own.get(key) ?? new FilesKeeper(cache, repository);
+  own.set(key, keeper);
+  return keeper;
+}
+
+/** Keeps the files of a repository up to date for as long as they are on screen. */
+export function useFilesKeeper(workspaceId: string, repositoryId: string): FilesKeeper {
+  const cache = useQueryClient();
+  const keeper = useMemo(
+    () => filesKeeper(cache, { workspaceId, repoId: repositoryId }),
+    [cache, workspaceId, repositoryId],
+  );
+  useEffect(
+    () => (workspaceId && repositoryId ? keeper.follow() : undefined),
+    [keeper, workspaceId, repositoryId],
+  );
+  return keeper;
+}
