@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
@@ -10,19 +11,18 @@ interface StepFailureLineProps {
   readonly text: string;
   /** What the step was doing; may be empty. */
   readonly label: string;
-  readonly icon: ReactNode;
   /** The name of the row, by which the screen finds it again. */
   readonly row: string;
 }
 
 /** A step that failed, with the reason in words or else as the step told it. */
-export function StepFailureLine({ text, label, icon, row }: StepFailureLineProps) {
+export function StepFailureLine({ text, label, row }: StepFailureLineProps) {
   const { why, ran, way, message } = describeStepFailure(text);
   const ending = ran ? "didn’t work" : "didn’t run";
   const head = label ? `${label} · ${ending}` : `A step ${ending}`;
   return (
     <div data-row={row} data-step="" className="flex flex-wrap items-start gap-x-3 gap-y-1">
-      <FailureDetail line={why ? `${head}: ${why}` : head} detail={why ? "" : message} icon={icon} />
+      <FailureDetail line={why ? `${head}: ${why}` : head} detail={why ? "" : message} />
       {way && <RunBlockerAction way={way} />}
     </div>
   );
@@ -32,14 +32,15 @@ interface FailureDetailProps {
   readonly line: string;
   /** What the line unfolds to; empty for nothing. */
   readonly detail: string;
-  readonly icon: ReactNode;
 }
 
-export function FailureDetail({ line, detail, icon }: FailureDetailProps) {
+export function FailureDetail({ line, detail }: FailureDetailProps) {
   const [isOpen, setOpen] = useState(false);
   const content = (
     <>
-      <span className="grid h-5 w-4 shrink-0 place-items-center">{icon}</span>
+      <span className="grid h-5 shrink-0 place-items-center">
+        <StepMark standing="failed" />
+      </span>
       <span className="min-w-0 wrap-anywhere">{line}</span>
     </>
   );

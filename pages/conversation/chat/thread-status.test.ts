@@ -53,7 +53,7 @@ test.each<[string, Case, string]>([
       stopping: false,
       waits: false,
       taskLog: false,
-      facts: collectCallFacts(entries, "t", state === "running"),
+      facts: collectCallFacts(entries, turn, activity.running ?? []),
       ...activity,
     }),
   ).toBe(text);

@@ -1,13 +1,14 @@
 import { type Entry, InputKind, type Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
 import type { CallFacts } from "~/pages/threads/log/call-facts.ts";
+import { callLook } from "~/pages/threads/log/call-looks.ts";
 import { isFreshLookWait } from "~/pages/threads/log/fresh-look.ts";
 import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
-import { isTurnActive, waitingOnOf } from "~/pages/threads/model/turns.ts";
+import { isTurnActive, isTurnHeld } from "~/pages/threads/model/turns.ts";
 import type { InputBeingWritten, StreamingMessage } from "~/pages/threads/thread.ts";
 import { taskActivityText } from "~/pages/threads/words/task-activity.ts";
-import { waitingTexts, workWaits } from "./waiting-texts.ts";
+import { waitingTexts } from "./waiting-texts.ts";
 
 interface Activity {
   readonly session: Pick<Session, "turn">;
@@ -48,17 +49,14 @@ function activityText({ session, entries, running, sending, waits }: Activity): 
   return sending ? "Thinking it through" : "";
 }
 
-function isToldByRows({ session, running, streaming, inputs, facts, taskLog }: Activity): boolean {
+function isToldByRows({ session: { turn }, running, streaming, inputs, facts, taskLog }: Activity): boolean {
   const calls = running.map(({ callId }) => facts.logged.get(callId));
-  if (taskLog && workWaits.has(waitingOnOf(session))) return true;
-  if (calls.some((call) => (taskLog ? !unlisted.has(call?.shown.case) : call && isStepCall(call))))
+  if (taskLog && turn?.state === "waiting" && !isTurnHeld(turn)) return true;
+  if (calls.some((call) => (taskLog ? callLook(call).log !== "nothing" : call && isStepCall(call))))
     return true;
   const isAsking =
     inputs.some(({ kind }) => kind === InputKind.QUESTION) ||
-    (facts.live && facts.lastAsk !== "" && facts.results.get(facts.lastAsk) !== false);
+    (facts.live && facts.lastAsk !== "" && facts.standings.get(facts.lastAsk) !== "done");
   const isWriting = streaming.length > 0 || isAsking;
   return isWriting && calls.every((call) => call?.shown.case === "question");
 }
-
-/** Calls without a line in a task's log. */
-const unlisted: ReadonlySet<string | undefined> = new Set(["question", "hidden", "finish"]);

@@ -1,16 +1,15 @@
 import { Fragment, useCallback } from "react";
-import type { Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { Entry, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { useChatPages } from "~/pages/threads/chat-pages.ts";
 import { lastReceipt } from "~/pages/threads/log/delivery-receipt.ts";
-import { isTurnBusy, waitingOnOf } from "~/pages/threads/model/turns.ts";
-import { UserMessage } from "../rows/user-message.tsx";
+import { isTurnBusy, isTurnHeld } from "~/pages/threads/model/turns.ts";
+import { LoggedUserMessage } from "../rows/user-message.tsx";
 import { type RenderCall, TaskLog } from "../tasks/task-log.tsx";
 import type { EarlierRows } from "../tasks/use-drawn-sections.ts";
 import { EarlierMessages } from "./earlier-messages.tsx";
 import { leftRowId } from "./scroll-anchors.ts";
 import type { TaskLogProps } from "./thread-log.tsx";
-import { workWaits } from "./waiting-texts.ts";
 
 /** A task's log in place of a chat's messages. */
 export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps) {
@@ -42,19 +41,17 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
   const untold = [...new Set(own)].filter((path) => !told.has(path));
   const { entries, streaming } = thread;
   const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
-  const waitingOn = waitingOnOf(session);
+  const liveTurn = isTurnBusy(session.turn) ? (session.turn?.id ?? "") : "";
+  const { read } = facts.blocks;
   const renderSent = useCallback(
-    (message: Message) => (
-      <UserMessage
-        requestId={message.messageId}
-        text={message.text}
-        attachments={message.attachments}
-        annotations={message.annotations}
-        ui={message.draft ? undefined : message.ui}
+    (message: Message, { seq, turnId }: Entry) => (
+      <LoggedUserMessage
+        message={message}
         receipt={message.messageId === messageId ? receipt : undefined}
+        joined={turnId === liveTurn ? read.get(seq) : undefined}
       />
     ),
-    [messageId, receipt],
+    [messageId, receipt, liveTurn, read],
   );
   const renderEarlier = useCallback(
     (earlier: EarlierRows) => <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} />,
@@ -67,8 +64,8 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
         taskId={session.id}
         entries={entries}
         name={name}
-        liveTurn={isTurnBusy(session.turn) ? (session.turn?.id ?? "") : ""}
-        held={waitingOn !== "" && !workWaits.has(waitingOn)}
+        liveTurn={liveTurn}
+        held={isTurnHeld(session.turn)}
         renderSent={renderSent}
         renderCall={drawCall}
         left={leftRowId(session.id)}

@@ -14,7 +14,7 @@ interface DraftedQuestion {
 export function useDraftedQuestion(
   workspaceId: string,
   sessionId: string,
-  { results, live }: Pick<CallFacts, "results" | "live">,
+  { standings, live }: Pick<CallFacts, "standings" | "live">,
 ): string | undefined {
   const written = useThreadActivity(
     workspaceId,
@@ -26,7 +26,7 @@ export function useDraftedQuestion(
       )?.callId,
   );
   const [known, setKnown] = useState<DraftedQuestion>();
-  const next = followDraft(known, written, (callId) => live && results.get(callId) === true);
+  const next = followDraft(known, written, (callId) => live && standings.get(callId) === "failed");
   if (next !== known) setKnown(next);
   return next?.key;
 }

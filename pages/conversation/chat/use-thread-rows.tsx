@@ -22,7 +22,7 @@ import { StatusLine } from "../rows/status-line.tsx";
 import { StreamingReply } from "../rows/streaming-reply.tsx";
 import { SuggestedReplies } from "../rows/suggested-replies.tsx";
 import { useToday } from "../rows/use-today.ts";
-import { UserMessage } from "../rows/user-message.tsx";
+import { LoggedUserMessage, UserMessage } from "../rows/user-message.tsx";
 import { type ChatTasks, useTaskRows } from "../tasks/use-task-rows.tsx";
 import { recallRows, rememberRows } from "./row-memory.ts";
 import { SeenEntries } from "./seen-entries.ts";
@@ -161,15 +161,11 @@ function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) =>
         : []),
     ];
     if (message?.role === "user") {
-      const { messageId, text, attachments, annotations } = message;
+      const { messageId } = message;
       return row(
         `u-${messageId}`,
-        <UserMessage
-          requestId={messageId}
-          text={text}
-          attachments={attachments}
-          annotations={annotations}
-          ui={message.draft ? undefined : message.ui}
+        <LoggedUserMessage
+          message={message}
           receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
           joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
         />,

@@ -9,6 +9,3 @@ export const waitingTexts: Readonly<Partial<Record<string, string>>> = {
   capacity: "Waiting for room to run.",
   drain: "Picking up again in a moment.",
 };
-
-/** What a turn waits on while the steps of its own go on. */
-export const workWaits: ReadonlySet<string> = new Set(["command", "subagents"]);

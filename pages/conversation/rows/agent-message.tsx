@@ -101,8 +101,8 @@ function CallRow({ call, block }: CallRowProps): ReactNode {
   const isSettled = use(SettledContext);
   const isQuiet = useShared(QuietCallsContext, (quiet) => quiet.has(id));
   const isLive = useShared(CallFactsContext, ({ live }) => live);
-  const given = useShared(CallFactsContext, ({ results, texts }) =>
-    results.get(id) === false ? texts.get(id) : undefined,
+  const given = useShared(CallFactsContext, ({ standings, texts }) =>
+    standings.get(id) === "done" ? texts.get(id) : undefined,
   );
   const { workspaceId, sessionId } = use(MemoryChangeContext);
   const page = useShared(AgentPagesContext, ({ answered }) => answered.get(id));

@@ -3,12 +3,12 @@ import type { Entry, ToolCall, ToolResult } from "~/packages/api/gen/zumo/sessio
 import { StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import { useShared } from "~/pages/base/shared-value.ts";
 import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { callLook } from "~/pages/threads/log/call-looks.ts";
 import { QuietCallsContext, SettledContext } from "~/pages/threads/log/contexts.ts";
 import { isStepCall } from "~/pages/threads/log/thought-spans.ts";
 import { stepDoingLabel } from "~/pages/threads/words/step-label.ts";
 import { AgentMessage } from "./agent-message.tsx";
 import { StepFold } from "./step-fold.tsx";
-import { failureMark } from "./step-line.tsx";
 
 interface EntryRowProps {
   readonly entry: Entry;
@@ -68,16 +68,14 @@ interface ResultFailureProps {
   readonly row: string;
 }
 
-const ownRows = new Set<ToolCall["shown"]["case"]>(["question", "replies", "planOffer"]);
-
 /** The failure of a call that has no line of its own. */
 function ResultFailure({ result: { text, error }, call, block, row }: ResultFailureProps) {
   const isQuiet = useShared(QuietCallsContext, (quiet) => quiet.has(call.id));
-  if (!error || isQuiet || isStepCall(call) || ownRows.has(call.shown.case)) return null;
+  if (!error || isQuiet || isStepCall(call) || callLook(call).chat === "offer") return null;
   if (parseToolError(text).unavailable) return null;
   return (
     <StepFold block={block}>
-      <StepFailureLine text={text} label={stepDoingLabel(call)} icon={failureMark} row={row} />
+      <StepFailureLine text={text} label={stepDoingLabel(call)} row={row} />
     </StepFold>
   );
 }

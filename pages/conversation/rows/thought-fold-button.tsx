@@ -7,12 +7,14 @@ import {
   ThoughtsContext,
   ToggleThoughtsContext,
 } from "~/pages/threads/log/contexts.ts";
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import { thoughtText } from "~/pages/threads/log/thought-spans.ts";
 import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { stepLabelOrThinking } from "~/pages/threads/words/step-label.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
-import { StepMark, useStepState } from "./step-line.tsx";
+import { useHeldStanding } from "./step-line.tsx";
 
 /** Stands for the steps of a block: tells what goes on or how long it took, and opens them. */
 export function ThoughtFoldButton({ block }: { readonly block: string }) {
@@ -53,14 +55,13 @@ interface LiveFoldTextProps {
 }
 
 function LiveFoldText({ call, done }: LiveFoldTextProps) {
-  const { words, spinning } = useStepState(call);
+  const isRunning = useHeldStanding(call.id) === "running";
   const status = useShared(FoldStatusContext, (text) => text);
-  if (spinning)
-    return (
-      <>
-        <StepMark mark="spinning" />
-        <HeldRollingLabel text={words} live />
-      </>
-    );
-  return <HeldRollingLabel text={status || done} live={status !== ""} />;
+  const doing = isRunning ? stepLabelOrThinking(call) : status;
+  return (
+    <>
+      {isRunning && <StepMark standing="running" />}
+      <HeldRollingLabel text={doing || done} live={doing !== ""} />
+    </>
+  );
 }

@@ -1,5 +1,5 @@
 import { memo, useState } from "react";
-import type { FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import type { FileAnnotations, Message } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { SubmittedFromLine } from "~/pages/agent-pages/panel/submitted-from-line.tsx";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { TextWithMentions } from "~/pages/message-editor/text-with-mentions.tsx";
@@ -79,6 +79,25 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
     </div>
   );
 });
+
+interface LoggedUserMessageProps extends Pick<UserMessageProps, "receipt" | "joined"> {
+  readonly message: Message;
+}
+
+/** What the person wrote, once the agent has it. */
+export function LoggedUserMessage({ message, ...marks }: LoggedUserMessageProps) {
+  const { messageId, text, attachments, annotations, draft, ui } = message;
+  return (
+    <UserMessage
+      requestId={messageId}
+      text={text}
+      attachments={attachments}
+      annotations={annotations}
+      ui={draft ? undefined : ui}
+      {...marks}
+    />
+  );
+}
 
 function QuotedText({ text }: { readonly text: string }) {
   const { quotes, text: words } = splitQuotes(text);

@@ -1,16 +1,13 @@
 import { useId, useState } from "react";
 import { stepFailureReason } from "~/pages/agent-work/blockers/step-failure.ts";
-import {
-  hasEnded,
-  processFailureWords,
-  type ProcessResult,
-} from "~/pages/threads/processes/process-result.ts";
+import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
+import { processFailureWords, type ProcessResult } from "~/pages/threads/processes/process-result.ts";
 import { RenderFramesLabel } from "~/pages/threads/processes/render-frames.tsx";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
-import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
 import { FinishedCommandOutput, LiveCommandOutput } from "./command-output.tsx";
 
 interface CommandStepRowProps {
@@ -24,22 +21,19 @@ interface CommandStepRowProps {
   /** It renders frames, which can be counted. */
   readonly render?: boolean;
   readonly result: ProcessResult | undefined;
-  /** The step belongs to what the agent is doing now. */
-  readonly live: boolean;
-  /** The agent waits for something else. */
-  readonly held?: boolean;
+  readonly standing: CallStanding;
 }
 
 /** A command that the agent runs or ran. It unfolds to what the command wrote. */
 export function CommandStepRow(props: CommandStepRowProps) {
-  const { workspaceId, sessionId, id, command, render = false, result, live, held = false } = props;
+  const { workspaceId, sessionId, id, command, render = false, result } = props;
   const [isOpen, setOpen] = useState(false);
   const [isOver, setOver] = useState(false);
   const content = useId();
-  const isFinal = result !== undefined && hasEnded(result);
-  const isWaiting = live && held && !result;
-  const isRunning = !isFinal && live && !isOver && !isWaiting;
-  const { words, failed } = commandWords({ ...props, waiting: isWaiting });
+  // How it went is known only from its result.
+  const standing = isOver && props.standing === "running" ? "unfinished" : props.standing;
+  const isRunning = standing === "running";
+  const hasFailed = standing === "failed";
   const place = { workspaceId, sessionId, processId: id };
   return (
     <div data-step="" className="min-w-0">
@@ -50,18 +44,10 @@ export function CommandStepRow(props: CommandStepRowProps) {
         onClick={() => setOpen(!isOpen)}
         className={cn(
           "flex min-h-5 max-w-full items-center gap-2 text-start text-sm transition-colors pointer-coarse:min-h-8",
-          failed ? "text-danger-fg" : "text-fg-tertiary over:text-fg",
+          hasFailed ? "text-danger-fg" : "text-fg-tertiary over:text-fg",
         )}
       >
-        <span aria-hidden className="grid size-4 shrink-0 place-items-center">
-          {isRunning || isWaiting ? (
-            <StateGlyph state={isRunning ? "working" : "queued"} label={false} />
-          ) : failed ? (
-            <CloseIcon size={14} />
-          ) : (
-            <CheckIcon size={14} />
-          )}
-        </span>
+        <StepMark standing={standing} />
         <span className="min-w-0 truncate">
           {isRunning ? (
             <>
@@ -69,7 +55,7 @@ export function CommandStepRow(props: CommandStepRowProps) {
               {render && <RenderFramesLabel {...place} />}
             </>
           ) : (
-            words
+            commandWords(props.description, standing, result)
           )}
           {!props.description && command && (
             <span className="sr-only">: {command.trimStart().split("\n", 1)[0]}</span>
@@ -86,10 +72,10 @@ export function CommandStepRow(props: CommandStepRowProps) {
               </pre>
             )}
             {result && result.exitCode !== 0 && <p className="text-meta">Exit code {result.exitCode}</p>}
-            {isFinal || (!isRunning && !isOver) ? (
-              <FinishedCommandOutput result={result} />
-            ) : (
+            {props.standing === "running" ? (
               <LiveCommandOutput {...place} over={isOver} onEnd={() => setOver(true)} />
+            ) : (
+              <FinishedCommandOutput result={result} />
             )}
           </div>
         </Fold>
@@ -98,27 +84,18 @@ export function CommandStepRow(props: CommandStepRowProps) {
   );
 }
 
-interface CommandWords {
-  readonly words: string;
-  readonly failed: boolean;
-}
-
 /** What is said of a command that isn't running. */
-export function commandWords({
-  description,
-  result,
-  waiting,
-}: Pick<CommandStepRowProps, "description" | "result"> & { readonly waiting: boolean }): CommandWords {
+export function commandWords(
+  description: string,
+  standing: CallStanding,
+  result: ProcessResult | undefined,
+): string {
   const reason = result?.refusal ? stepFailureReason(result.refusal) : { why: "", ran: false };
   const failure = result ? processFailureWords(result, reason) : "";
-  const failed = failure !== "";
-  const ending = failed ? ` · ${failure}` : "";
-  if (description) return { words: description + ending, failed };
-  if (waiting) return { words: "Run a command", failed };
+  const ending = failure && ` · ${failure}`;
+  if (description) return description + ending;
+  if (standing === "waiting") return "Run a command";
   if (result?.state === "rejected")
-    return {
-      words: `A command ${reason.ran ? "didn’t work" : "didn’t run"}${reason.why && `: ${reason.why}`}`,
-      failed,
-    };
-  return { words: `Ran a command${ending}`, failed };
+    return `A command ${reason.ran ? "didn’t work" : "didn’t run"}${reason.why && `: ${reason.why}`}`;
+  return `${standing === "unfinished" ? "Running" : "Ran"} a command${ending}`;
 }

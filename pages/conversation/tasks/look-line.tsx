@@ -1,35 +1,39 @@
 import { useId, useState } from "react";
-import type { LookVerdict } from "~/pages/threads/log/look-verdict.ts";
+import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
+import { couldNotLook, type LookVerdict } from "~/pages/threads/log/look-verdict.ts";
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Fold } from "~/pages/ui/fold.tsx";
 import { countOf } from "~/pages/ui/format.ts";
-import { CheckIcon, ChevronRightIcon, CloseIcon } from "~/pages/ui/icons.tsx";
-import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
+import { ChevronRightIcon } from "~/pages/ui/icons.tsx";
+import { useCallStanding } from "../rows/step-line.tsx";
 
 interface LookLineProps {
   /** Nothing while the look goes on. */
   readonly look: LookVerdict | undefined;
+  /** The call that asked for the look. */
+  readonly callId: string;
   readonly live: boolean;
 }
 
 /** Somebody who hadn't seen the work being made had a look at it. */
-export function LookLine({ look, live }: LookLineProps) {
+export function LookLine({ look, callId, live }: LookLineProps) {
   const [isOpen, setOpen] = useState(false);
   const id = useId();
-  const isLooking = !look && live;
+  // The call may be answered before there is a verdict.
+  const asked = useCallStanding(callId);
+  const standing = look
+    ? look.verdict === couldNotLook.verdict
+      ? "failed"
+      : "done"
+    : live
+      ? "running"
+      : asked;
   const line = (
     <>
-      <span aria-hidden className="grid size-4 shrink-0 place-items-center">
-        {isLooking ? (
-          <StateGlyph state="working" label={false} />
-        ) : look?.verdict === "could_not_look" ? (
-          <CloseIcon size={14} />
-        ) : (
-          <CheckIcon size={14} />
-        )}
-      </span>
-      <RollingLabel text={lookText(look, live)} live={isLooking} />
+      <StepMark standing={standing} />
+      <RollingLabel text={lookText(look, standing)} live={standing === "running"} />
     </>
   );
   const place = "flex max-w-full min-w-0 items-center gap-2 text-start text-sm text-fg-tertiary";
@@ -62,8 +66,8 @@ export function LookLine({ look, live }: LookLineProps) {
   );
 }
 
-function lookText(look: LookVerdict | undefined, live: boolean): string {
-  if (!look) return live ? "Having a fresh look" : "Had a fresh look";
+function lookText(look: LookVerdict | undefined, standing: CallStanding): string {
+  if (!look) return standing === "done" ? "Had a fresh look" : "Having a fresh look";
   const { verdict, findings } = look;
   if (verdict === "could_not_look") return "Couldn’t have a fresh look";
   const found = verdict === "looks_right" ? "looks right" : `${countOf(findings.length, "thing")} to fix`;

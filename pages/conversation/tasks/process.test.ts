@@ -29,7 +29,7 @@ test.each([
   "a command that ended in state %i with code %i and refusal “%s” is told in words",
   (state, code, refusal, words) => {
     const result = { ...resultOf(state, code), refusal };
-    expect(commandWords({ description: "", result, waiting: false }).words).toBe(words);
+    expect(commandWords("", "failed", result)).toBe(words);
   },
 );
 

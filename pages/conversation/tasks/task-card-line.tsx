@@ -1,6 +1,7 @@
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import { Badge } from "~/pages/ui/badge.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { AnswerIcon, ChatIcon, CheckIcon } from "~/pages/ui/icons.tsx";
+import { AnswerIcon, ChatIcon } from "~/pages/ui/icons.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { CommandLines } from "./command-lines.tsx";
 import type { TaskCardRow } from "./task-card-rows.ts";
@@ -10,7 +11,7 @@ interface TaskCardLineProps {
   readonly onPress?: (() => void) | undefined;
 }
 
-const standsOut: ReadonlySet<TaskCardRow["state"]> = new Set(["working", "failed", "needs"]);
+const standsOut: ReadonlySet<TaskCardRow["state"]> = new Set(["running", "failed", "needs"]);
 
 export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
   const { state, text, call, error } = row;
@@ -31,6 +32,7 @@ export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
           ) : (
             words
           )}
+          {state === "failed" && <span className="sr-only">Didn’t work</span>}
           {state === "sending" && <span className="shrink-0 text-meta">Sending…</span>}
           {call && <Badge tone={call.tone}>{call.tool}</Badge>}
         </div>
@@ -50,15 +52,17 @@ export function TaskCardLine({ row, onPress }: TaskCardLineProps) {
 
 function TaskStateIcon({ state }: Pick<TaskCardRow, "state">) {
   switch (state) {
+    case "waiting":
+    case "running":
     case "done":
-      return <CheckIcon size={14} className="text-fg-tertiary" />;
+    case "failed":
+    case "unfinished":
+      return <StepMark standing={state} />;
     case "you":
     case "sending":
       return <AnswerIcon size={14} className="text-fg-tertiary" />;
     case "said":
       return <ChatIcon size={14} className="text-fg-tertiary" />;
-    case "working":
-    case "failed":
     case "needs":
       return <StateGlyph state={state} />;
     default:

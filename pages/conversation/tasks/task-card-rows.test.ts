@@ -1,28 +1,40 @@
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { agent, call, logOf, person, result } from "~/pages/threads/log/sample-log.ts";
-import { commandLines, taskCardRows } from "./task-card-rows.ts";
+import { callStandings } from "~/pages/threads/log/call-standing.ts";
+import { agent, call, type Line, logOf, person, result } from "~/pages/threads/log/sample-log.ts";
+import { commandLines, entireLog, taskSteps } from "./task-card-rows.ts";
 
-const log = logOf(
+const lines: readonly Line[] = [
   person(" Go "),
   agent("I’ll look", [
     call("one", StepKind.SEARCH),
     call("two", StepKind.SEARCH),
     call("look", StepKind.LOOK),
   ]),
+  result("one"),
+  result("two"),
+  result("look"),
   agent("", [call("page", StepKind.WEB_PAGE)]),
   result("page", "No answer", { error: true }),
-  agent("", [call("again", StepKind.WEB_PAGE)]),
-);
+];
+const again = agent("", [call("again", StepKind.WEB_PAGE)]);
+
+function read(how: typeof taskSteps, ...more: readonly Line[]) {
+  const log = logOf(...lines, ...more);
+  return how(log, callStandings(log, { id: "t", state: "running", waitingOn: "" }, []));
+}
 
 test("steps with the same words are one, which goes on with the second and forgets that the first failed", () => {
-  const rows = taskCardRows(log, undefined, false).map(({ text, state }) => `${state}: ${text}`);
-  expect(rows).toEqual(["you: Go", "done: Looked through your files", "done: Read a web page"]);
-  expect(taskCardRows(log.slice(0, 4), undefined, false).at(-1)?.state).toBe("failed");
+  const told = (...more: readonly Line[]) =>
+    read(taskSteps, ...more).map(({ text, state }) => `${state}: ${text}`);
+  const before = ["you: Go", "done: Looked through your files"];
+  expect(told()).toEqual([...before, "failed: Reading a web page"]);
+  expect(told(again)).toEqual([...before, "running: Reading a web page"]);
+  expect(told(again, result("again"))).toEqual([...before, "done: Read a web page"]);
 });
 
 test("the entire log has every call, with the reason of a failure", () => {
-  const rows = taskCardRows(log, undefined, true);
+  const rows = read(entireLog, again);
   expect(rows.map(({ key }) => key)).toEqual(["you-1", "said-2", "one", "two", "look", "page", "again"]);
   expect(rows.find(({ key }) => key === "page")).toMatchObject({ state: "failed", error: "No answer" });
 });

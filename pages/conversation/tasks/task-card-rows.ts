@@ -1,5 +1,7 @@
 import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
+import { callLook } from "~/pages/threads/log/call-looks.ts";
+import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
 import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { type StepTone, stepTone } from "./step-tone.ts";
@@ -7,8 +9,8 @@ import { type StepTone, stepTone } from "./step-tone.ts";
 export interface TaskCardRow {
   readonly key: string;
   readonly text: string;
-  /** "you" and "said" are words of the person's and the agent's, the others are steps. */
-  readonly state: "you" | "said" | "working" | "done" | "failed" | "sending" | "needs";
+  /** "you" and "said" are words of the person's and the agent's; a step stands as its call does. */
+  readonly state: "you" | "said" | "sending" | "needs" | CallStanding;
   /** In the entire log: which tool was called, and with what. */
   readonly call?: CallDetails;
   /** Why it failed, in the entire log. */
@@ -22,49 +24,68 @@ interface CallDetails {
   readonly detail?: string;
 }
 
-/** What a task did: in short, or every call that it made. */
-export function taskCardRows(
-  entries: readonly Entry[],
-  runningCallId: string | undefined,
-  entireLog: boolean,
-): readonly TaskCardRow[] {
-  const rows: TaskCardRow[] = [];
-  const rowOf = new Map<string, number>();
+type Standings = ReadonlyMap<string, CallStanding>;
+
+/** What a task did, in short: its steps, and what the person told it. */
+export function taskSteps(entries: readonly Entry[], standings: Standings): readonly TaskCardRow[] {
+  const steps: (TaskCardRow & { readonly done: string })[] = [];
   for (const { seq, body } of entries) {
-    if (body.case === "toolResult" && body.value.error) {
-      const { callId, text } = body.value;
-      const place = rowOf.get(callId);
-      const { message, unavailable } = parseToolError(text);
-      if (place !== undefined && !unavailable)
-        rows[place] = { ...rows[place]!, state: "failed", ...(entireLog && { error: message || text }) };
-    }
     if (body.case !== "message") continue;
-    const { role, toolCalls } = body.value;
     const text = body.value.text.trim();
-    if (text && role === "user") rows.push({ key: `you-${seq}`, text, state: "you" });
-    else if (text && entireLog && role !== "parent") rows.push({ key: `said-${seq}`, text, state: "said" });
-    for (const call of toolCalls) {
-      const isRunning = call.id === runningCallId;
-      const words = (isRunning ? stepDoingLabel(call) : stepDoneLabel(call)).trim();
-      const state = isRunning ? "working" : "done";
-      const last = rows.at(-1);
-      if (entireLog) rows.push({ key: call.id, text: words || call.name, state, call: detailsOf(call) });
-      else if (isUntold(call) || !words) continue;
-      else if (last && last.state !== "you" && last.text === words)
-        // What failed and then worked has worked.
-        rows[rows.length - 1] = { ...last, state };
-      else rows.push({ key: call.id, text: words, state });
-      rowOf.set(call.id, rows.length - 1);
+    if (text && body.value.role === "user") steps.push({ key: `you-${seq}`, text, state: "you", done: "" });
+    for (const call of body.value.toolCalls) {
+      const done = stepDoneLabel(call).trim();
+      if (!done || isUntold(call)) continue;
+      const own = standings.get(call.id) ?? "unfinished";
+      // Steps with the same words are one: what failed and then worked has worked.
+      const same = steps.at(-1)?.done === done ? steps.pop() : undefined;
+      const state = same && own === "waiting" ? same.state : own;
+      const words = state === "done" ? done : stepDoingLabel(call).trim();
+      steps.push({ key: same?.key ?? call.id, text: words, state, done });
     }
   }
-  return rows;
+  return steps;
 }
 
-const untoldShown: ReadonlySet<string | undefined> = new Set(["hidden", "finish", "question"]);
-
-function isUntold({ shown, step }: ToolCall): boolean {
-  if (untoldShown.has(shown.case) || step?.follows) return true;
+function isUntold(call: ToolCall): boolean {
+  const { step } = call;
+  if (callLook(call).log === "nothing" || step?.follows) return true;
   return step?.kind === StepKind.LOOK || (step?.kind === StepKind.IMAGE && !step.note.trim());
+}
+
+/** Everything that a task was told, said and called. */
+export function entireLog(entries: readonly Entry[], standings: Standings): readonly TaskCardRow[] {
+  const failures = new Map(
+    entries.flatMap(({ body }) =>
+      body.case === "toolResult" && standings.get(body.value.callId) === "failed"
+        ? [[body.value.callId, parseToolError(body.value.text).message || body.value.text]]
+        : [],
+    ),
+  );
+  return entries.flatMap(({ seq, body }): readonly TaskCardRow[] => {
+    if (body.case !== "message") return [];
+    const { role, toolCalls } = body.value;
+    const text = body.value.text.trim();
+    const isPersons = role === "user";
+    const said: TaskCardRow = isPersons
+      ? { key: `you-${seq}`, text, state: "you" }
+      : { key: `said-${seq}`, text, state: "said" };
+    return [
+      ...(text && role !== "parent" ? [said] : []),
+      ...toolCalls.map((call): TaskCardRow => {
+        const state = standings.get(call.id) ?? "unfinished";
+        const words = (state === "done" ? stepDoneLabel(call) : stepDoingLabel(call)).trim();
+        const error = failures.get(call.id);
+        return {
+          key: call.id,
+          text: words || call.name,
+          state,
+          call: detailsOf(call),
+          ...(error !== undefined && { error }),
+        };
+      }),
+    ];
+  });
 }
 
 function detailsOf({ name, step, shown }: ToolCall): CallDetails {

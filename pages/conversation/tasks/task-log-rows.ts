@@ -30,7 +30,8 @@ export type TaskLogRow =
       readonly first: boolean;
       readonly at: number;
     }
-  | { readonly kind: "person" | "agent"; readonly key: string; readonly message: Message }
+  | { readonly kind: "person"; readonly key: string; readonly entry: Entry; readonly message: Message }
+  | { readonly kind: "agent"; readonly key: string; readonly message: Message }
   | { readonly kind: "look"; readonly key: string; readonly turnId: string }
   | { readonly kind: "work"; readonly key: string; readonly turnId: string; readonly work: Work }
   | { readonly kind: "steps"; readonly key: string; readonly steps: readonly TaskLogStep[] }
@@ -179,7 +180,8 @@ class TaskLogReader {
     this.#steps = [];
   }
 
-  #readMessage({ seq, turnId, createdAt }: Entry, message: Message): void {
+  #readMessage(entry: Entry, message: Message): void {
+    const { seq, turnId, createdAt } = entry;
     const key = String(seq);
     switch (message.role) {
       case "parent":
@@ -187,7 +189,7 @@ class TaskLogReader {
         this.#hasBrief = true;
         return;
       case "user":
-        this.#add({ kind: "person", key, message });
+        this.#add({ kind: "person", key, entry, message });
         return;
       default:
         if (message.text.trim()) this.#add({ kind: "agent", key, message });
@@ -219,7 +221,7 @@ class TaskLogReader {
     }
     if (step?.follows) this.#readFollower(call, step.follows, turnId);
     else if (step?.kind === StepKind.LOOK) this.#add({ kind: "look", key: id, turnId });
-    else if (isStep(call)) this.#steps.push(stepOf(call, turnId));
+    else if (isStep(call)) this.#steps.push(stepOf(call));
   }
 
   /** Only a wait that goes on has something to tell: how the command is that it waits for. */
@@ -228,7 +230,7 @@ class TaskLogReader {
     if (step?.kind !== StepKind.AWAIT_COMMAND || turnId !== this.#liveTurn) return;
     if (!command || command.shown.case === "work") return;
     this.#waits.set(id, followed);
-    this.#steps.push({ ...stepOf(command, turnId), key: id });
+    this.#steps.push({ ...stepOf(command), key: id });
   }
 
   #readResult({ seq, turnId }: Entry, result: ToolResult): void {
@@ -260,7 +262,7 @@ class TaskLogReader {
     this.#failures.set(callId, text);
     if (call && isStep(call)) return;
     const key = String(seq);
-    this.#steps.push({ key, turnId, label: "", doing: "", shown: { as: "failure", text } });
+    this.#steps.push({ key, label: "", doing: "", shown: { as: "failure", text } });
   }
 
   #readTasks(text: string): void {

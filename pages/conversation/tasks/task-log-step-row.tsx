@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { FailureDetail, StepFailureLine } from "~/pages/agent-work/blockers/step-failure-line.tsx";
 import { stepFailureReason } from "~/pages/agent-work/blockers/step-failure.ts";
+import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
+import { StepMark } from "~/pages/threads/log/step-mark.tsx";
 import type { ProcessResult } from "~/pages/threads/processes/process-result.ts";
 import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
-import { CheckIcon } from "~/pages/ui/icons.tsx";
-import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
-import { failureMark } from "../rows/step-line.tsx";
+import { useCallStanding } from "../rows/step-line.tsx";
 import { CommandStepRow } from "./command-step-row.tsx";
 import { libraryResultLine } from "./library-result.ts";
 import type { TaskLogStep } from "./task-log-steps.ts";
@@ -17,16 +17,16 @@ interface TaskLogStepRowProps {
   /** What the step answered; nothing while it runs. */
   readonly answer: string | undefined;
   readonly process: ProcessResult | undefined;
-  /** The step belongs to the turn that goes on. */
-  readonly live: boolean;
-  /** The turn waits for something else. */
-  readonly held: boolean;
+  /** A later row tells how it goes on. */
+  readonly awaited: boolean;
 }
 
 /** One step in a task's log. */
 export function TaskLogStepRow(props: TaskLogStepRowProps) {
-  const { workspaceId, taskId, step, answer, process, live, held } = props;
+  const { workspaceId, taskId, step, answer, process, awaited } = props;
   const { key, label, doing, shown } = step;
+  const own = useCallStanding(shown.as === "command" ? shown.id : key);
+  const standing = awaited && own === "running" ? "unfinished" : own;
   switch (shown.as) {
     case "command":
       return (
@@ -35,47 +35,35 @@ export function TaskLogStepRow(props: TaskLogStepRowProps) {
           workspaceId={workspaceId}
           sessionId={taskId}
           result={process}
-          live={live}
-          held={held}
+          standing={standing}
         />
       );
     case "packages":
-      return <PackagesCheckLine names={shown.names} process={process} live={live} />;
+      return <PackagesCheckLine names={shown.names} process={process} standing={standing} />;
     case "library": {
       const { text, failed, detail } = libraryResultLine(shown.save, answer);
-      if (failed) return <FailureDetail line={text} detail={detail} icon={failureMark} />;
-      return <StepText mark={answer === undefined && live ? "working" : "done"}>{text}</StepText>;
+      if (failed) return <FailureDetail line={text} detail={detail} />;
+      return <StepText standing={standing}>{text}</StepText>;
     }
     case "failure":
-      return <StepFailureLine text={shown.text} label={doing} icon={failureMark} row={`t-${key}`} />;
-    case "line": {
-      const isRunning = doing !== "" && live && answer === undefined;
-      if (!isRunning) return <StepText mark="done">{label}</StepText>;
-      return held ? (
-        <StepText mark="queued">{doing}</StepText>
-      ) : (
-        <StepText mark="working">
-          <RollingLabel text={doing} live />
-        </StepText>
-      );
-    }
+      return <StepFailureLine text={shown.text} label={doing} row={`t-${key}`} />;
+    case "line":
+      return <StepText standing={standing}>{standing === "done" ? label : doing}</StepText>;
     default:
       return shown satisfies never;
   }
 }
 
 interface StepTextProps {
-  readonly mark: "working" | "queued" | "done";
-  readonly children: ReactNode;
+  readonly standing: CallStanding;
+  readonly children: string;
 }
 
-function StepText({ mark, children }: StepTextProps) {
+function StepText({ standing, children }: StepTextProps): ReactNode {
   return (
     <div data-step="" className="flex min-w-0 items-center gap-2 text-sm text-fg-tertiary">
-      <span aria-hidden className="grid size-4 shrink-0 place-items-center">
-        {mark === "done" ? <CheckIcon size={14} /> : <StateGlyph state={mark} label={false} />}
-      </span>
-      <span className="min-w-0 truncate">{children}</span>
+      <StepMark standing={standing} />
+      <RollingLabel text={children} live={standing === "running"} />
     </div>
   );
 }
@@ -83,36 +71,16 @@ function StepText({ mark, children }: StepTextProps) {
 interface PackagesCheckLineProps {
   readonly names: string;
   readonly process: ProcessResult | undefined;
-  readonly live: boolean;
+  readonly standing: CallStanding;
 }
 
 /** Which programs and packages a task looked for on its computer. */
-function PackagesCheckLine({ names, process, live }: PackagesCheckLineProps) {
+function PackagesCheckLine({ names, process, standing }: PackagesCheckLineProps) {
+  if (standing === "done") return <StepText standing={standing}>{`Checked packages: ${names}`}</StepText>;
+  if (standing !== "failed") return <StepText standing={standing}>{`Checking packages: ${names}…`}</StepText>;
   const detail = process?.output.trim() ?? "";
-  const state = process?.state;
-  switch (state) {
-    case "rejected": {
-      const { why } = stepFailureReason(process?.refusal ?? "");
-      const line = `Didn’t check for ${names}${why && `: ${why}`}`;
-      return <FailureDetail line={line} detail={detail} icon={failureMark} />;
-    }
-    case "failed":
-    case "cancelled":
-    case "timed_out":
-    case "outcome_unknown":
-      return <FailureDetail line={`Couldn’t check for ${names}`} detail={detail} icon={failureMark} />;
-    case "completed":
-    case "running":
-    case undefined: {
-      const isRunning = state ? state === "running" : live;
-      if (!isRunning) return <StepText mark="done">Checked packages: {names}</StepText>;
-      return (
-        <StepText mark="working">
-          <RollingLabel text={`Checking packages: ${names}…`} live />
-        </StepText>
-      );
-    }
-    default:
-      return state satisfies never;
-  }
+  if (process?.state !== "rejected")
+    return <FailureDetail line={`Couldn’t check for ${names}`} detail={detail} />;
+  const { why } = stepFailureReason(process.refusal ?? "");
+  return <FailureDetail line={`Didn’t check for ${names}${why && `: ${why}`}`} detail={detail} />;
 }

@@ -1,12 +1,12 @@
 import { StepKind, type ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { callLook } from "~/pages/threads/log/call-looks.ts";
 import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 
 /** One step of a task, as a line of its log. */
 export interface TaskLogStep {
   readonly key: string;
-  readonly turnId: string;
-  /** What the step did, and what it is doing; the second is empty when it has no words for that. */
+  /** What the step did, and what it is doing. */
   readonly label: string;
   readonly doing: string;
   readonly shown:
@@ -25,20 +25,18 @@ export interface TaskLogStep {
 }
 
 export const libraryKinds: ReadonlySet<StepKind> = new Set([StepKind.LIBRARY_SAVE, StepKind.LIBRARY_REMOVE]);
-const unshown: ReadonlySet<ToolCall["shown"]["case"]> = new Set(["finish", "question", "hidden", "work"]);
 
 /** The call has a line of its own: there are words for it, and nothing else tells of it. */
 export function isStep(call: ToolCall): boolean {
-  const { shown, step } = call;
-  const isTold = unshown.has(shown.case) || !!step?.follows || step?.kind === StepKind.LOOK;
-  return !isTold && stepDoneLabel(call) !== "";
+  const { step } = call;
+  if (callLook(call).log !== "step" || step?.follows || step?.kind === StepKind.LOOK) return false;
+  return stepDoneLabel(call) !== "";
 }
 
-export function stepOf(call: ToolCall, turnId: string): TaskLogStep {
+export function stepOf(call: ToolCall): TaskLogStep {
   const { id, step } = call;
   const kind = step?.kind ?? StepKind.UNSPECIFIED;
-  const line = { key: id, turnId, label: stepDoneLabel(call), doing: stepDoingLabel(call) };
-  if (kind === StepKind.REPORT) return { ...line, doing: "", shown: { as: "line" } };
+  const line = { key: id, label: stepDoneLabel(call), doing: stepDoingLabel(call) };
   if (kind === StepKind.PACKAGES)
     return { ...line, shown: { as: "packages", names: step?.subject.trim() ?? "" } };
   if (processStepKinds.has(kind)) {

@@ -26,7 +26,7 @@ interface TaskLogProps {
   /** The turn waits for something other than its commands and tasks. */
   readonly held: boolean;
   /** Draws what the person wrote. */
-  readonly renderSent: (message: Message) => ReactNode;
+  readonly renderSent: (message: Message, entry: Entry) => ReactNode;
   /** Draws what a call made, in place of the call. */
   readonly renderCall?: RenderCall | undefined;
   /** The id of the row at which the person left the log; nothing for its end. */
@@ -72,13 +72,13 @@ function LogRow({
     case "brief":
       return <ChatBrief message={row.message} first={row.first} at={row.at} name={name} />;
     case "person":
-      return renderSent(row.message);
+      return renderSent(row.message, row.entry);
     case "agent":
       return <AgentText message={row.message} seq={BigInt(row.key)} />;
     case "look": {
       const answer = log.answers.get(row.key);
       const look = log.failedLooks.has(row.key) ? couldNotLook : readLookVerdict(answer ?? "", log);
-      return <LookLine look={look} live={isLive(row)} />;
+      return <LookLine look={look} callId={row.key} live={isLive(row)} />;
     }
     case "page":
       // While the question waits for its answer, its page shows above the composer and not here.
@@ -111,8 +111,7 @@ function LogRow({
                       ? processOf(log, step)
                       : undefined
                   }
-                  live={isLive(step) && !log.awaited.has(step.key)}
-                  held={held}
+                  awaited={log.awaited.has(step.key)}
                 />
               )}
             </li>

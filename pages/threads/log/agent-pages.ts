@@ -9,7 +9,7 @@ import { messageOf } from "./entry-texts.ts";
 import { isSamePage } from "./page-versions.ts";
 
 /** The pages of a conversation, where its log shows them. */
-interface AgentPages {
+export interface AgentPages {
   /** Questions that were answered in a page, by the call that asked. */
   readonly answered: ReadonlyMap<string, ClosedUi>;
   /** The path of each page that the agent presented, by the last call that did. */

@@ -1,11 +1,12 @@
-import type { Entry, PlanOffer, ToolCall } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { parseToolError } from "../data/tool-errors.ts";
+import type { Entry, PlanOffer, ToolCall, Turn } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { isTurnActive } from "../model/turns.ts";
 import type { ReplyOffer } from "../sending/contexts.ts";
+import { callLook } from "./call-looks.ts";
+import { type CallStanding, callStandings } from "./call-standing.ts";
 
 /** What the log tells about the agent's calls. */
 export interface CallFacts {
-  /** Whether a call failed; absent while it has no result. */
-  readonly results: ReadonlyMap<string, boolean>;
+  readonly standings: ReadonlyMap<string, CallStanding>;
   /** The results that rows read: failures, and answers to calls with a row of their own. */
   readonly texts: ReadonlyMap<string, string>;
   readonly logged: ReadonlyMap<string, ToolCall>;
@@ -29,10 +30,12 @@ interface Standing<Offer> {
 
 export function collectCallFacts(
   entries: readonly Entry[],
-  turnId: string | undefined,
-  live: boolean,
+  /** The session's newest. */
+  turn: Pick<Turn, "id" | "state" | "waitingOn"> | undefined,
+  /** The calls that are known to run. */
+  running: readonly { readonly callId: string }[],
 ): CallFacts {
-  const results = new Map<string, boolean>();
+  const standings = callStandings(entries, turn, running);
   const texts = new Map<string, string>();
   const logged = new Map<string, ToolCall>();
   const plans = new Map<string, Standing<PlanOffer>>();
@@ -46,9 +49,8 @@ export function collectCallFacts(
     if (body.case === "turnOutcome" && body.value.outcome === "failed") failedTurns.add(entry.turnId);
     if (body.case === "toolResult") {
       const { callId, text, error } = body.value;
-      results.set(callId, error);
-      if (error || ownRows.has(logged.get(callId)?.shown.case)) texts.set(callId, text);
-      if (error && !parseToolError(text).unavailable) failed.set(callId, entry.turnId);
+      if (error || callLook(logged.get(callId)).readsAnswer) texts.set(callId, text);
+      if (standings.get(callId) === "failed") failed.set(callId, entry.turnId);
     }
     if (body.case !== "message") continue;
     const { role, messageId, text, toolCalls } = body.value;
@@ -61,7 +63,7 @@ export function collectCallFacts(
     for (const call of toolCalls) {
       logged.set(call.id, call);
       const { id: callId, shown } = call;
-      if (shown.case === "question" && entry.turnId === turnId) lastAsk = callId;
+      if (shown.case === "question" && entry.turnId === turn?.id) lastAsk = callId;
       if (shown.case === "planOffer")
         plans.set(entry.turnId, { callId, offer: shown.value, under: messageId });
       if (shown.case === "replies") {
@@ -71,20 +73,18 @@ export function collectCallFacts(
     }
   }
 
-  const isGranted = ({ callId }: { readonly callId: string }): boolean => results.get(callId) === false;
+  const isGranted = ({ callId }: { readonly callId: string }): boolean => standings.get(callId) === "done";
   return {
-    results,
+    standings,
     texts,
     logged,
     plans: new Map([...plans.values()].filter(isGranted).map((plan) => [plan.under, plan.offer])),
     quiet: [...failed]
-      .flatMap(([callId, turn]) => (failedTurns.has(turn) ? [] : callId))
+      .flatMap(([callId, turnId]) => (failedTurns.has(turnId) ? [] : callId))
       .toSorted()
       .join(" "),
     lastAsk,
     offer: offer && isGranted(offer) ? { ...offer.offer, under: offer.under } : undefined,
-    live,
+    live: isTurnActive(turn?.state),
   };
 }
-
-const ownRows: ReadonlySet<string | undefined> = new Set(["question", "memory", "space"]);

@@ -9,7 +9,7 @@ import type { ThoughtSpan } from "./thought-spans.ts";
 // What a thread tells its rows. Outside of one, rows show all they have.
 
 const nothingKnown: CallFacts = {
-  results: new Map(),
+  standings: new Map(),
   texts: new Map(),
   logged: new Map(),
   plans: new Map(),

@@ -78,24 +78,26 @@ test("steps fold behind the time from the person's message to the last answer", 
   expect(spanOf(["bad", "run"])).toBeUndefined();
 });
 
+const ended = { id: "t", state: "terminal", waitingOn: "" };
+
 test("an offer stands until somebody speaks, and a failure stays quiet when the turn got over it", () => {
   const replies = call("offer", StepKind.UNSPECIFIED, {
     shown: { case: "replies", value: { replies: [{ label: "Yes" }] } },
   });
   const lines = [agent("Shall I?", [replies]), result("offer"), agent("Tell me")];
-  expect(collectCallFacts(logOf(...lines), "t", false).offer).toMatchObject({
+  expect(collectCallFacts(logOf(...lines), ended, []).offer).toMatchObject({
     callId: "offer",
     under: "Tell me",
   });
-  expect(collectCallFacts(logOf(...lines, person("No")), "t", false).offer).toBeUndefined();
+  expect(collectCallFacts(logOf(...lines, person("No")), ended, []).offer).toBeUndefined();
 
   const broken = [
     agent("", [call("b"), call("a")]),
     result("b", "x", { error: true }),
     result("a", "x", { error: true }),
   ];
-  expect(collectCallFacts(logOf(...broken, outcome("completed")), "t", false).quiet).toBe("a b");
-  expect(collectCallFacts(logOf(...broken, outcome("failed")), "t", false).quiet).toBe("");
+  expect(collectCallFacts(logOf(...broken, outcome("completed")), ended, []).quiet).toBe("a b");
+  expect(collectCallFacts(logOf(...broken, outcome("failed")), ended, []).quiet).toBe("");
 });
 
 test("a message that the agent was cut off in is one with its continuation, and stays the same value", () => {

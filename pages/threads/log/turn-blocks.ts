@@ -3,7 +3,7 @@ import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 /** How the agent was met by a message that came in while it worked: in mid-text, after an answer, or between. */
 export type ReadMark = "cut" | "after" | "added";
 
-interface TurnBlocks {
+export interface TurnBlocks {
   /** The block of every entry that belongs to a turn. */
   readonly of: ReadonlyMap<bigint, string>;
   /** The marks of the person's messages that joined a turn. */

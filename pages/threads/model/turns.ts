@@ -25,3 +25,11 @@ export function isAsked(turn: Turn | undefined, view: View | undefined): boolean
 export function waitingOnOf(session: Pick<Session, "turn"> | undefined): string {
   return session?.turn?.state === "waiting" ? session.turn.waitingOn : "";
 }
+
+/** What a turn waits on while the steps of its own go on. */
+const workWaits: ReadonlySet<string> = new Set(["command", "subagents"]);
+
+/** The turn waits for something other than its own commands and tasks. */
+export function isTurnHeld(turn: Pick<Turn, "state" | "waitingOn"> | undefined): boolean {
+  return turn?.state === "waiting" && !workWaits.has(turn.waitingOn);
+}

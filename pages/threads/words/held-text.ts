@@ -3,21 +3,21 @@ import { useEffect, useRef, useState } from "react";
 const longEnoughToReadMs = 600;
 const settleMs = 250;
 
-/** Gives words time to be read: of those that change faster, only the last ones show. */
-export function useHeldText(text: string): string {
-  const [shown, setShown] = useState(text);
-  const last = useRef({ text: "", at: 0 });
+/** Gives words time to be read: of those that change faster, only the last ones show. Another subject begins anew. */
+export function useHeldText(text: string, subject = ""): string {
+  const [shown, setShown] = useState({ text, subject });
+  const since = useRef<{ readonly shown: typeof shown; readonly at: number }>(undefined);
   useEffect(() => {
-    if (last.current.text !== shown) last.current = { text: shown, at: performance.now() };
-    if (text === shown) return undefined;
-    const left = last.current.at + longEnoughToReadMs - performance.now();
-    const timer = setTimeout(() => setShown(text), Math.max(settleMs, left));
+    if (since.current?.shown !== shown) since.current = { shown, at: performance.now() };
+    if (text === shown.text) return undefined;
+    const left = since.current.at + longEnoughToReadMs - performance.now();
+    const timer = setTimeout(() => setShown({ text, subject }), Math.max(settleMs, left));
     return () => clearTimeout(timer);
-  }, [text, shown]);
+  }, [text, subject, shown]);
 
-  if (!shown && text) {
-    setShown(text);
+  if ((!shown.text && text) || shown.subject !== subject) {
+    setShown({ text, subject });
     return text;
   }
-  return shown;
+  return shown.text;
 }
