@@ -4,8 +4,8 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { mineId } from "~/pages/repositories/places.ts";
-import { indexOfShownResult, resultSearchParams } from "~/pages/results/result-search.ts";
-import { isFinal, orderTaskResults, type TaskResult } from "~/pages/results/task-results.ts";
+import { indexOfShownResult, matchesShownResult, resultSearchParams } from "~/pages/results/result-search.ts";
+import { isFinal, orderTaskResults } from "~/pages/results/task-results.ts";
 import { useTaskItems } from "~/pages/results/use-task-results.ts";
 import { taskDraftKey } from "~/pages/threads/data/drafts.ts";
 import {
@@ -17,6 +17,7 @@ import {
 import { useSpaces } from "~/pages/threads/data/spaces.ts";
 import type { ChatFiles, Tab } from "~/pages/threads/tabs/side-panel.ts";
 import { readThread } from "~/pages/threads/thread.ts";
+import type { WorkItem } from "~/pages/threads/work/work-items.ts";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { ThreadTaskLog } from "../chat/thread-task-log.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
@@ -65,7 +66,7 @@ interface TaskWithPanelProps extends TaskScreenProps {
 
 function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
   const { items } = useTaskItems(workspaceId, task.id);
-  const results = useMemo(() => orderTaskResults(items, () => true), [items]);
+  const results = useMemo(() => orderTaskResults(items, () => false), [items]);
   const keeper = useTaskPanel({ workspaceId, task, hasResults: results.length > 0 });
   const repositoryId = useRepositoryId(workspaceId);
   const cache = useQueryClient();
@@ -90,7 +91,7 @@ function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
         workspaceId={workspaceId}
         task={task}
         space={space}
-        results={results}
+        items={items}
         shown={keeper.panel.active}
       />
     </SidePanel>
@@ -98,17 +99,23 @@ function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
 }
 
 interface TaskChatProps extends TaskWithPanelProps {
-  readonly results: readonly TaskResult[];
+  readonly items: readonly WorkItem[];
   /** The tab beside the log. */
   readonly shown: Tab | undefined;
 }
 
-function TaskChat({ workspaceId, task, space, results, shown }: TaskChatProps) {
+function TaskChat({ workspaceId, task, space, items, shown }: TaskChatProps) {
   const { name } = useBotIdentity();
   const [status, setStatus] = useState<ConnectionStatus>("connecting");
   const title = task.title || "Task";
   const draftKey = taskDraftKey(workspaceId, task.id);
   const pick = shown?.kind === "results" ? (shown.pick ?? {}) : undefined;
+  const { output, result: picked } = pick ?? {};
+  // A picture that was only checked has a card while it is the one that shows.
+  const results = useMemo(
+    () => orderTaskResults(items, matchesShownResult({ output, result: picked })),
+    [items, output, picked],
+  );
   const { open, uncover } = use(SidePanelContext);
   const renderCall = useCallCards({
     place: { workspaceId, repositoryId: useRepositoryId(workspaceId), sessionId: task.id },
