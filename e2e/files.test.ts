@@ -130,6 +130,81 @@ test("the keys lead into folders, look at a file, and come back to it", async ()
   await expect(more).toHaveAttribute("aria-posinset", "201");
 });
 
+test("the keyboard and the list stay where the person is, whatever comes and goes", async () => {
+  const { page, cloud } = await openChat();
+  const { people, repositories } = cloud.cloud.state;
+  const own = repositories.find(({ kind, ownerId }) => kind === "personal" && ownerId === people[0]!.id)!;
+  const put = (names: readonly string[]): void => {
+    for (const name of names)
+      putFile(cloud.cloud, own, `Takes/${name}.txt`, Buffer.from("Cut"), { personId: people[0]!.id });
+  };
+  const numbered = (prefix: string, count: number): readonly string[] =>
+    Array.from({ length: count }, (_, index) => `${prefix}${String(index + 100)}`);
+  put(numbered("M", 100));
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  await finder.getByRole("button", { name: "Expand", exact: true }).click();
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}.txt`, exact: true });
+  await finder.getByRole("button", { name: "Select Zumo", exact: true }).dblclick();
+  await finder.getByRole("button", { name: "Select Takes", exact: true }).dblclick();
+
+  // The menu had the focus before, and must not have it again once the file is gone.
+  await page.getByRole("button", { name: "Account menu" }).press("Enter");
+  await page.keyboard.press("Escape");
+  await item("M101").focus();
+  await page.keyboard.press("ArrowRight");
+  await expect(item("M102")).toBeFocused();
+  await page.keyboard.press("Delete");
+  await page.getByRole("dialog").getByRole("button", { name: "Delete", exact: true }).press("Enter");
+  await expect(item("M103")).toBeFocused();
+  await page.keyboard.press("Shift+F10");
+  await page.getByRole("menuitem", { name: "Rename…" }).press("Enter");
+  await page.getByRole("textbox", { name: "Name" }).fill("M150b.txt");
+  await page.keyboard.press("Enter");
+  await expect(item("M150b")).toBeFocused();
+  await expect(item("M150b")).toBeInViewport({ ratio: 1 });
+  await page.keyboard.press("ArrowRight");
+  await expect(item("M151")).toBeFocused();
+
+  // Others add files while the person looks at something else.
+  const list = finder.locator(".library-results");
+  const scroll = (top: number): Promise<void> => list.evaluate((element, y) => element.scrollTo(0, y), top);
+  const heightOf = async (name: string): Promise<number> => (await item(name).boundingBox())?.y ?? -1;
+  await scroll(0);
+  await scroll(1000);
+  await expect(item("M130")).toBeInViewport();
+  const height = await heightOf("M130");
+  // Full rows, however wide the window is.
+  put(numbered("A", 60));
+  await expect(finder.getByRole("tree").locator("[aria-setsize='159']").first()).toBeAttached();
+  expect(await heightOf("M130")).toBe(height);
+  await page.keyboard.press("ArrowRight");
+  await expect(item("M152")).toBeFocused();
+  await expect(item("M152")).toBeInViewport({ ratio: 1 });
+
+  // Fewer columns, and then a table whose header lies over the rows.
+  const focused = await heightOf("M152");
+  await page.setViewportSize({ width: 900, height: 960 });
+  await expect.poll(async () => Math.round((await heightOf("M152")) - focused)).toBe(0);
+  await finder.getByRole("button", { name: "Finder options" }).press("Enter");
+  await page.getByRole("menuitemradio", { name: "List" }).press("Enter");
+  await page.keyboard.press("Escape");
+  const header = finder.getByRole("columnheader", { name: "Name" });
+  const isCovered = async (name: string): Promise<boolean> => {
+    const { y, height: covered } = (await header.boundingBox())!;
+    return (await heightOf(name)) < y + covered;
+  };
+  await expect(item("M152")).toBeInViewport();
+  expect(await isCovered("M152")).toBe(false);
+  await item("M152").focus();
+  for (let number = 151; number > 120; number--) {
+    await page.keyboard.press("ArrowUp");
+    if (number === 150) await page.keyboard.press("ArrowUp");
+  }
+  await expect(item("M121")).toBeFocused();
+  expect(await isCovered("M121")).toBe(false);
+});
+
 test("commands take only what people see selected, and pasted pictures stand side by side", async () => {
   const { page, cloud } = await openChat();
   await page.getByRole("button", { name: "Finder", exact: true }).click();

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
-import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
+import { Dialog, DialogFooter, type DialogProps } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { errorText } from "./errors.ts";
 
-interface NameDialogProps {
+interface NameDialogProps extends Pick<DialogProps, "finalFocus"> {
   readonly open: boolean;
   readonly title: string;
   readonly value: string;
@@ -30,6 +30,7 @@ export function NameDialog(props: NameDialogProps) {
       onOpenChange={(next) => !next && !busy && onClose()}
       closesBeside={!isTyped}
       title={title}
+      finalFocus={props.finalFocus}
     >
       <form
         className="grid gap-4"

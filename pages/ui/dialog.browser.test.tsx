@@ -1,10 +1,12 @@
 import { render } from "@testing-library/react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Button } from "./button.tsx";
 import { Dialog, DialogFooter } from "./dialog.tsx";
 import { Input } from "./input.tsx";
+import { useLostFocus } from "./lost-focus.ts";
+import { Menu, MenuContent, MenuItem, MenuTrigger } from "./menu.tsx";
 import "./styles.css";
 import { TooltipProvider } from "./tooltip.tsx";
 
@@ -41,6 +43,59 @@ test("the keyboard stays in the dialog and returns to where it was", async () =>
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull());
   expect(document.activeElement).toBe(getByRole("button", { name: "Rename" }));
+});
+
+test("what is gone doesn’t have the focus again, nor does what had it before; the part around hears of it", async () => {
+  const onLost = vi.fn();
+  const Files = () => {
+    const part = useRef<HTMLElement>(null);
+    const [isAsked, setAsked] = useState(false);
+    const [names, setNames] = useState(["Cup", "Bowl"]);
+    useLostFocus(part, onLost);
+    return (
+      <TooltipProvider>
+        <button>Account</button>
+        <section ref={part}>
+          {names.map((name) => (
+            <Menu key={name}>
+              <MenuTrigger>{name}</MenuTrigger>
+              <MenuContent>
+                <MenuItem onClick={() => setAsked(true)}>Delete</MenuItem>
+              </MenuContent>
+            </Menu>
+          ))}
+        </section>
+        <Dialog open={isAsked} onOpenChange={setAsked} title="Delete it?">
+          <button
+            onClick={() => {
+              setAsked(false);
+              setNames(["Bowl"]);
+            }}
+          >
+            Yes
+          </button>
+        </Dialog>
+      </TooltipProvider>
+    );
+  };
+  const { findByRole, getByRole, queryByRole } = render(<Files />);
+  const ask = async (): Promise<void> => {
+    getByRole("button", { name: "Account" }).focus();
+    getByRole("button", { name: "Cup" }).focus();
+    await userEvent.keyboard("{Enter}");
+    (await findByRole("menuitem", { name: "Delete" })).click();
+    await findByRole("dialog");
+    await vi.waitFor(() => expect(queryByRole("menu")).toBeNull());
+  };
+  await ask();
+  await userEvent.keyboard("{Escape}");
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Cup"));
+  expect(onLost).not.toHaveBeenCalled();
+
+  await ask();
+  getByRole("button", { name: "Yes" }).click();
+  await vi.waitFor(() => expect(onLost).toHaveBeenCalledOnce());
+  expect(document.activeElement).toBe(document.body);
 });
 
 test("a field that couldn’t be saved has the focus again", async () => {

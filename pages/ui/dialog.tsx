@@ -4,6 +4,7 @@ import { ButtonGroupContext } from "./button.tsx";
 import { cn } from "./class-names.ts";
 import { CloseButton } from "./icon-button.tsx";
 import { useMountedFlag } from "./mounted-flag.ts";
+import { useReturningFocus } from "./opener.ts";
 
 type DialogSize = "sm" | "md" | "lg" | "details" | "screen" | "viewer";
 
@@ -16,6 +17,7 @@ export interface DialogProps {
   readonly description?: ReactNode;
   readonly size?: DialogSize;
   readonly initialFocus?: ComponentProps<typeof Headless.Popup>["initialFocus"];
+  /** What has the focus afterwards, if not what opened the dialog. */
   readonly finalFocus?: ComponentProps<typeof Headless.Popup>["finalFocus"];
   /** A press beside it closes it, unless that would lose what it holds. */
   readonly closesBeside?: boolean;
@@ -65,6 +67,7 @@ export function Dialog({
 }: DialogProps) {
   // A dialog that is open from the start opens one render later, so that its entrance plays.
   const isReady = useMountedFlag(!open);
+  const focus = useReturningFocus(open && isReady, finalFocus);
   const laysOutItself = size === "screen" || size === "viewer" || size === "details";
   return (
     <Headless.Root
@@ -81,8 +84,8 @@ export function Dialog({
           className={cn(dialogBackdropClass, "has-[~[data-nested]]:bg-scrim")}
         />
         <Headless.Popup
+          {...focus}
           initialFocus={initialFocus}
-          finalFocus={finalFocus}
           className={cn("dialog-popup fixed z-dialog flex flex-col overflow-hidden text-fg", popups[size])}
         >
           <ButtonGroupContext value={size !== "screen" && size !== "viewer"}>

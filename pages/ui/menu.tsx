@@ -10,6 +10,7 @@ import {
 } from "react";
 import { cn } from "./class-names.ts";
 import { CheckIcon, ChevronRightIcon, iconSize } from "./icons.tsx";
+import { noteOpener } from "./opener.ts";
 
 export const Menu = Headless.Root;
 export const MenuTrigger = Headless.Trigger;
@@ -81,7 +82,7 @@ export function MenuContent({
         className={positionerClass}
       >
         <MenuContainerContext value={container}>
-          <Headless.Popup className={cn(popupClass, "w-60", className)} {...rest} />
+          <Headless.Popup ref={noteOpener} className={cn(popupClass, "w-60", className)} {...rest} />
         </MenuContainerContext>
       </Headless.Positioner>
     </Headless.Portal>
@@ -93,7 +94,7 @@ export function MenuPopup({ className, ...rest }: PopupProps) {
   return (
     <HeadlessContext.Portal>
       <HeadlessContext.Positioner sideOffset={4} className={positionerClass}>
-        <HeadlessContext.Popup className={cn(popupClass, "w-60", className)} {...rest} />
+        <HeadlessContext.Popup ref={noteOpener} className={cn(popupClass, "w-60", className)} {...rest} />
       </HeadlessContext.Positioner>
     </HeadlessContext.Portal>
   );
@@ -229,7 +230,9 @@ export function MenuSubmenu({ icon: Icon, label, value, children }: MenuSubmenuP
       </Headless.SubmenuTrigger>
       <Headless.Portal container={container}>
         <Headless.Positioner sideOffset={4} alignOffset={-4} className={positionerClass}>
-          <Headless.Popup className={cn(popupClass, "w-52")}>{children}</Headless.Popup>
+          <Headless.Popup ref={noteOpener} className={cn(popupClass, "w-52")}>
+            {children}
+          </Headless.Popup>
         </Headless.Positioner>
       </Headless.Portal>
     </Headless.SubmenuRoot>

@@ -2,6 +2,7 @@ import { Popover as Headless } from "@base-ui/react/popover";
 import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./class-names.ts";
 import { popupBackdropClass, popupClass, positionerClass } from "./menu.tsx";
+import { noteOpener } from "./opener.ts";
 
 export const Popover = Headless.Root;
 export const PopoverTrigger = Headless.Trigger;
@@ -68,6 +69,7 @@ export function PopoverContent({
         className={cn(positionerClass, sheet && sheetPositionerClass)}
       >
         <Headless.Popup
+          ref={noteOpener}
           aria-label={label}
           initialFocus={initialFocus}
           finalFocus={finalFocus}

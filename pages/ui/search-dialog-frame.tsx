@@ -1,8 +1,9 @@
 import { Dialog } from "@base-ui/react/dialog";
-import type { ComponentProps, ReactNode, Ref } from "react";
+import type { ComponentProps, ReactNode, RefCallback } from "react";
 import { cn } from "./class-names.ts";
 import { dialogBackdropClass } from "./dialog.tsx";
 import { iconSize, SearchIcon } from "./icons.tsx";
+import { useReturningFocus } from "./opener.ts";
 
 /** The line that a list is searched with. */
 export const searchInputClass = "h-13 min-w-0 flex-1 bg-transparent text-base text-fg";
@@ -13,7 +14,7 @@ interface SearchDialogFrameProps {
   /** For assistive technology. */
   readonly title: string;
   readonly input: ReactNode;
-  readonly popup?: Ref<HTMLDivElement>;
+  readonly popup?: RefCallback<HTMLDivElement>;
   readonly finalFocus?: ComponentProps<typeof Dialog.Popup>["finalFocus"];
   readonly children: ReactNode;
 }
@@ -28,6 +29,7 @@ export function SearchDialogFrame({
   finalFocus,
   children,
 }: SearchDialogFrameProps) {
+  const focus = useReturningFocus(open, finalFocus);
   return (
     <Dialog.Root
       open={open}
@@ -40,8 +42,11 @@ export function SearchDialogFrame({
       <Dialog.Portal>
         <Dialog.Backdrop className={dialogBackdropClass} />
         <Dialog.Popup
-          ref={popup}
-          finalFocus={finalFocus}
+          {...focus}
+          ref={(element) => {
+            focus.ref(element);
+            popup?.(element);
+          }}
           className={cn(
             "fixed top-[max(60px,12dvh)] left-1/2 z-dialog flex w-[min(560px,calc(100vw-32px))] -translate-x-1/2 flex-col",
             "max-h-[min(480px,calc(100dvh-max(60px,12dvh)-32px))] overflow-hidden rounded-2xl bg-dialog text-fg",

@@ -4,16 +4,16 @@ import { RepositoryScope, useRepository } from "~/pages/threads/data/repository-
 import { isAsked } from "~/pages/threads/model/turns.ts";
 import { setQuotes, setReply } from "~/pages/threads/sending/quotes.ts";
 import type { Thread } from "~/pages/threads/thread.ts";
+import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
 import type { ComposerHandle } from "../composer/use-composer-focus.ts";
 import { SkillTooltip } from "../rows/skill-tooltip.tsx";
 import type { RenderCall } from "../tasks/task-log.tsx";
 import { SelectionToolbar } from "./selection-toolbar.tsx";
 import { ThreadInput } from "./thread-input.tsx";
-import { type LogHandle, type TaskLogProps, ThreadLog } from "./thread-log.tsx";
 import "./thread.css";
+import { type LogHandle, type TaskLogProps, ThreadLog } from "./thread-log.tsx";
 import { useChat } from "./use-chat.ts";
-import { useLostFocus } from "./use-lost-focus.ts";
 
 export type ConnectionStatus = "connecting" | "live" | "reconnecting" | "unavailable";
 

@@ -3,6 +3,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { NameDialog } from "~/pages/repositories/name-dialog.tsx";
 import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
+import type { DialogProps } from "~/pages/ui/dialog.tsx";
 import { DeleteFilesDialog } from "./delete-files-dialog.tsx";
 import { MoveDialog } from "./move-dialog.tsx";
 import type { FileDialog, useFileCommands } from "./use-file-commands.ts";
@@ -13,10 +14,12 @@ interface CommandDialogsProps {
   readonly owner: string;
   readonly hidden: boolean;
   readonly commands: ReturnType<typeof useFileCommands>;
+  /** Gives the list in which a new folder will show. */
+  readonly list?: () => HTMLElement | null;
 }
 
 /** Whatever the commands ask the person. */
-export function CommandDialogs({ source, owner, hidden, commands }: CommandDialogsProps) {
+export function CommandDialogs({ source, owner, hidden, commands, list }: CommandDialogsProps) {
   const { dialog, busy, error, close } = commands;
   const isNaming = dialog?.type === "create" || dialog?.type === "rename";
   // What a dialog says stays while it fades.
@@ -31,6 +34,7 @@ export function CommandDialogs({ source, owner, hidden, commands }: CommandDialo
           workspaceId={source.repository.workspaceId}
           naming={naming}
           open={isNaming}
+          finalFocus={list}
           onSubmit={commands.submitName}
           {...common}
         />
@@ -56,7 +60,7 @@ export function CommandDialogs({ source, owner, hidden, commands }: CommandDialo
   );
 }
 
-interface NamingDialogProps {
+interface NamingDialogProps extends Pick<DialogProps, "finalFocus"> {
   readonly workspaceId: string;
   readonly naming: Extract<FileDialog, { readonly type: "create" | "rename" }>;
   readonly open: boolean;
@@ -66,7 +70,7 @@ interface NamingDialogProps {
   readonly onSubmit: (name: string) => void;
 }
 
-function NamingDialog({ workspaceId, naming, onSubmit, ...dialog }: NamingDialogProps) {
+function NamingDialog({ workspaceId, naming, finalFocus, onSubmit, ...dialog }: NamingDialogProps) {
   const file = naming.type === "rename" ? naming.file : undefined;
   const [value, setValue] = useState(file?.name ?? "");
   const field = useSkillNameField(workspaceId, file?.skill ? file.path : undefined, value, setValue);
@@ -75,6 +79,8 @@ function NamingDialog({ workspaceId, naming, onSubmit, ...dialog }: NamingDialog
     <NameDialog
       {...dialog}
       title={file ? `Rename ${file.name}` : "New folder"}
+      // A new folder is the next thing that people do something with, not the menu that it came from.
+      finalFocus={file ? undefined : finalFocus}
       value={value}
       onValueChange={field.onValueChange}
       problem={leadsElsewhere ? "A name can’t have “/” in it." : field.problem}

@@ -4,13 +4,13 @@ import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronUpIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
-import { focusRow, indexAt, rowAt } from "./item-attributes.ts";
+import { isOnItem, partOf } from "./item-attributes.ts";
 import { FileCard, PlaceCard } from "./item-cards.tsx";
 import { columnClasses, FileRow, PlaceRow } from "./item-rows.tsx";
 import { stepInList } from "./step-in-list.ts";
+import { useCurrentRow } from "./use-current-row.ts";
 import { useIndexStatus } from "./use-index-status.ts";
-import { useKeptFocus } from "./use-kept-focus.ts";
-import { rowTop, scrollerOf, topOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
+import { scrollerOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 
 /** The entries of a folder as cards or as a table. Only those near the view are drawn. */
 export function FileList() {
@@ -18,20 +18,15 @@ export function FileList() {
   const files = useFinder(({ shown }) => shown.files);
   const view = useFinder((finder) => finder.view);
   const repositoryId = useFinder(({ state }) => state.repositoryId);
-  const renamed = useFinder((finder) => finder.renamed);
+  const current = useFinder(({ state }) => state.current);
   const list = useRef<HTMLElement>(null);
   const ids = useMemo(() => items.map(({ id }) => id), [items]);
   const known = useKnownIds(ids);
   const indexing = useIndexStatus(files, repositoryId);
-  const rows = useWindowedRows(list, view.layout, items.length);
-  useArrowKeys(list, items, view.layout === "grid" ? rows.columns : undefined);
-  useReveal(list, rows);
-  useKeptFocus(list, {
-    ids,
-    renamed,
-    holderOf: scrollerOf,
-    show: (index) => list.current && scrollToRow(list.current, rows, index),
-  });
+  const rows = useWindowedRows(list, { layout: view.layout, ids, current: current.id });
+  useArrowKeys(items, rows, view.layout === "grid" ? rows.columns : undefined);
+  useReveal(rows);
+  useCurrentRow(list, { part: "list", ids, holderOf: scrollerOf });
 
   const shown = items.slice(rows.from, rows.to).map((item, offset) => {
     const common = { index: rows.from + offset, isNew: !known.has(item.id) };
@@ -143,28 +138,43 @@ function useKnownIds(ids: readonly string[]): ReadonlySet<string> {
   return known;
 }
 
+/** The arrows lead on from the item that the keyboard is on, also while that is out of sight; else into the list. */
 function useArrowKeys(
-  list: RefObject<HTMLElement | null>,
   items: readonly ShownItem[],
+  { show }: WindowedRows,
   gridColumns: number | undefined,
 ): void {
   const now = useFinderNow();
+  const element = useFinder((finder) => finder.element);
   const move = (direction: "left" | "right" | "up" | "down") => {
     const target = (): number | undefined => {
-      const index = indexAt(document.activeElement);
-      return index === undefined ? undefined : stepInList(index, direction, items.length, gridColumns);
+      const { state } = now();
+      const { activeElement } = document;
+      const isHere = activeElement === element.current || activeElement === partOf(element.current, "list");
+      if (!isHere && !isOnItem(activeElement)) return undefined;
+      const at = items.findIndex(({ id }) => id === state.current.id);
+      if (at >= 0 && state.current.part === "list")
+        return stepInList(at, direction, items.length, gridColumns);
+      return Math.max(
+        0,
+        items.findIndex(({ id }) => state.selection.ids.has(id)),
+      );
     };
     return {
       when: () => target() !== undefined,
       run({ shiftKey }: KeyboardEvent) {
         const at = target()!;
-        now().press(items[at]!, { shiftKey, metaKey: false, ctrlKey: false, key: true });
-        const row = list.current && rowAt(list.current, at);
-        if (row) focusRow(row);
+        const item = items[at]!;
+        now().press(item, { shiftKey, metaKey: false, ctrlKey: false, key: true });
+        now().moveTo({ part: "list", id: item.id });
+        show(at);
+        // From here on, the keyboard is in the list.
+        if (document.activeElement === element.current)
+          partOf(element.current, "list")?.focus({ preventScroll: true });
       },
     };
   };
-  useShortcuts("library", list, {
+  useShortcuts("library", element, {
     "library.left": move("left"),
     "library.right": move("right"),
     "library.up": move("up"),
@@ -173,7 +183,7 @@ function useArrowKeys(
 }
 
 /** Scrolls to the file that is to be shown, and tells when it is there. */
-function useReveal(list: RefObject<HTMLElement | null>, windowed: WindowedRows): void {
+function useReveal(rows: WindowedRows): void {
   const items = useFinder((finder) => finder.items);
   const reveal = useFinder((finder) => finder.reveal);
   const now = useFinderNow();
@@ -183,17 +193,8 @@ function useReveal(list: RefObject<HTMLElement | null>, windowed: WindowedRows):
   useEffect(() => {
     if (!reveal) told.current = "";
     const item = items[at];
-    if (told.current === reveal || !item || !("file" in item) || windowed.rows.base === 0 || !list.current)
-      return;
-    scrollToRow(list.current, windowed, at);
+    if (told.current === reveal || !item || !("file" in item) || !rows.show(at, "middle")) return;
     told.current = reveal;
     now().onRevealed(item.file);
-  }, [reveal, at, windowed, list, items, now]);
-}
-
-function scrollToRow(list: HTMLElement, { rows }: WindowedRows, index: number): void {
-  const scroller = scrollerOf(list);
-  if (!scroller) return;
-  const top = topOf(list, scroller) + rowTop(rows, index);
-  scroller.scrollTo({ top: top - (scroller.clientHeight - rows.base) / 2 });
+  }, [reveal, at, rows, items, now]);
 }

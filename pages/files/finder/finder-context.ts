@@ -1,4 +1,4 @@
-import { createContext, use } from "react";
+import { createContext, type RefObject, use } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { SharedValue, useShared } from "~/pages/base/shared-value.ts";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
@@ -7,7 +7,7 @@ import type { Move } from "~/pages/repositories/moves.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import type { ShownFolder } from "../listing/use-folder.ts";
 import type { FileAction } from "./file-menu.tsx";
-import type { FinderChange, FinderState } from "./finder-state.ts";
+import type { CurrentItem, FinderChange, FinderState } from "./finder-state.ts";
 import type { SelectEvent } from "./selection.ts";
 import type { useFileCommands } from "./use-file-commands.ts";
 import type { useFileDrags } from "./use-file-drags.ts";
@@ -76,7 +76,11 @@ export interface Finder {
   /** Reads again what is shown and what has failed. */
   readonly retry: () => void;
   readonly pickFiles: () => void;
-  /** Takes the focus for the Finder as a whole. */
+  /** The keyboard is on this item. */
+  readonly moveTo: (item: CurrentItem) => void;
+  /** The Finder as a whole. */
+  readonly element: RefObject<HTMLElement | null>;
+  /** Takes the focus for the item that the keyboard was on, or for the Finder as a whole. */
   readonly focus: () => void;
   readonly look: FinderLook | undefined;
   readonly lookAt: (look: FinderLook | undefined) => void;

@@ -4,6 +4,7 @@ import { FilePeekDialog } from "../preview/file-peek-dialog.tsx";
 import { CommandDialogs } from "./command-dialogs.tsx";
 import { selectedFiles, useFinder } from "./finder-context.ts";
 import { FinderFileMenu } from "./finder-file-menu.tsx";
+import { partOf } from "./item-attributes.ts";
 
 /** Whatever lies over the Finder: what its commands ask the person, and what the person looks at. */
 export function FinderDialogs() {
@@ -20,6 +21,7 @@ export function FinderDialogs() {
         owner={place?.name ?? ""}
         hidden={finder.view.hidden}
         commands={finder.commands}
+        list={() => partOf(finder.element.current, "list")}
       />
       {place && (
         <>

@@ -1,4 +1,4 @@
-import { memo, useEffect, useRef } from "react";
+import { memo, useRef } from "react";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -6,6 +6,7 @@ import { FolderIcon } from "~/pages/ui/icons.tsx";
 import { FileList } from "./file-list.tsx";
 import { FileSearchResults } from "./file-search-results.tsx";
 import { readOnlyText, useFinder, useFinderNow } from "./finder-context.ts";
+import { noItem } from "./finder-state.ts";
 import { folderAttributes, placeAt } from "./item-attributes.ts";
 import { startMarquee } from "./marquee.ts";
 
@@ -23,19 +24,18 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
   const now = useFinderNow();
   const scroller = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
-  // When a folder is opened, the item that had the focus is gone.
-  useKeysInFinder();
   return (
     <div
       ref={scroller}
       tabIndex={-1}
       {...folderAttributes(isSearching ? undefined : path, over)}
-      className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto outline-none data-over:inset-ring-2 data-over:inset-ring-accent"
+      className="@container library-results relative min-h-0 min-w-0 flex-1 overflow-y-auto outline-none [overflow-anchor:none] data-over:inset-ring-2 data-over:inset-ring-accent"
       onPointerDown={({ nativeEvent }) => {
         if (!scroller.current || !band.current || isSearching) return;
         startMarquee(nativeEvent, scroller.current, band.current, (mode) => {
           const from = now().state.selection;
-          now().focus();
+          now().moveTo(noItem);
+          now().element.current?.focus({ preventScroll: true });
           return (ids) => now().change({ type: "band", mode, ids, from });
         });
       }}
@@ -93,8 +93,6 @@ function MoreFiles() {
 }
 
 function EmptyFolder() {
-  // The last file to go may have had the focus.
-  useKeysInFinder();
   const placeId = useFinder(({ place }) => place?.id);
   const canAdd = useFinder((finder) => finder.canAdd || finder.isBusy);
   const description =
@@ -112,12 +110,4 @@ function EmptyFolder() {
   ) : (
     <EmptyState icon={FolderIcon} title="No files yet" description={description} />
   );
-}
-
-/** When what had the focus has gone, the keys go on in the Finder. */
-function useKeysInFinder(): void {
-  const now = useFinderNow();
-  useEffect(() => {
-    if (document.activeElement === document.body) now().focus();
-  }, [now]);
 }

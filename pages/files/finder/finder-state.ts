@@ -1,4 +1,4 @@
-import { isUnder, rebasePath } from "~/pages/repositories/moves.ts";
+import { isUnder, type Move, rebasePath } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import {
   emptySelection,
@@ -17,16 +17,24 @@ export interface FinderSearchText {
 
 export const noSearch: FinderSearchText = { text: "", entered: "" };
 
-/** What one place of the Finder shows, and what is selected in it. */
+/** The item that the keyboard is on: by its id in the list, or by its key in the tree; empty for none. */
+export interface CurrentItem {
+  readonly part: "list" | "tree";
+  readonly id: string;
+}
+
+/** What one place of the Finder shows, what is selected in it, and where the keyboard is. */
 export interface FinderState {
   /** Whose files are shown; empty among the places themselves. */
   readonly repositoryId: string;
   readonly folder: string;
   readonly search: FinderSearchText;
   readonly selection: FileSelection;
+  readonly current: CurrentItem;
 }
 
 export type FinderChange =
+  | { readonly type: "current"; readonly item: CurrentItem }
   | { readonly type: "go"; readonly folder: string }
   | { readonly type: "search"; readonly search: FinderSearchText }
   | {
@@ -53,15 +61,19 @@ export type FinderChange =
   /** Only these can still be seen. */
   | { readonly type: "seen"; readonly isSeen: (id: string) => boolean };
 
+export const noItem: CurrentItem = { part: "list", id: "" };
+
 export function firstFinderState(repositoryId: string, folder: string): FinderState {
-  return { repositoryId, folder, search: noSearch, selection: emptySelection };
+  return { repositoryId, folder, search: noSearch, selection: emptySelection, current: noItem };
 }
 
 export function changeFinder(state: FinderState, change: FinderChange): FinderState {
-  const { repositoryId, selection } = state;
+  const { repositoryId, selection, current } = state;
   const select = (next: FileSelection): FinderState =>
     next === selection ? state : { ...state, selection: next };
   switch (change.type) {
+    case "current":
+      return isSameItem(current, change.item) ? state : { ...state, current: change.item };
     case "go": {
       if (change.folder === state.folder) return state;
       const isThere = (id: string): boolean => parentPath(id) === change.folder;
@@ -74,7 +86,10 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
     case "band":
       return select(updateSelection(change.from, repositoryId, change.mode, change.ids));
     case "only":
-      return select(only(repositoryId, change.id));
+      return {
+        ...select(only(repositoryId, change.id)),
+        current: current.part === "list" ? { part: "list", id: change.id } : current,
+      };
     case "clear":
     case "moved":
       return select(selection.ids.size > 0 ? emptySelection : selection);
@@ -82,7 +97,10 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
       const followed = follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id);
       // What was renamed from its menu may not be selected. Now it is, so that the arrow keys go on from there.
       const isNew = followed === selection && !isUnder(state.folder, change.from);
-      return select(isNew ? only(repositoryId, change.to) : followed);
+      const next = select(isNew ? only(repositoryId, change.to) : followed);
+      const item = renamedItem(current, repositoryId, change);
+      const isElsewhere = isNew && item === current && current.part === "list";
+      return { ...next, current: isElsewhere ? { part: "list", id: change.to } : item };
     }
     case "deleted":
       return select(keep(selection, (id) => !isUnder(id, change.path)));
@@ -102,6 +120,38 @@ export function targetsOf(
   const isShown = selection.repositoryId === repositoryId && search.text.trim() === "";
   const ids = isShown ? selection.ids : emptySelection.ids;
   return pressed === undefined || ids.has(pressed) ? [...ids] : [pressed];
+}
+
+interface Listing {
+  readonly before: readonly string[];
+  readonly now: readonly string[];
+  readonly repositoryId: string;
+  /** The last file that got another name. */
+  readonly renamed: Move | undefined;
+}
+
+/** What takes the place of an item that is gone from a list: the same one under its new name, the next, or the last. */
+export function itemAfter(item: CurrentItem, listing: Listing): CurrentItem {
+  const { before, now, repositoryId, renamed } = listing;
+  const left = new Set(now);
+  const isLeft = (id: string): boolean => left.has(id);
+  const same = renamed && renamedItem(item, repositoryId, renamed);
+  if (same && isLeft(same.id)) return same;
+  const at = before.indexOf(item.id);
+  return {
+    part: item.part,
+    id: before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft) ?? "",
+  };
+}
+
+function renamedItem(item: CurrentItem, repositoryId: string, { from, to }: Move): CurrentItem {
+  const before = item.part === "tree" ? `${repositoryId}:` : "";
+  const path = item.id.startsWith(before) && rebasePath(item.id.slice(before.length), from, to);
+  return path ? { part: item.part, id: `${before}${path}` } : item;
+}
+
+function isSameItem(one: CurrentItem, other: CurrentItem): boolean {
+  return one.part === other.part && one.id === other.id;
 }
 
 function only(repositoryId: string, id: string): FileSelection {

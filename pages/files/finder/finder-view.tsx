@@ -8,6 +8,7 @@ import { parentPath } from "~/pages/repositories/path-names.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
+import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { MenuCaption } from "~/pages/ui/menu.tsx";
 import { SidebarPortal } from "~/pages/ui/sidebar-portal.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
@@ -27,7 +28,6 @@ import { FolderSkill } from "./folder-skill.tsx";
 import { FolderTree } from "./folder-tree.tsx";
 import { FoldersPane, foldersFromPx } from "./folders-pane.tsx";
 import { useElementWidth } from "./use-element-width.ts";
-import { useEntryKeys } from "./use-entry-keys.ts";
 import { type FinderOptions, useFinderOf } from "./use-finder.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
 import { useRevealElsewhere } from "./use-reveal-elsewhere.ts";
@@ -50,7 +50,6 @@ export function FinderView(props: FinderViewProps) {
   const finder = useFinderOf(props, {
     view: root,
     onPickFiles: () => picker.current?.click(),
-    onFocus: () => root.current?.focus({ preventScroll: true }),
   });
   const shared = useSharing<Finder | undefined>(finder);
   const { state, shown, query, drags, change } = finder;
@@ -68,10 +67,15 @@ export function FinderView(props: FinderViewProps) {
     if (shown.isGone && !isFile && folder !== "/")
       finder.navigate({ project: place?.id, folder: parentPath(folder) });
   });
+  useLostFocus(root, finder.focus);
+  const takeKeys = useEffectEvent(() => {
+    takeFreeFocus(root.current);
+    if (document.activeElement === root.current) finder.focus();
+  });
   useEffect(() => {
     // When the Finder shows again, what stood in its place is gone, and the focus with it: the Finder takes it.
     const observer = new IntersectionObserver((changes) => {
-      if (changes.at(-1)?.isIntersecting) takeFreeFocus(root.current);
+      if (changes.at(-1)?.isIntersecting) takeKeys();
     });
     observer.observe(root.current!);
     return () => observer.disconnect();
@@ -91,7 +95,6 @@ export function FinderView(props: FinderViewProps) {
     else if (finder.canAdd) finder.upload(items, folder, true);
     else if (finder.isBusy) toast("Zumo is still busy with your files. Paste again in a moment.");
   });
-  useEntryKeys(root, finder);
   useFinderKeys(root, searchField, finder, steps);
 
   return (

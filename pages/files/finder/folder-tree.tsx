@@ -4,9 +4,9 @@ import { indexAt } from "./item-attributes.ts";
 import { isPlaceOpen, type TreeNode, type TreeReading, treeNodes } from "./tree-nodes.ts";
 import { PlaceReader } from "./tree-readers.tsx";
 import { TreeRow } from "./tree-row.tsx";
-import { useKeptFocus } from "./use-kept-focus.ts";
+import { useCurrentRow } from "./use-current-row.ts";
 import { type TreeActions, useTreeActions } from "./use-tree-actions.ts";
-import { rowTop, topOf, useWindowedRows } from "./windowed-rows.ts";
+import { useWindowedRows } from "./windowed-rows.ts";
 
 /** All places with their folders and files. It opens on the way to the folder on screen. */
 export function FolderTree() {
@@ -15,6 +15,7 @@ export function FolderTree() {
   const repositoryId = useFinder(({ state }) => state.repositoryId);
   const folder = useFinder(({ state }) => state.folder);
   const hidden = useFinder(({ view }) => view.hidden);
+  const now = useFinderNow();
   const tree = useRef<HTMLDivElement>(null);
   const [overrides, setOverrides] = useState<ReadonlyMap<string, boolean>>(new Map());
   const [readings, noteReading] = useReadings();
@@ -25,28 +26,16 @@ export function FolderTree() {
   const nodes = useMemo(() => treeNodes(state), [state]);
   useShownIds(nodes, repositoryId);
   const actions = useTreeActions(setOverrides);
-  const rows = useWindowedRows(tree, "grid", nodes.length, scrollerAround);
-  const [focused, setFocused] = useState("");
   const ids = useMemo(() => nodes.map(({ key }) => key), [nodes]);
-  const renamed = useFinder((finder) => finder.renamed);
-  const focus = useKeptFocus(tree, {
-    ids,
-    renamed: renamed && {
-      from: `${repositoryId}:${renamed.from}`,
-      to: `${repositoryId}:${renamed.to}`,
-    },
-    holderOf: (element) => element,
-    show(index) {
-      const scroller = tree.current && scrollerAround(tree.current);
-      scroller?.scrollTo({ top: topOf(tree.current!, scroller) + rowTop(rows.rows, index) });
-    },
-  });
-  const at = ids.indexOf(focused);
+  const current = useFinder((finder) => finder.state.current);
+  const id = current.part === "tree" ? current.id : `${repositoryId}:${current.id}`;
+  const rows = useWindowedRows(tree, { layout: "grid", ids, current: id, findScroller: scrollerAround });
+  useCurrentRow(tree, { part: "tree", ids, holderOf: sameElement });
+  const at = ids.indexOf(id);
   const tabStop = at >= rows.from && at < rows.to ? at : rows.from;
   const moveTo = (index: number): void => {
-    // Noted at once, as the next key may come before a row far away is drawn and gets the focus.
-    setFocused(ids[index] ?? "");
-    focus.moveTo(index);
+    now().moveTo({ part: "tree", id: ids[index] ?? "" });
+    rows.show(index);
   };
   return (
     <nav aria-label="Folders">
@@ -57,10 +46,6 @@ export function FolderTree() {
         aria-multiselectable
         tabIndex={-1}
         className="grid grid-cols-[minmax(0,1fr)] outline-none"
-        onFocus={({ target }) => {
-          const index = indexAt(target);
-          if (index !== undefined) setFocused(ids[index] ?? "");
-        }}
         onKeyDown={(event) => {
           const from = indexAt(event.target) ?? Math.max(0, at);
           if (nodes[from] && pressKey(event, nodes, from, actions, moveTo)) event.preventDefault();
@@ -172,6 +157,10 @@ function pressKey(
     default:
       return false;
   }
+}
+
+function sameElement(tree: HTMLElement): HTMLElement {
+  return tree;
 }
 
 /** What scrolls around the tree. */

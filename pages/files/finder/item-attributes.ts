@@ -5,6 +5,8 @@ const placeSelector = "[data-place]";
 const rowSelector = "[data-index]";
 const fileSelector = "[data-file-path]";
 const folderSelector = "[data-folder-path]";
+/** What has the focus in a part of the Finder while the row that is to have it isn't drawn. */
+const partSelectors = { list: ".library-results", tree: "[role=tree]" } as const;
 
 /** An item of the list, by its place among all items. */
 export function itemAttributes(id: string, index: number) {
@@ -57,6 +59,10 @@ export function folderPathsAround(target: EventTarget | null): readonly string[]
     folder = closest(folder.parentElement, folderSelector);
   }
   return paths;
+}
+
+export function partOf(finder: HTMLElement | null, part: keyof typeof partSelectors): HTMLElement | null {
+  return finder?.querySelector<HTMLElement>(partSelectors[part]) ?? null;
 }
 
 export function indexAt(target: EventTarget | null | undefined): number | undefined {

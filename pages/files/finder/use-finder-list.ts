@@ -6,7 +6,13 @@ import type { Move } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import type { ShownItem } from "./finder-context.ts";
-import { changeFinder, type FinderChange, firstFinderState, targetsOf } from "./finder-state.ts";
+import {
+  changeFinder,
+  type CurrentItem,
+  type FinderChange,
+  firstFinderState,
+  targetsOf,
+} from "./finder-state.ts";
 import type { FileChange } from "./use-file-commands.ts";
 
 export interface ListOptions {
@@ -28,7 +34,10 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
   const { place, places, folder, view } = options;
   const [state, dispatch] = useReducer(changeFinder, firstFinderState(place?.repositoryId ?? "", folder));
   const [renamed, setRenamed] = useState<Move>();
-  /** A folder that is new, or that the person comes out of, until it shows or they go on with something else. */
+  /**
+   * What is new or has a new name, or the folder that the person comes out of, until it shows or they go on with
+   * something else.
+   */
   const [toShow, setToShow] = useState("");
   // The address decides which folder is on screen.
   if (state.folder !== folder) {
@@ -62,6 +71,7 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
       dispatch(seen);
       dispatch(next);
     },
+    moveTo: (item: CurrentItem): void => dispatch({ type: "current", item }),
     /** A command has changed files. */
     follow: (done: FileChange): void => {
       if (done.type === "created") setToShow(done.path);
@@ -70,6 +80,7 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
       else if (done.moves[0]) {
         dispatch({ type: "renamed", ...done.moves[0] });
         setRenamed(done.moves[0]);
+        setToShow(done.moves[0].to);
       }
     },
     targetsOf: ({ id }: FileEntry) => targets(id),
@@ -79,7 +90,7 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     },
     reveal: revealedIn(folder, options.reveal) || toShow,
     onRevealed(file: FileEntry): void {
-      dispatch({ type: "only", id: file.id });
+      if (options.reveal || !state.selection.ids.has(file.id)) dispatch({ type: "only", id: file.id });
       setToShow("");
       if (options.reveal) options.onRevealed();
     },

@@ -11,6 +11,7 @@ import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useFolder } from "../listing/use-folder.ts";
 import type { Finder, FinderLook } from "./finder-context.ts";
+import { partOf } from "./item-attributes.ts";
 import { isPlainClick, topmostPaths } from "./selection.ts";
 import { useFileCommands } from "./use-file-commands.ts";
 import { useFileDrags } from "./use-file-drags.ts";
@@ -35,8 +36,6 @@ interface FinderHost {
   /** The Finder as a whole. It may be hidden behind another tab. */
   readonly view: RefObject<HTMLElement | null>;
   readonly onPickFiles: () => void;
-  /** Takes the focus for the Finder as a whole. */
-  readonly onFocus: () => void;
 }
 
 /** Ties what is selected in a place to its files, and to all that people do with them. */
@@ -155,6 +154,11 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     notice,
     tell,
     pickFiles: host.onPickFiles,
-    focus: host.onFocus,
+    element: host.view,
+    focus() {
+      const { part, id } = list.state.current;
+      const finder = host.view.current;
+      ((id && partOf(finder, part)) || finder)?.focus({ preventScroll: true });
+    },
   };
 }

@@ -1,13 +1,42 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from "react";
-import { indexAt, rowsOf } from "./item-attributes.ts";
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useLatest } from "~/pages/base/use-latest.ts";
+import { rowsOf } from "./item-attributes.ts";
 
-interface Rows {
+interface WindowedRowsOptions {
+  readonly layout: "grid" | "list";
+  /** Of all items, as they are shown. */
+  readonly ids: readonly string[];
+  /** The one that the person is on keeps its height on screen while the list changes its shape. */
+  readonly current: string;
+  readonly findScroller?: (list: HTMLElement) => HTMLElement | null;
+}
+
+/** How the items lie. */
+interface Shape {
   readonly columns: number;
   /** The height of a row, and what lies between two. */
   readonly base: number;
   readonly gap: number;
+}
+
+interface Rows extends Shape {
   readonly start: number;
   readonly end: number;
+  /** Where to scroll as soon as they are drawn. */
+  readonly scrollTop?: number | undefined;
+}
+
+/** The list as the person sees it. */
+interface View extends Shape {
+  readonly layout: "grid" | "list";
+  readonly ids: readonly string[];
+  /** Where the list begins in what scrolls. */
+  readonly top: number;
+  /** How much of the upper edge a table's header covers, and the height of the rest. */
+  readonly cover: number;
+  readonly room: number;
+  readonly scrollTop: number;
 }
 
 export interface WindowedRows {
@@ -18,60 +47,82 @@ export interface WindowedRows {
   /** The height of what isn't drawn on either side. */
   readonly before: number;
   readonly after: number;
-  readonly rows: Rows;
+  /** Brings an item into view, if it isn't. Gives false while nothing is drawn yet. */
+  readonly show: (index: number, at?: "edge" | "middle") => boolean;
 }
 
 const blockRows = 3;
 const spareRows = 6;
 const firstPaint: Rows = { columns: 1, base: 0, gap: 0, start: 0, end: 12 };
 
-/** Finds out which items of a long list are near enough to be seen to be worth drawing. */
+/**
+ * Finds out which items of a long list are near enough to be seen to be worth drawing. Whatever comes, goes or changes
+ * its size, what the person looks at stays where it is.
+ */
 export function useWindowedRows(
   list: RefObject<HTMLElement | null>,
-  layout: "grid" | "list",
-  count: number,
-  findScroller: (list: HTMLElement) => HTMLElement | null = scrollerOf,
+  { layout, ids, current, findScroller = scrollerOf }: WindowedRowsOptions,
 ): WindowedRows {
   const [rows, setRows] = useState(firstPaint);
-  const scrollTo = useRef<number>(undefined);
-  const seen = useRef({ layout, first: 0 });
-
-  // Stands before the measuring, whose rows must be drawn before the view can move to them.
-  useLayoutEffect(() => {
-    if (scrollTo.current !== undefined && list.current)
-      findScroller(list.current)?.scrollTo({ top: scrollTo.current });
-    scrollTo.current = undefined;
-  });
+  const seen = useRef<View>(undefined);
+  /** The first item in view since the person has scrolled. */
+  const first = useRef("");
+  const latest = useLatest(current);
 
   useLayoutEffect(() => {
-    const listElement = list.current;
-    const scrollElement = listElement && findScroller(listElement);
-    if (!listElement || !scrollElement) return undefined;
-    let known: Rows | undefined;
-    const measure = (): void => {
-      const next = measureRows(listElement, scrollElement, layout, count);
-      if (!next) return;
-      if (known && (known.columns !== next.columns || known.base !== next.base))
-        scrollTo.current = keepInPlace(listElement, scrollElement, known, next);
-      // Cards and table rows differ in height: what stood at the top stands there again.
-      if (seen.current.layout !== layout)
-        scrollTo.current = topOf(listElement, scrollElement) + rowTop(next, seen.current.first);
-      else seen.current.first = firstInView(listElement, scrollElement, next);
-      seen.current.layout = layout;
-      known = next;
-      setRows((before) => (isSame(before, next) ? before : next));
+    if (rows.scrollTop !== undefined && list.current)
+      findScroller(list.current)?.scrollTo({ top: rows.scrollTop });
+  }, [rows, list, findScroller]);
+
+  useLayoutEffect(() => {
+    const element = list.current;
+    const scroller = element && findScroller(element);
+    if (!element || !scroller) return undefined;
+    const measure = (): Rows | undefined => {
+      const now = viewOf(element, scroller, layout, ids);
+      if (!now) return undefined;
+      const before = seen.current;
+      const scrollTop = before && placeAfter(before, now, latest.current, first.current);
+      const view = { ...now, scrollTop: scrollTop ?? now.scrollTop };
+      seen.current = view;
+      // Not when the list itself has scrolled: by and by, what the person looks at would drift away.
+      const hasScrolled = !before || Math.abs(before.scrollTop - view.scrollTop) > 1;
+      if (scrollTop === undefined && (hasScrolled || !ids.includes(first.current)))
+        first.current = ids[firstInView(view)] ?? "";
+      return { ...rowsInView(view), scrollTop: scrollTop === now.scrollTop ? undefined : scrollTop };
     };
-    measure();
-    const observer = new ResizeObserver(measure);
-    observer.observe(scrollElement);
-    scrollElement.addEventListener("scroll", measure, { passive: true });
+    const follow = (): void => {
+      const next = measure();
+      // Before the next frame, or the person would see it jump.
+      if (next?.scrollTop !== undefined) flushSync(() => setRows(next));
+      else if (next) setRows((before) => (isSame(before, next) ? before : next));
+    };
+    const next = measure();
+    if (next) setRows((before) => (isSame(before, next) ? before : next));
+    const observer = new ResizeObserver(follow);
+    observer.observe(scroller);
+    scroller.addEventListener("scroll", follow, { passive: true });
     return () => {
       observer.disconnect();
-      scrollElement.removeEventListener("scroll", measure);
+      scroller.removeEventListener("scroll", follow);
     };
-  }, [list, layout, count, findScroller]);
+  }, [list, layout, ids, latest, findScroller]);
 
-  return drawnItems(rows, count);
+  const show = useCallback(
+    (index: number, at: "edge" | "middle" = "edge"): boolean => {
+      const scroller = list.current && findScroller(list.current);
+      const view = scroller && viewOf(list.current!, scroller, layout, ids);
+      if (!view) return false;
+      const height = heightOf(view, index);
+      const lowest = view.room - view.base;
+      if (height >= 0 && height <= lowest) return true;
+      const next = at === "middle" ? lowest / 2 : height < 0 ? 0 : lowest;
+      scroller.scrollTo({ top: scrollTopFor(view, index, next) });
+      return true;
+    },
+    [list, layout, ids, findScroller],
+  );
+  return { ...drawnItems(rows, ids.length), show };
 }
 
 /** What scrolls around a list. It is looked up, as a ref to it isn't set yet when the list first shows. */
@@ -79,17 +130,77 @@ export function scrollerOf(list: HTMLElement): HTMLElement | null {
   return list.closest<HTMLElement>(".library-results");
 }
 
-/** Where the top of an item's row lies in its list. */
-export function rowTop({ columns, base, gap }: Rows, index: number): number {
-  return Math.floor(index / columns) * (base + gap);
+function viewOf(
+  list: HTMLElement,
+  scroller: HTMLElement,
+  layout: "grid" | "list",
+  ids: readonly string[],
+): View | undefined {
+  const base = rowsOf(list)[0]?.getBoundingClientRect().height;
+  if (!base || !scroller.clientHeight) return undefined;
+  const style = getComputedStyle(list);
+  const isGrid = layout === "grid";
+  const distance = list.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
+  const cover = list.closest("table")?.tHead?.offsetHeight ?? 0;
+  return {
+    layout,
+    ids,
+    columns: isGrid ? Math.max(1, style.gridTemplateColumns.split(" ").length) : 1,
+    base,
+    gap: isGrid ? Number.parseFloat(style.rowGap) || 0 : 0,
+    top: distance + scroller.scrollTop + (Number.parseFloat(style.paddingTop) || 0),
+    cover,
+    room: scroller.clientHeight - cover,
+    scrollTop: scroller.scrollTop,
+  };
 }
 
-function firstInView(list: HTMLElement, scroller: HTMLElement, { columns, base, gap }: Rows): number {
-  const passed = Math.max(0, scroller.scrollTop - topOf(list, scroller));
-  return Math.floor(passed / (base + gap)) * columns;
+/** The scroll position that brings an item to a height on screen, below whatever covers the upper edge. */
+function scrollTopFor(view: View, index: number, height: number): number {
+  const row = Math.floor(index / view.columns);
+  return view.top + row * (view.base + view.gap) - view.cover - height;
 }
 
-function drawnItems(rows: Rows, count: number): WindowedRows {
+function heightOf(view: View, index: number): number {
+  return scrollTopFor(view, index, 0) - view.scrollTop;
+}
+
+function firstInView(view: View): number {
+  const passed = Math.max(0, view.scrollTop + view.cover - view.top);
+  return Math.floor(passed / (view.base + view.gap)) * view.columns;
+}
+
+/** The scroll position at which the person sees what they saw before the list has changed; nothing if it hasn't. */
+function placeAfter(before: View, now: View, current: string, first: string): number | undefined {
+  const hasLayout = before.layout === now.layout;
+  const hasShape = hasLayout && before.columns === now.columns && before.base === now.base;
+  if (hasShape && before.ids === now.ids) return undefined;
+  // What arrives while the person stands at the very top shows there.
+  if (hasShape && before.scrollTop <= 0) return undefined;
+  const currentHeight = heightOf(before, before.ids.indexOf(current));
+  const isCurrentSeen =
+    before.ids.includes(current) && currentHeight > -before.base && currentHeight < before.room;
+  const kept = !hasShape && isCurrentSeen ? current : first;
+  const was = before.ids.indexOf(kept);
+  const is = now.ids.indexOf(kept);
+  if (was < 0 || is < 0) return undefined;
+  const height = heightOf(before, was);
+  // As long as less than a row has gone before it, its row stays where it is.
+  const index = hasShape && is < was ? Math.ceil(is / now.columns) * now.columns : is;
+  return Math.max(0, scrollTopFor(now, index, hasLayout ? height : Math.max(0, height)));
+}
+
+function rowsInView(view: View): Rows {
+  const { columns, base, gap, room, ids } = view;
+  const last = Math.max(0, Math.ceil(ids.length / columns) - 1);
+  const top = view.scrollTop + view.cover - view.top;
+  const rowAt = (y: number): number => Math.min(last, Math.max(0, Math.floor(y / (base + gap))));
+  const start = Math.floor(rowAt(top) / blockRows) * blockRows - spareRows;
+  const end = Math.ceil((rowAt(top + room) + 1) / blockRows) * blockRows + spareRows;
+  return { columns, base, gap, start: Math.max(0, start), end };
+}
+
+function drawnItems(rows: Rows, count: number): Omit<WindowedRows, "show"> {
   const { columns, base, gap } = rows;
   const all = Math.ceil(count / columns);
   const start = Math.min(rows.start, Math.max(0, all - 1));
@@ -100,53 +211,10 @@ function drawnItems(rows: Rows, count: number): WindowedRows {
     to: Math.min(count, end * columns),
     before: start * (base + gap) - gap,
     after: (all - end) * (base + gap) - gap,
-    rows,
   };
 }
 
-function measureRows(
-  list: HTMLElement,
-  scroller: HTMLElement,
-  layout: "grid" | "list",
-  count: number,
-): Rows | undefined {
-  const base = rowsOf(list)[0]?.getBoundingClientRect().height;
-  if (!base || !scroller.clientHeight) return undefined;
-  const style = getComputedStyle(list);
-  const isGrid = layout === "grid";
-  const columns = isGrid ? Math.max(1, style.gridTemplateColumns.split(" ").length) : 1;
-  const gap = isGrid ? Number.parseFloat(style.rowGap) || 0 : 0;
-  const last = Math.max(0, Math.ceil(count / columns) - 1);
-  const top = scroller.scrollTop - topOf(list, scroller);
-  const rowAt = (y: number): number => Math.min(last, Math.max(0, Math.floor(y / (base + gap))));
-  const start = Math.floor(rowAt(top) / blockRows) * blockRows - spareRows;
-  const end = Math.ceil((rowAt(top + scroller.clientHeight) + 1) / blockRows) * blockRows + spareRows;
-  return { columns, base, gap, start: Math.max(0, start), end };
-}
-
-/** Where the list begins in what scrolls. */
-export function topOf(list: HTMLElement, scroller: HTMLElement): number {
-  const distance = list.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
-  return distance + scroller.scrollTop + (Number.parseFloat(getComputedStyle(list).paddingTop) || 0);
-}
-
-/** The scroll position at which the focused item, or else the first one in view, stays where it is. */
-function keepInPlace(
-  list: HTMLElement,
-  scroller: HTMLElement,
-  before: Rows,
-  after: Rows,
-): number | undefined {
-  const items = rowsOf(list);
-  const { top } = scroller.getBoundingClientRect();
-  const anchor =
-    items.find((item) => item.contains(document.activeElement)) ??
-    items.find((item) => item.getBoundingClientRect().bottom > top);
-  if (!anchor || before.base === 0) return undefined;
-  const shownAt = anchor.getBoundingClientRect().top - top;
-  return topOf(list, scroller) + rowTop(after, indexAt(anchor) ?? 0) - shownAt;
-}
-
 function isSame(one: Rows, other: Rows): boolean {
-  return (Object.keys(one) as (keyof Rows)[]).every((key) => one[key] === other[key]);
+  const keys = ["columns", "base", "gap", "start", "end", "scrollTop"] as const;
+  return keys.every((key) => one[key] === other[key]);
 }

@@ -47,7 +47,9 @@ export function SearchPalette({ workspaceId, open, onOpenChange, onNewSpace }: S
       open={open}
       onOpenChange={onOpenChange}
       title="Search Zumo"
-      popup={popup}
+      popup={(element) => {
+        popup.current = element;
+      }}
       input={
         <input
           role="combobox"

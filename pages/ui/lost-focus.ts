@@ -1,8 +1,11 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 
+/** Says that what had the focus is gone, to the part of the page in which it was. */
+export const lostFocusEvent = "lostfocus";
+
 /**
  * Hands the keys on when what has them in a part of the page goes away: a button that has done its work, a message that
- * is read while it is being rewritten, a question that is put away.
+ * is read while it is being rewritten, a file that is deleted from a dialog.
  */
 export function useLostFocus(part: RefObject<HTMLElement | null>, take: () => void): void {
   const handOn = useEffectEvent(take);
@@ -15,8 +18,13 @@ export function useLostFocus(part: RefObject<HTMLElement | null>, take: () => vo
         if (document.activeElement === document.body && !isThere(target as Element)) handOn();
       });
     };
+    const lose = (): void => handOn();
     element.addEventListener("focusout", leave);
-    return () => element.removeEventListener("focusout", leave);
+    element.addEventListener(lostFocusEvent, lose);
+    return () => {
+      element.removeEventListener("focusout", leave);
+      element.removeEventListener(lostFocusEvent, lose);
+    };
   }, [part]);
 }
 
