@@ -89,7 +89,7 @@ test("who is removed from the open organization is told, and chooses the next on
   });
   await zumo.reload();
   await expect(page.getByText("No longer a member")).toBeVisible();
-  await expect(page.getByText("Ask an admin at Harbor Press to invite you again.")).toBeVisible();
+  await expect(page.getByText("You were removed, or it was deleted.")).toBeVisible();
   await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
   await expect(sidebar(page)).toBeVisible();
 });

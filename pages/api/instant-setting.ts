@@ -14,6 +14,8 @@ interface InstantSetting<Data, Value> {
   readonly get: (data: Data) => Value | undefined;
   readonly set: (data: Data, value: Value) => Data;
   readonly send: (value: Value) => Promise<unknown>;
+  /** The value went back to what it was, also when its screen has gone. */
+  readonly onBack?: (error: unknown) => void;
 }
 
 interface Change<Value> {
@@ -42,6 +44,7 @@ export function useInstantSetting<Data, Value>({
   get,
   set,
   send,
+  onBack,
 }: InstantSetting<Data, Value>) {
   const queries = useQueryClient();
   const ofAnswer = ["instant-setting", queryKey];
@@ -72,8 +75,10 @@ export function useInstantSetting<Data, Value>({
       queues.set(id, { chosen: value, ...queues.get(id), confirmed: value });
       onSaved?.();
     },
-    onError() {
-      if (isOnlyChange(mutationKey)) show(queues.get(id)?.confirmed);
+    onError(reason) {
+      if (!isOnlyChange(mutationKey)) return;
+      show(queues.get(id)?.confirmed);
+      onBack?.(reason);
     },
     onSettled() {
       if (isOnlyChange(mutationKey)) queues.delete(id);

@@ -1,13 +1,16 @@
 import {
+  MutationCache,
   QueryClient,
   type DefaultError,
   type DefaultedQueryObserverOptions,
   type FetchQueryOptions,
   type Query,
+  type QueryClientConfig,
   type QueryKey,
   type QueryObserverOptions,
 } from "@tanstack/react-query";
 import { hasRetryAfter, queryRetryAfter } from "./errors.ts";
+import { refetchAfterRefusal } from "./refetch-all.ts";
 
 const defaultRetries = 3;
 const firstDelayMs = 1000;
@@ -20,6 +23,13 @@ const longestDelayMs = 30_000;
 export class AppQueryClient extends QueryClient {
   /** Retries the service asked for, which don't count. */
   readonly #uncounted = new WeakMap<object, number>();
+
+  constructor(config: QueryClientConfig = {}) {
+    const mutationCache = new MutationCache({
+      onError: (error, _input, _result, _mutation, { client }) => refetchAfterRefusal(client, error),
+    });
+    super({ mutationCache, ...config });
+  }
 
   override defaultQueryOptions<
     TQueryFnData = unknown,

@@ -1,4 +1,5 @@
 import type { QueryCache, QueryClient } from "@tanstack/react-query";
+import { isPermissionDenied } from "./errors.ts";
 import { queryKeys } from "./query-keys.ts";
 
 /**
@@ -24,6 +25,16 @@ export async function refetchBehindSession(client: QueryClient): Promise<void> {
   const queryKey = queryKeys.auth();
   void client.invalidateQueries({ predicate: (query) => query.queryKey[0] !== queryKey[0] });
   await client.invalidateQueries({ queryKey });
+}
+
+/**
+ * Whoever is refused for want of a right saw a button that wasn't theirs any more: an admin may have made them a member, or
+ * removed them. What tells of their rights is read anew, and the button goes.
+ */
+export function refetchAfterRefusal(client: QueryClient, error: unknown): void {
+  if (!isPermissionDenied(error)) return;
+  for (const queryKey of [queryKeys.organizations(), queryKeys.workspaces(), queryKeys.people()])
+    void client.invalidateQueries({ queryKey });
 }
 
 function isAnyTryingAgain(cache: QueryCache): boolean {

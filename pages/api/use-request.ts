@@ -5,7 +5,7 @@ import {
   type QueryClient,
   useQueryClient,
 } from "@tanstack/react-query";
-import { useCallback, useState, useSyncExternalStore } from "react";
+import { useState, useSyncExternalStore } from "react";
 
 /** What a request changes or answers, such as one question. */
 type Subject = readonly [kind: string, id: string];
@@ -25,6 +25,8 @@ export interface SentRequest<Input, Answer = unknown> {
   readonly error: unknown;
 }
 
+const nothing = { sent: undefined, answer: undefined, isPending: false, isSuccess: false, error: null };
+
 /**
  * A request that is known by its subject. Whatever shows that subject shows the same, also when it is drawn anew while
  * the request is on its way, and no second one begins meanwhile.
@@ -32,28 +34,17 @@ export interface SentRequest<Input, Answer = unknown> {
 export function useRequest<Input = void, Answer = unknown>(request: Request<Input, Answer>) {
   const cache = useQueryClient();
   const [kind, id] = request.about;
-  const sent = useSentRequests<Input, Answer>(kind);
-  return { ...sent(id), start: (input: Input) => startRequest(cache, request, input) };
+  const sent: SentRequest<Input, Answer> = useSentRequests<Input, Answer>(kind).get(id) ?? nothing;
+  return { ...sent, start: (input: Input) => startRequest(cache, request, input) };
 }
 
-/** Tells of every subject of one kind what was sent about it. */
-export function useSentRequests<Input, Answer>(kind: string): (id: string) => SentRequest<Input, Answer> {
+/** All requests of one kind, by the subject’s id. */
+export function useSentRequests<Input, Answer = unknown>(
+  kind: string,
+): ReadonlyMap<string, SentRequest<Input, Answer>> {
   const requests = useQueryClient().getMutationCache();
-  const [newest] = useState(() => newestOf(requests, kind));
-  const states = useSyncExternalStore(newest.subscribe, newest.read, newest.read);
-  return useCallback(
-    (id) => {
-      const { status, variables, data, error } = states.get(id) ?? {};
-      return {
-        sent: status === "error" ? undefined : (variables as Input | undefined),
-        answer: data as Answer | undefined,
-        isPending: status === "pending",
-        isSuccess: status === "success",
-        error,
-      };
-    },
-    [states],
-  );
+  const [newest] = useState(() => newestOf<Input, Answer>(requests, kind));
+  return useSyncExternalStore(newest.subscribe, newest.read, newest.read);
 }
 
 /** Settles with whether the request has arrived. Nothing is sent while another one about the same is on its way. */
@@ -70,21 +61,29 @@ export async function startRequest<Input, Answer>(
   );
 }
 
-type States = ReadonlyMap<unknown, MutationState>;
-
-/** Gives the same map again for as long as none of its requests has changed. */
-function newestOf(requests: MutationCache, kind: string) {
-  let known: States = new Map();
+/** Gives the same map again for as long as no request has changed. */
+function newestOf<Input, Answer>(requests: MutationCache, kind: string) {
+  let states: readonly MutationState[] = [];
+  let known: ReadonlyMap<string, SentRequest<Input, Answer>> = new Map();
   return {
     subscribe: (tell: () => void) => requests.subscribe(notifyManager.batchCalls(tell)),
-    read: (): States => {
-      const found: States = new Map(
-        requests
-          .findAll({ mutationKey: [kind] })
-          .map(({ options, state }) => [options.mutationKey?.[1], state]),
+    read: () => {
+      const all = requests.findAll({ mutationKey: [kind] });
+      if (all.length === states.length && all.every(({ state }, index) => state === states[index]))
+        return known;
+      states = all.map(({ state }) => state);
+      known = new Map(
+        all.map(({ options, state: { status, variables, data, error } }) => [
+          String(options.mutationKey?.[1]),
+          {
+            sent: status === "error" ? undefined : (variables as Input | undefined),
+            answer: data as Answer | undefined,
+            isPending: status === "pending",
+            isSuccess: status === "success",
+            error,
+          },
+        ]),
       );
-      const isSame = found.size === known.size && [...found].every(([id, state]) => known.get(id) === state);
-      if (!isSame) known = found;
       return known;
     },
   };

@@ -1,6 +1,6 @@
 import { usePrefetchQuery, useQuery } from "@tanstack/react-query";
 import { useLocation, useNavigate, useRouteContext } from "@tanstack/react-router";
-import { useEffect, useEffectEvent, type ReactNode } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { isTransientError } from "~/pages/api/errors.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
@@ -58,7 +58,10 @@ function useDestination(
   const navigate = useNavigate();
   const address = useLocation({ select: ({ pathname, searchStr }) => pathname + searchStr });
 
-  const isDueOnboarding = !!session && needsOnboarding(session) && !onboarding && !portal;
+  // Whoever reads that their invitation was withdrawn isn't taken away from that to set up an organization of their own.
+  const [isLetIn, setLetIn] = useState(false);
+  const isDueOnboarding =
+    !!session && needsOnboarding(session) && !onboarding && !portal && !(personal && isLetIn);
   const isLeft = !personal && (!!left || (failed && isDueOnboarding));
   const lacksWorkspace =
     !personal && !onboarding && !isDueOnboarding && !!session?.user && !session.activeWorkspaceId;
@@ -70,6 +73,8 @@ function useDestination(
         : isDueOnboarding && !held
           ? "/onboarding"
           : undefined;
+
+  if (session?.user && !destination && !isLetIn) setLetIn(true);
 
   const leaveFor = useEffectEvent((to: NonNullable<typeof destination>) => {
     // The gate may still stand while the next page loads.

@@ -1,9 +1,10 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useNavigate } from "@tanstack/react-router";
+import { sessionQuery } from "~/pages/api/queries.ts";
 import { type Leaving, useLeaving } from "~/pages/ui/use-leaving.tsx";
 import { signOut } from "./sign-out.ts";
 
-export interface SignOutAction extends Omit<Leaving, "leave" | "switchTo" | "retry"> {
+export interface SignOutAction extends Omit<Leaving, "leave" | "retry"> {
   readonly signOut: () => void;
 }
 
@@ -31,5 +32,14 @@ export function useSignOut({ onDone, email }: SignOutOptions = {}): SignOutActio
     onDone?.();
     return navigate({ to: "/login", search: email ? { email } : {} });
   };
-  return { signOut: () => leave(signOut, goToSignIn), isPending, error, question };
+  const end = async () => {
+    try {
+      await signOut();
+    } catch (failure) {
+      // The answer may be all that got lost.
+      void queries.invalidateQueries({ queryKey: sessionQuery.queryKey });
+      throw failure;
+    }
+  };
+  return { signOut: () => leave(end, goToSignIn), isPending, error, question };
 }

@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { isFinalError } from "~/pages/api/errors.ts";
 import { refetchAll } from "~/pages/api/refetch-all.ts";
 import { Button, type ButtonProps } from "./button.tsx";
 import { Dialog, DialogFooter, type DialogProps } from "./dialog.tsx";
@@ -67,6 +68,8 @@ export function ConfirmDialog({
     } catch (caught) {
       setFailure({ error: caught });
       setRunning(false);
+      // What was refused may have been done by somebody else, and must not be offered again.
+      if (isFinalError(caught)) void client.invalidateQueries();
       return;
     }
     await refetchAll(client);

@@ -1,11 +1,10 @@
 import { ApprovalMode, type Organization } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
-import { errorMessage } from "~/pages/api/errors.ts";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { useOrganizationSetting } from "../organization-setting.ts";
 import { SaveStatus } from "../save-status.tsx";
+import { SettingFailure } from "../setting-failure.tsx";
 import { SteadyText } from "../steady-text.tsx";
 
 interface ApprovalOption {
@@ -62,11 +61,7 @@ export function ApprovalsSection({ organization }: { readonly organization: Orga
           }}
         />
       </SettingsField>
-      {!!error && (
-        <div className="p-4">
-          <ErrorNotice variant="banner">That didn’t change: {errorMessage(error)}</ErrorNotice>
-        </div>
-      )}
+      <SettingFailure error={error} />
     </SettingsSection>
   );
 }

@@ -43,6 +43,8 @@ export function DevicesSection() {
         (known) => known && { ...known, devices: known.devices.filter(({ id }) => id !== device.id) },
       );
     },
+    // It may have signed itself out.
+    onError: () => queries.invalidateQueries({ queryKey: devicesQuery.queryKey }),
   });
   const devices = (list.data?.devices ?? []).toSorted((a, b) => Number(b.current) - Number(a.current));
   const others = devices.filter(({ current }) => !current);

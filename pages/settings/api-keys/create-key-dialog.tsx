@@ -1,13 +1,13 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useState } from "react";
 import { longestName } from "~/packages/agreed/limits.ts";
-import { authClient } from "~/pages/api/clients/auth.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
-import { apiGrantsQuery, apiKeyDescription } from "./api-grants.ts";
+import { apiKeyDescription, grantLabel } from "./api-grants.ts";
 import { NewApiKeyReveal } from "./new-api-key-reveal.tsx";
+import { useKeyCreation } from "./use-key-creation.ts";
 
 interface CreateKeyDialogProps {
   readonly organizationId: string;
@@ -17,27 +17,14 @@ interface CreateKeyDialogProps {
 
 /** Makes a key and shows it, once. */
 export function CreateKeyDialog({ organizationId, open, onClose }: CreateKeyDialogProps) {
-  const queries = useQueryClient();
-  const { queryKey } = apiGrantsQuery(organizationId);
   const nameId = useId();
   const [name, setName] = useState("");
-  const creation = useMutation({
-    // The answer holds the key, which is to be gone with the dialog.
-    gcTime: 0,
-    mutationFn: () => authClient.createApiKey({ name: name.trim(), organizationId }),
-    onSuccess({ grant }) {
-      setName("");
-      if (grant)
-        queries.setQueryData(queryKey, (list) => list && { ...list, grants: [grant, ...list.grants] });
-    },
-    // A key whose answer got lost is in the list, where it can be revoked.
-    onSettled: () => void queries.invalidateQueries({ queryKey }),
-  });
+  const { creation, unseen, revocation } = useKeyCreation(organizationId);
   const created = creation.data;
   const keyName = created?.grant?.name ?? "";
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!creation.isPending && name.trim()) creation.mutate();
+    if (!creation.isPending && name.trim()) creation.mutate(name.trim());
   };
   return (
     <Dialog
@@ -77,9 +64,26 @@ export function CreateKeyDialog({ organizationId, open, onClose }: CreateKeyDial
               }}
             />
           </div>
-          {creation.error && <ErrorNotice variant="banner" error={creation.error} />}
+          {unseen ? (
+            <ErrorNotice
+              variant="banner"
+              retry={() => revocation.mutate(unseen)}
+              retrying={revocation.isPending}
+              retryLabel="Revoke it"
+            >
+              {revocation.error
+                ? errorMessage(revocation.error)
+                : `${grantLabel(unseen)} was created, but the key never arrived here. Revoke it, and create another.`}
+            </ErrorNotice>
+          ) : (
+            creation.error && <ErrorNotice variant="banner" error={creation.error} />
+          )}
           <DialogFooter>
-            <Button type="submit" disabled={!name.trim()} pending={creation.isPending}>
+            <Button
+              type="submit"
+              disabled={!name.trim() || unseen !== undefined}
+              pending={creation.isPending}
+            >
               Create key
             </Button>
           </DialogFooter>

@@ -1,10 +1,13 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useState } from "react";
-import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { useEffect, useState } from "react";
+import {
+  type OrganizationMember,
+  OrganizationRole,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isPermissionDenied, memberLimit } from "~/pages/api/errors.ts";
-import { sessionQuery } from "~/pages/api/queries.ts";
+import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { useUserId } from "~/pages/base/people.ts";
@@ -58,6 +61,7 @@ export function MembersPage() {
     });
 
   const { members = [], invitations = [] } = people.data ?? {};
+  useOwnRole(members);
   const key = search.trim().toLowerCase();
   const matches = (text: string) => text.toLowerCase().includes(key);
   const shownMembers = members.filter(({ name, email }) => matches(`${name} ${email}`));
@@ -206,6 +210,18 @@ function useRoleChange(organizationId: string) {
       ]);
     },
   });
+}
+
+/** The list of members may tell first that the person became an admin, or is none any more. */
+function useOwnRole(members: readonly OrganizationMember[]): void {
+  const organization = useOrganization();
+  const queries = useQueryClient();
+  const viewerId = useUserId();
+  const own = members.find(({ userId }) => userId === viewerId);
+  const hasChanged = own !== undefined && own.role !== organization.role;
+  useEffect(() => {
+    if (hasChanged) void queries.invalidateQueries({ queryKey: organizationsQuery.queryKey });
+  }, [hasChanged, queries]);
 }
 
 function countText(count: number, limit: number): string {

@@ -43,8 +43,8 @@ export function useInvitationActions(organizationId: string, onFull: (error: unk
       const list = queries.getQueryData<ListMembersResponse>(queryKey);
       const email = list?.invitations.find(({ id }) => id === canceled)?.email;
       toast(email ? `Invitation to ${email} canceled` : "Invitation canceled");
-      void refresh();
     },
+    onSettled: () => void refresh(),
   });
   return {
     resend,

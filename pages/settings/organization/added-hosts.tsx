@@ -1,15 +1,15 @@
-import { errorMessage } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { SettingsField } from "~/pages/ui/settings-rows.tsx";
 import { SaveStatus } from "../save-status.tsx";
+import { SettingFailure } from "../setting-failure.tsx";
 import { useAddedHosts } from "./use-added-hosts.ts";
 
 /** The hosts that commands reach besides the common ones. */
 export function AddedHosts({ organizationId }: { readonly organizationId: string }) {
   const hosts = useAddedHosts(organizationId);
-  const { list, addFailure, removeError } = hosts;
+  const { list, addFailure, removeFailure } = hosts;
   return (
     <>
       <form
@@ -39,18 +39,8 @@ export function AddedHosts({ organizationId }: { readonly organizationId: string
           <ErrorNotice variant="banner" error={list.error} retry={list.refetch} retrying={list.isFetching} />
         </div>
       )}
-      {addFailure && (
-        <div className="p-4">
-          <ErrorNotice variant="banner">
-            {addFailure.host} wasn’t added: {errorMessage(addFailure.error)}
-          </ErrorNotice>
-        </div>
-      )}
-      {!!removeError && (
-        <div className="p-4">
-          <ErrorNotice variant="banner">That wasn’t removed: {errorMessage(removeError)}</ErrorNotice>
-        </div>
-      )}
+      <SettingFailure error={addFailure?.error}>{addFailure?.what}</SettingFailure>
+      <SettingFailure error={removeFailure?.error}>{removeFailure?.what}</SettingFailure>
       {hosts.rows.map(({ id, host, hint, isRemovable }) => (
         <SettingsField key={id} title={<span className="font-mono break-all">{host}</span>} hint={hint}>
           <Button
@@ -58,7 +48,7 @@ export function AddedHosts({ organizationId }: { readonly organizationId: string
             size="sm"
             aria-label={`Remove access to ${host}`}
             disabled={!isRemovable}
-            onClick={() => hosts.remove(id)}
+            onClick={() => hosts.remove(id, host)}
           >
             Remove
           </Button>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { addedHostInput, hostRows, reconcileHosts } from "./hosts.ts";
+import { addedHostInput, hostRows } from "./hosts.ts";
 
 test.each([
   ["  HTTPS://API.Example.com./v1/models?key=1  ", "api.example.com"],
@@ -15,31 +15,15 @@ test.each([
 const grant = { id: "1", host: "a.example", spaceId: "", spaceName: "", grantedByName: "Ada" };
 const inSpace = { ...grant, id: "2", host: "b.example", spaceId: "s", spaceName: "Launch" };
 
-test("what the person just did shows until the fetched list tells it", () => {
-  const local = {
-    adding: [
-      { id: "adding:b", host: "b.example", isDone: true },
-      { id: "adding:a", host: "a.example", isDone: true },
-    ],
-    removing: [{ id: "gone", isDone: true }],
-  };
-  expect(hostRows(local, []).map(({ host, hint }) => [host, hint])).toEqual([
-    ["b.example", "Across the organization"],
-    ["a.example", "Across the organization"],
-  ]);
-  // The Space's own grant of the same host isn't the one that was added.
-  const next = reconcileHosts(local, [grant, inSpace]);
-  expect(next).toEqual({ adding: [local.adding[0]], removing: [] });
-  expect(hostRows(next, [grant, inSpace]).map(({ host, hint }) => [host, hint])).toEqual([
-    ["b.example", "Across the organization"],
+test("a host that is being added shows until the list tells it, and one that is being removed doesn’t", () => {
+  const shown = (...args: Parameters<typeof hostRows>) =>
+    hostRows(...args).map(({ host, hint }) => [host, hint]);
+  const adding = ["b.example", "a.example"];
+  // The Space's own grant of the same host isn't the one that is added.
+  expect(shown([grant, inSpace], adding, new Set())).toEqual([
+    ["b.example", "Across the organization, adding…"],
     ["a.example", "Across the organization, allowed by Ada"],
     ["b.example", "In Launch, allowed by Ada"],
   ]);
-});
-
-test("a host goes as soon as it is removed, and stays away from a list fetched before", () => {
-  const removing = { adding: [], removing: [{ id: "1", isDone: false }] };
-  expect(hostRows(reconcileHosts(removing, [grant]), [grant])).toEqual([]);
-  const done = { adding: [], removing: [{ id: "1", isDone: true }] };
-  expect(hostRows(reconcileHosts(done, [grant]), [grant])).toEqual([]);
+  expect(shown([grant, inSpace], [], new Set(["1"]))).toEqual([["b.example", "In Launch, allowed by Ada"]]);
 });

@@ -1,12 +1,5 @@
 import type { NetworkGrant } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 
-/** What the person just did that the fetched list doesn't show yet. */
-export interface LocalHosts {
-  /** Newest first; done once the service has accepted it. */
-  readonly adding: readonly { readonly id: string; readonly host: string; readonly isDone: boolean }[];
-  readonly removing: readonly { readonly id: string; readonly isDone: boolean }[];
-}
-
 interface HostRow {
   readonly id: string;
   readonly host: string;
@@ -26,30 +19,23 @@ export function addedHostInput(typed: string): string {
     .replace(/\.+(?=:|$)/, "");
 }
 
-function hasOrgWideGrant(grants: readonly Grant[], host: string): boolean {
-  return grants.some((grant) => !grant.spaceId && grant.host === host);
-}
-
-/** Drops what a newly fetched list tells by itself. */
-export function reconcileHosts({ adding, removing }: LocalHosts, grants: readonly Grant[]): LocalHosts {
-  return {
-    adding: adding.filter(({ host, isDone }) => !isDone || !hasOrgWideGrant(grants, host)),
-    removing: removing.filter(({ id, isDone }) => !isDone || grants.some((grant) => grant.id === id)),
-  };
-}
-
-export function hostRows({ adding, removing }: LocalHosts, grants: readonly Grant[]): readonly HostRow[] {
+/** The fetched list, with what is on its way: hosts that are being added, and grants that are being removed. */
+export function hostRows(
+  grants: readonly Grant[],
+  adding: readonly string[],
+  removing: ReadonlySet<string>,
+): readonly HostRow[] {
   const added = adding
-    .filter(({ host }) => !hasOrgWideGrant(grants, host))
-    .map(({ id, host, isDone }) => ({
-      id,
+    .filter((host) => !grants.some((grant) => !grant.spaceId && grant.host === host))
+    .map((host) => ({
+      id: `adding:${host}`,
       host,
-      hint: isDone ? everywhere : `${everywhere}, adding…`,
+      hint: `${everywhere}, adding…`,
       // The service knows it by another id, which comes with the list.
       isRemovable: false,
     }));
   const fetched = grants
-    .filter((grant) => !removing.some(({ id }) => id === grant.id))
+    .filter(({ id }) => !removing.has(id))
     .map(({ id, host, spaceName, grantedByName }) => ({
       id,
       host,

@@ -3,14 +3,13 @@ import {
   CommandInternet,
   OrganizationRole,
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
-import { errorMessage } from "~/pages/api/errors.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { SettingsField, SettingsSection } from "~/pages/ui/settings-rows.tsx";
 import { useOrganizationSetting } from "../organization-setting.ts";
 import { SaveStatus } from "../save-status.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
+import { SettingFailure } from "../setting-failure.tsx";
 import { AddedHosts } from "./added-hosts.tsx";
 import { updateOrganization } from "./update-organization.ts";
 
@@ -56,11 +55,7 @@ export function InternetSection() {
           <span className="text-sm">{current.label}</span>
         )}
       </SettingsField>
-      {!!error && (
-        <div className="p-4">
-          <ErrorNotice variant="banner">That didn’t change: {errorMessage(error)}</ErrorNotice>
-        </div>
-      )}
+      <SettingFailure error={error} />
       <CommonHosts hosts={organization.commonHosts} />
       {isAdmin && <AddedHosts organizationId={organization.id} />}
     </SettingsSection>

@@ -1,14 +1,19 @@
-import { useIsMutating, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import type { NetworkGrant } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
+import { startRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { addedHostInput, hostRows, type LocalHosts, reconcileHosts } from "./hosts.ts";
+import { useLateFailure } from "../setting-failure.tsx";
+import { addedHostInput, hostRows } from "./hosts.ts";
 
-const none: readonly NetworkGrant[] = [];
+interface Failure {
+  /** What didn’t happen. */
+  readonly what: string;
+  readonly error: unknown;
+}
 
 /** The hosts an organization added, with every change shown before the service has answered. */
 export function useAddedHosts(organizationId: string) {
@@ -18,86 +23,67 @@ export function useAddedHosts(organizationId: string) {
     queryKey,
     queryFn: ({ signal }) => organizationClient.listNetworkGrants({ organizationId }, { signal }),
   });
-  const grants = list.data?.grants ?? none;
+  const grants = list.data?.grants ?? [];
   const [typed, setTyped] = useState("");
-  const [local, setLocal] = useState<LocalHosts>({ adding: [], removing: [] });
-  const [reconciledAt, setReconciledAt] = useState(0);
-  const [addFailure, setAddFailure] = useState<{ readonly host: string; readonly error: unknown }>();
-  const [removeError, setRemoveError] = useState<unknown>();
-  if (list.dataUpdatedAt !== reconciledAt) {
-    setReconciledAt(list.dataUpdatedAt);
-    setLocal(reconcileHosts(local, grants));
-  }
-  const refresh = () => void queries.invalidateQueries({ queryKey });
+  const [addFailure, setAddFailure] = useState<Failure>();
+  const [removeFailure, setRemoveFailure] = useState<Failure>();
+  const tellLate = useLateFailure();
 
-  const addKey = ["network-grant-add", organizationId];
-  const addition = useMutation({
-    mutationKey: addKey,
-    mutationFn: ({ host }: { readonly id: string; readonly host: string }) =>
-      organizationClient.addNetworkGrant({ organizationId, host }),
-    onMutate({ id, host }) {
-      setTyped("");
-      setAddFailure(undefined);
-      setLocal((now) => ({ ...now, adding: [{ id, host, isDone: false }, ...now.adding] }));
-    },
-    onSuccess: (_answer, { id }) =>
-      setLocal((now) => ({
-        ...now,
-        adding: now.adding.map((row) => (row.id === id ? { ...row, isDone: true } : row)),
-      })),
-    onError(error, { id, host }) {
-      setLocal((now) => ({ ...now, adding: now.adding.filter((row) => row.id !== id) }));
+  // Each is on its way until the list has been read anew, which then tells it.
+  const refresh = () => queries.invalidateQueries({ queryKey });
+  const addKind = `add-host ${organizationId}`;
+  const additions = useSentRequests<string>(addKind);
+  const adding = [...additions].flatMap(([host, { isPending }]) => (isPending ? host : [])).toReversed();
+  const add = async (host: string): Promise<void> => {
+    try {
+      await organizationClient.addNetworkGrant({ organizationId, host });
+    } catch (error) {
+      const what = `${host} wasn’t added`;
       setTyped((since) => since || host);
-      setAddFailure({ host, error });
-    },
-    onSettled: refresh,
-  });
-  const isAdding = useIsMutating({ mutationKey: addKey }) > 0;
+      setAddFailure({ what, error });
+      tellLate(what, error);
+      void refresh();
+      throw error;
+    }
+    await refresh();
+  };
 
-  const removal = useMutation({
-    mutationFn: (grantId: string) =>
-      doOnce(
-        `revoke ${grantId}`,
-        () => organizationClient.revokeNetworkGrant({ organizationId, grantId }),
-        isNotFound,
-      ),
-    onMutate(id) {
-      const { host = "", spaceId = "" } = grants.find((grant) => grant.id === id) ?? {};
-      setRemoveError(undefined);
-      setLocal((now) => ({
-        adding: spaceId ? now.adding : now.adding.filter((row) => !row.isDone || row.host !== host),
-        removing: [...now.removing, { id, isDone: false }],
-      }));
-      return host;
-    },
-    onSuccess(_answer, id, host) {
+  const removeKind = `remove-host ${organizationId}`;
+  const removals = useSentRequests<string>(removeKind);
+  const removing = [...removals].flatMap(([id, { isPending }]) => (isPending ? id : []));
+  const remove = async (grantId: string, host: string): Promise<void> => {
+    const revoke = () => organizationClient.revokeNetworkGrant({ organizationId, grantId });
+    try {
+      await doOnce(`revoke ${grantId}`, revoke, isNotFound);
       toast(`${host} removed`);
-      setLocal((now) => ({
-        ...now,
-        removing: now.removing.map((mark) => (mark.id === id ? { ...mark, isDone: true } : mark)),
-      }));
-    },
-    onError(error, id) {
-      setLocal((now) => ({ ...now, removing: now.removing.filter((mark) => mark.id !== id) }));
-      setRemoveError(error);
-    },
-    onSettled: refresh,
-  });
+    } catch (error) {
+      setRemoveFailure({ what: "That wasn’t removed", error });
+      tellLate(`${host} wasn’t removed`, error);
+      void refresh();
+      throw error;
+    }
+    await refresh();
+  };
 
   return {
     list,
-    rows: hostRows(local, grants),
+    rows: hostRows(grants, adding, new Set(removing)),
     typed,
     setTyped,
     add() {
       const host = addedHostInput(typed);
-      if (local.adding.some((row) => row.host === host)) setTyped("");
-      else if (host) addition.mutate({ id: `adding:${host}:${Date.now()}`, host });
+      if (!host) return;
+      setTyped("");
+      setAddFailure(undefined);
+      void startRequest(queries, { about: [addKind, host], send: add }, host);
     },
-    remove: removal.mutate,
-    isAdding,
-    isAdded: addition.isSuccess && !isAdding,
+    remove(id: string, host: string) {
+      setRemoveFailure(undefined);
+      void startRequest(queries, { about: [removeKind, id], send: () => remove(id, host) }, id);
+    },
+    isAdding: adding.length > 0,
+    isAdded: adding.length === 0 && [...additions.values()].at(-1)?.isSuccess === true,
     addFailure,
-    removeError,
+    removeFailure,
   };
 }

@@ -8,7 +8,7 @@ interface FormerOrganizationProps {
   readonly onDismiss: () => void;
 }
 
-/** Tells of an organization that the person was removed from. */
+/** Tells of an organization that the person is no longer in. The service doesn't say why. */
 export function FormerOrganization({ name, isShown, onDismiss }: FormerOrganizationProps) {
   return (
     <Fold shown={isShown}>
@@ -16,7 +16,7 @@ export function FormerOrganization({ name, isShown, onDismiss }: FormerOrganizat
         greyed
         organization={name}
         tag="No longer a member"
-        line={`Ask an admin at ${name} to invite you again.`}
+        line="You were removed, or it was deleted."
         dismiss={{ label: `Dismiss the notice about ${name}`, action: onDismiss }}
       />
     </Fold>

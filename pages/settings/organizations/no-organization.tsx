@@ -15,8 +15,9 @@ export function NoOrganization({ isWithdrawn, former, onCreate }: NoOrganization
   const { portal } = useRouteContext({ from: "__root__" });
   const { data: session } = useQuery(sessionQuery);
   const isNew = session?.needsOnboarding ?? false;
-  const again = isWithdrawn || former ? " again" : "";
-  const invite = `Ask an organization admin to invite ${session?.user?.email}${again}, or`;
+  const why = !isWithdrawn && former ? "You were removed, or it was deleted. " : "";
+  const again = isWithdrawn ? " again" : "";
+  const invite = `${why}Ask an organization admin to invite ${session?.user?.email}${again}, or`;
   return (
     <EmptyState
       size="section"

@@ -29,6 +29,7 @@ import { useInvitations } from "./use-invitations.ts";
 import { useOrganizationWays } from "./use-organization-ways.ts";
 
 const route = getRouteApi("/workspaces");
+const invitationPollMs = 10_000;
 
 /** Where a person picks the organization to work in; with a single one the app opens by itself. */
 export function OrganizationChooserPage() {
@@ -44,7 +45,13 @@ function OrganizationChooser() {
   const { portal } = useRouteContext({ from: "__root__" });
   const navigate = useNavigate();
   const refetchOnMount = isChoosing ? "always" : true;
-  const organizations = useQuery({ ...organizationsQuery, refetchOnMount });
+  const organizations = useQuery({
+    ...organizationsQuery,
+    refetchOnMount,
+    // Whoever is told to ask for an invitation waits here for it.
+    refetchInterval: ({ state: { data } }) =>
+      data && !data.organizations.length && !data.invitations.length ? invitationPollMs : false,
+  });
   const workspaces = useQuery({ ...workspacesQuery, refetchOnMount });
   const { data: session } = useQuery(sessionQuery);
   const invitations = useInvitations();

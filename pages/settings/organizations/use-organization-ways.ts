@@ -4,6 +4,7 @@ import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { useEntrance } from "~/pages/base/use-entrance.ts";
+import { useSwitching } from "~/pages/base/use-switching.ts";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
 interface Options {
@@ -16,9 +17,9 @@ interface Options {
 /** The ways from the chooser into an organization. */
 export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: Options) {
   const enter = useEntrance(fromInside);
-  const { leave, switchTo, isPending, error, question } = useLeaving(
-    fromInside ? toOtherOrganization : undefined,
-  );
+  const leaving = useLeaving(fromInside ? toOtherOrganization : undefined);
+  const { leave, isPending, error, question } = leaving;
+  const switchTo = useSwitching(leaving);
   /** The workspace, organization or invitation whose button was pressed last. */
   const [pressed, setPressed] = useState<string>();
   return {

@@ -1,10 +1,12 @@
 import type { ListProviderKeysResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { useInstantSetting } from "~/pages/api/instant-setting.ts";
+import { useLateFailure } from "../setting-failure.tsx";
 import { providerKeysQuery } from "./queries.ts";
 
 /** The order in which the service tries the organization's keys, as the ids of their providers. */
 export function useKeyOrder(organizationId: string) {
+  const tellLate = useLateFailure();
   return useInstantSetting<ListProviderKeysResponse, readonly string[]>({
     queryKey: providerKeysQuery(organizationId).queryKey,
     name: "order",
@@ -18,5 +20,6 @@ export function useKeyOrder(organizationId: string) {
       };
     },
     send: (providers) => organizationClient.orderProviderKeys({ organizationId, providers: [...providers] }),
+    onBack: (error) => tellLate("The order of your keys didn’t change", error),
   });
 }

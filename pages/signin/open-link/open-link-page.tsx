@@ -9,6 +9,7 @@ import { parseAppLink } from "~/pages/base/app-links.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { consumeHandedLink, holdHandedLink, rememberPendingLink } from "~/pages/base/pending-links.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
+import { useSwitching } from "~/pages/base/use-switching.ts";
 import { useWorkspaceViewLinks } from "~/pages/threads/tabs/home-view.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -120,7 +121,9 @@ interface Place {
 
 /** Opens the app anew in another organization. Whatever is to be opened meanwhile takes the first place's turn. */
 function useReopening(link: string, onStay: () => void) {
-  const { switchTo, retry, isPending, error, question } = useLeaving(toOtherOrganization, onStay);
+  const leaving = useLeaving(toOtherOrganization, onStay);
+  const { retry, isPending, error, question } = leaving;
+  const switchTo = useSwitching(leaving);
   const [begun, setBegun] = useState<string>();
   const shown = useRef(link);
   const goal = useRef<Place & { readonly link: string }>(undefined);

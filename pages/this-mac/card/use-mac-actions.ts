@@ -5,6 +5,7 @@ import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
+import { useSwitching } from "~/pages/base/use-switching.ts";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
 
 /** The daemon lists a removed file until it has looked again. */
@@ -26,6 +27,7 @@ export function useMacActions() {
     mutationFn: (request: ConnectRequest) => localComputerClient.connectLocalComputer(request),
   });
   const leaving = useLeaving(toOtherOrganization);
+  const switchTo = useSwitching(leaving);
   const openItem = useMutation({
     mutationFn: (item: LocalComputerItem) => localComputerClient.openLocalComputerItem({ item }),
   });
@@ -38,7 +40,7 @@ export function useMacActions() {
     connect,
     /** Opens the app again where this Mac belongs. */
     switchTo: (workspaceId: string) =>
-      leaving.switchTo(
+      switchTo(
         (session) => session.activeWorkspaceId === workspaceId,
         () => repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId })),
         () => loadDocument(window.location.pathname),

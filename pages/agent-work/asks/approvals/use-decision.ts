@@ -27,13 +27,13 @@ export function useDecision(
 ): Decision {
   const client = use(SessionClientContext);
   const cache = useQueryClient();
-  const sent = useSentRequests<boolean, unknown>(kind);
-  const decisions = approvals.map(({ id }) => ({ id, ...sent(id) }));
-  const shown = decisions.find(({ isPending }) => isPending) ?? decisions[0];
-  const isDeciding = shown?.isPending || decisions.every(({ isSuccess }) => isSuccess);
+  const decisions = useSentRequests<boolean>(kind);
+  const own = approvals.map(({ id }) => decisions.get(id));
+  const shown = own.find((one) => one?.isPending) ?? own[0];
+  const isDeciding = shown?.isPending || own.every((one) => one?.isSuccess);
 
   const decide = async (approve: boolean): Promise<void> => {
-    const open = approvals.filter(({ id }) => !sent(id).isSuccess);
+    const open = approvals.filter(({ id }) => !decisions.get(id)?.isSuccess);
     const arrived = await Promise.all(
       open.map(({ id, allowForTask }) => {
         const send = () =>
@@ -52,7 +52,12 @@ export function useDecision(
   };
   return {
     deciding: isDeciding ? (shown?.sent ? "approve" : "deny") : undefined,
-    errors: new Map(decisions.flatMap(({ id, error }) => (error ? [[id, errorMessage(error)]] : []))),
+    errors: new Map(
+      approvals.flatMap(({ id }) => {
+        const error = decisions.get(id)?.error;
+        return error ? [[id, errorMessage(error)]] : [];
+      }),
+    ),
     decide: (approve) => void decide(approve),
   };
 }

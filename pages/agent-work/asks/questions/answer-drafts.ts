@@ -109,7 +109,7 @@ export function useLeftAnswers(
     const look = (): void => {
       for (const { id, answer } of closed ?? []) {
         const typed = drafts.get(id)?.typed.trim();
-        if (typed === undefined || sent(id).isPending) continue;
+        if (typed === undefined || sent.get(id)?.isPending) continue;
         drop(id);
         if (!answer.includes(typed)) giveBack(typed);
       }

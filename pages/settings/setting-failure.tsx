@@ -1,0 +1,31 @@
+import type { ReactNode } from "react";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
+import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { toast } from "~/pages/ui/toast.tsx";
+
+interface SettingFailureProps {
+  readonly error: unknown;
+  /** What didn’t happen. */
+  readonly children?: ReactNode;
+}
+
+/** Tells in its section that a setting is what it was before. */
+export function SettingFailure({ error, children = "That didn’t change" }: SettingFailureProps) {
+  if (!error) return null;
+  return (
+    <div className="p-4">
+      <ErrorNotice variant="banner">
+        {children}: {errorMessage(error)}
+      </ErrorNotice>
+    </div>
+  );
+}
+
+/** Tells the same to whoever has left the section meanwhile, wherever they are. */
+export function useLateFailure(): (what: string, error: unknown) => void {
+  const isHere = useIsHere();
+  return (what, error) => {
+    if (!isHere.current) toast.error(what, { detail: errorMessage(error) });
+  };
+}
