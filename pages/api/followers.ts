@@ -1,4 +1,5 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
 import type { WatchInboxResponse } from "~/packages/api/gen/zumo/notification/v1/notification_pb.ts";
 import type {
   Delta,
@@ -18,7 +19,12 @@ import { readStream } from "./read-stream.ts";
 
 // Each follower keeps one stream of the service open until its signal aborts, and resumes where it broke off.
 
-interface SessionFollower extends FollowCallbacks {
+interface Resuming extends FollowCallbacks {
+  /** The service came back with an older state than was seen here: everything follows anew, from the start. */
+  readonly startsOver?: () => void;
+}
+
+interface SessionFollower extends Resuming {
   /** Before every connection. */
   readonly connecting?: () => void;
   /** Each entry comes once, however often the stream is opened again. */
@@ -34,13 +40,19 @@ export function followSession(
   client: Pick<typeof sessionClient, "watchSession"> = sessionClient,
 ): Promise<void> {
   let cursor = request.afterSeq ?? 0n;
+  const startOver = (): void => {
+    cursor = 0n;
+    follower.startsOver?.();
+  };
   return followStream(signal, follower, async (attempt, heard) => {
     follower.connecting?.();
+    const check = olderStateCheck(cursor);
     const tail = cursor === 0n ? (request.tail ?? 0) : 0;
     const stream = client.watchSession({ ...request, afterSeq: cursor, tail }, { signal: attempt });
     await readStream(stream, attempt, heard, ({ body }) => {
       switch (body.case) {
         case "entries": {
+          check(body.value.caughtUp, body.value.nextSeq, startOver);
           const entries = body.value.entries.filter(({ seq }) => seq > cursor);
           cursor = larger(cursor, body.value.nextSeq);
           follower.entries({ ...body.value, entries });
@@ -84,7 +96,7 @@ export function followOutput(
   });
 }
 
-interface WorkspaceFollower extends FollowCallbacks {
+interface WorkspaceFollower extends Resuming {
   readonly changed: (
     sessions: readonly Session[],
     caughtUp: boolean,
@@ -99,10 +111,16 @@ export function followWorkspace(
   client: Pick<typeof sessionClient, "watchWorkspace"> = sessionClient,
 ): Promise<void> {
   let cursor = request.afterChange ?? 0n;
+  const startOver = (): void => {
+    cursor = 0n;
+    follower.startsOver?.();
+  };
   return followStream(signal, follower, async (attempt, heard) => {
+    const check = olderStateCheck(cursor);
     const recent = cursor === 0n ? (request.recent ?? 0) : 0;
     const stream = client.watchWorkspace({ ...request, afterChange: cursor, recent }, { signal: attempt });
     await readStream(stream, attempt, heard, (message) => {
+      check(message.caughtUp, message.nextChange, startOver);
       cursor = larger(cursor, message.nextChange);
       follower.changed(message.sessions, message.caughtUp, message);
     });
@@ -133,6 +151,21 @@ export function followInbox(
       },
     );
   });
+}
+
+/**
+ * Ends an attempt that goes on after a number which the service hasn't reached: it would say nothing until it has. The
+ * next attempt begins from the start.
+ */
+function olderStateCheck(cursor: bigint) {
+  let isCaughtUp = false;
+  return (caughtUp: boolean, next: bigint, startOver: () => void): void => {
+    if (!caughtUp || isCaughtUp) return;
+    isCaughtUp = true;
+    if (next >= cursor) return;
+    startOver();
+    throw new ConnectError("the service has an older state", Code.Aborted);
+  };
 }
 
 function larger(one: bigint, other: bigint): bigint {

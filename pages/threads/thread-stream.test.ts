@@ -1,7 +1,13 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient } from "@tanstack/react-query";
 import { afterEach, expect, test } from "vitest";
-import { type Entry, SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import {
+  type Entry,
+  SessionService,
+  WatchSessionResponseSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { scriptedStream } from "~/pages/api/testing/scripted-stream.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { readLive } from "./live-value.ts";
@@ -84,6 +90,33 @@ test("a thread that is opened again goes on where it was left", async () => {
 
   expect(chat.log()).toEqual(await chat.kept());
   expect(chat.log().slice(0, seen.length)).toEqual(seen);
+});
+
+test("a service that comes back with an older state is heard of again, and its log is read from the start", async () => {
+  type Request = { readonly afterSeq?: bigint; readonly tail?: number };
+  const stream = scriptedStream<Request, typeof WatchSessionResponseSchema>(WatchSessionResponseSchema);
+  const cache = new QueryClient();
+  const texts = () =>
+    readLive(cache, entriesValue(workspaceId, "chat")).map(({ body }) => body.value as { text: string });
+  const logged = (from: bigint, ...said: readonly string[]) => {
+    const entries = said.map((text, index) => ({
+      seq: from + BigInt(index),
+      body: { case: "message" as const, value: { messageId: text, text } },
+    }));
+    const nextSeq = from + BigInt(said.length) - 1n;
+    return { body: { case: "entries" as const, value: { entries, nextSeq, caughtUp: true } } };
+  };
+  const client = { watchSession: stream.open };
+  leaving.push(threadStream({ cache, client, workspaceId, sessionId: "chat", main: true })(() => undefined));
+  await stream.send(logged(1n, "One", "Two", "Three"));
+  await stream.fail(new ConnectError("The service starts anew.", Code.Unavailable));
+  await expect.poll(() => stream.requests.at(-1)?.afterSeq).toBe(3n);
+  await stream.send(logged(2n));
+  expect(texts()).toHaveLength(3);
+  await expect.poll(() => stream.requests.at(-1)).toMatchObject({ afterSeq: 0n, tail: 100 });
+  await stream.send(logged(1n, "One", "Other"));
+  await stream.send(logged(3n, "New"));
+  expect(texts()).toMatchObject([{ text: "One" }, { text: "Other" }, { text: "New" }]);
 });
 
 test("an answer that was written while the network was away is there once it is back", async () => {

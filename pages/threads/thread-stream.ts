@@ -46,7 +46,16 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
 
     if (readState().rejected) update({ error: "", rejected: false });
     const known = readLive(cache, log);
-    const memory = streamMemory(readState(), loggedMessageIds(known));
+    let memory = streamMemory(readState(), loggedMessageIds(known));
+    /** The log on screen holds what the service has lost. It stays until the first of the new one is there. */
+    let isOutdated = false;
+    const clearLog = (): void => {
+      isOutdated = false;
+      const empty: readonly Entry[] = [];
+      writeLive(cache, log, empty);
+      writeLive(cache, earlierValue(workspaceId, sessionId), false);
+      memory = streamMemory(readState(), loggedMessageIds(empty));
+    };
 
     let pending: Delta[] = [];
     let cancelFlush: (() => void) | undefined;
@@ -111,6 +120,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
         entries: ({ entries, hasEarlier, caughtUp }) =>
           notifyManager.batch(() => {
             flush();
+            if (isOutdated) clearLog();
             if (hasEarlier) writeLive(cache, earlierValue(workspaceId, sessionId), true);
             if (caughtUp || readState().shown) addToLog(entries);
             else gathered = [...gathered, ...entries];
@@ -129,6 +139,7 @@ export function threadStream({ cache, client, workspaceId, sessionId, main }: Th
             hasView = true;
             checkLoaded();
           }),
+        startsOver: () => void (isOutdated = true),
         retrying: (error) => notice({ error: retryText(error) }),
         rejected: (error) => {
           notice({ error: finalText(error), rejected: true });

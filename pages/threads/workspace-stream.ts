@@ -65,6 +65,7 @@ export function workspaceStream(
             older: message.hasOlder ? message.olderBefore : older,
           });
         },
+        startsOver: () => update({ next: 0n }),
         retrying: (error) => update({ error: retryText(error) }),
         rejected: (error) => {
           update({ error: errorMessage(error) });
