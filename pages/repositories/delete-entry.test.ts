@@ -5,9 +5,12 @@ import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import type { RepositorySource } from "./branches.ts";
 import { deleteEntry } from "./delete-entry.ts";
+import { commitEdits } from "./edits.ts";
 import { createFolder } from "./folders.ts";
+import { listNodeHistory } from "./history.ts";
 import { moveEntries } from "./moves.ts";
 import { findNode, resolveNode } from "./nodes.ts";
+import { restoreRevision } from "./restore-revision.ts";
 import { openFiles } from "./testing/open-files.ts";
 import { writeTextFile } from "./write-text-file.ts";
 
@@ -49,15 +52,35 @@ test.each<[string, (source: RepositorySource) => Promise<unknown>, place: string
   expect(await findNode(source, place)).toBeDefined();
 });
 
+test("what is asked for again after its answer got lost is done once, and anew when somebody has undone it", async () => {
+  const source = await openFiles(cloud.origin);
+  await writeTextFile(source, path, "Monday");
+  const [first] = (await listNodeHistory(source, path, "")).revisions;
+  await writeTextFile(source, path, "Tuesday");
+  const restore = () => restoreRevision(source, first!.revisionId, path);
+  const make = () => createFolder(source, "/", "Sketches");
+  for (const act of [restore, make]) {
+    const answers = loseAnswers();
+    await expect(act()).rejects.toThrow();
+    answers.mockRestore();
+    if (act === make) {
+      // As a colleague does, of whom this page hasn't heard yet.
+      const { nodeId, parentNodeId: parentId, name } = await resolveNode(source, "/Sketches");
+      const value = { nodeId, parentId, name, recursive: true };
+      await commitEdits(source, "Delete /Sketches", [{ edit: { case: "delete", value } }]);
+    }
+    await act();
+  }
+  const { revisions } = await listNodeHistory(source, path, "");
+  expect(revisions.filter(({ message }) => message.startsWith("Restore"))).toHaveLength(1);
+  expect(await findNode(source, "/Sketches")).toBeDefined();
+});
+
 test("a file that took the place of one whose deletion or move went unanswered is no older one", async () => {
   const source = await openFiles(cloud.origin);
   const old = "/Old.md";
   for (const one of [path, old]) await writeTextFile(source, one, "Monday");
-  const { applyEdits } = fileClient;
-  const answers = vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
-    await applyEdits(...sent);
-    throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
-  });
+  const answers = loseAnswers();
   const lost = await Promise.allSettled([move(source), deleteEntry(source, old)]);
   expect(lost.map(({ status }) => status)).toEqual(["rejected", "rejected"]);
   answers.mockRestore();
@@ -70,3 +93,12 @@ test("a file that took the place of one whose deletion or move went unanswered i
   await deleteEntry(source, old);
   expect(await findNode(source, old)).toBeUndefined();
 });
+
+/** The service does what is asked, and nobody hears of it. */
+function loseAnswers() {
+  const { applyEdits } = fileClient;
+  return vi.spyOn(fileClient, "applyEdits").mockImplementation(async (...sent) => {
+    await applyEdits(...sent);
+    throw new ConnectError("lost", Code.Unavailable, undefined, undefined, new TypeError());
+  });
+}

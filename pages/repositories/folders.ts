@@ -19,7 +19,9 @@ export async function createFolder(
     const parent = { ref: { case: "nodeId", value: nodeId } } as const;
     return [{ edit: { case: "createDirectory", value: { parent, name, mtimeNs: nowNs() } } }];
   };
-  await commitWanted(source, `create ${joinPath(parentFolder, name)}`, `Create ${name}`, prepare, signal);
+  const path = joinPath(parentFolder, name);
+  const isThere = async (): Promise<boolean> => !!(await findNode(source, path, signal));
+  await commitWanted(source, `create ${path}`, `Create ${name}`, prepare, isThere, signal);
 }
 
 /** Makes the folder unless it is there. */

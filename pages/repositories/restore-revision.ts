@@ -1,11 +1,14 @@
+import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
-import { commitEdits, writeFileEdits } from "./edits.ts";
+import { writeFileEdits } from "./edits.ts";
+import { findNode } from "./nodes.ts";
 import { openReadAtRevision, openReadByPath } from "./open-read.ts";
 import { baseName } from "./path-names.ts";
 import { selectorOf } from "./selectors.ts";
+import { commitNoted, finishUnanswered } from "./unanswered.ts";
 import { uploadOrSave } from "./upload.ts";
 
 /** Writes what a file held at a revision as its newest version, also when the file is gone since. */
@@ -17,6 +20,12 @@ export async function restoreRevision(
   nodeId?: string,
 ): Promise<void> {
   const name = baseName(path);
+  const message = `Restore ${path}`;
+  const wanted = `${message} ${revisionId}`;
+  // An earlier press may have done it and never heard so. Somebody may have written the file since, too.
+  const earlier = await finishUnanswered(source, wanted);
+  if (earlier && (await isNewest(source, path, earlier))) return;
+
   const { length, chunks } = await readVersion(source, revisionId, path, nodeId).catch((cause: unknown) => {
     throw isNotFound(cause)
       ? new Error(`${name} was not among the files at this revision.`, { cause })
@@ -28,11 +37,15 @@ export async function restoreRevision(
     // The service still holds these bytes, so nothing is sent.
     manifest: { totalLength: length, chunks },
     name,
-    commit: (content, request) =>
-      commitEdits(source, `Restore ${path}`, editsFor(content), undefined, request),
+    commit: (content, request) => commitNoted(source, wanted, { message, edits: editsFor(content), request }),
   });
   if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
     throw new Error(`${name} changed while it was restored; both versions are kept as a conflict.`);
+}
+
+async function isNewest(source: RepositorySource, path: string, { admitted }: EditResult): Promise<boolean> {
+  const node = await findNode(source, path);
+  return !!node && admitted.some(({ admissionId }) => admissionId === node.selection?.admissionId);
 }
 
 function readVersion(

@@ -17,17 +17,18 @@ const unanswered = new Map<string, Write>();
 
 /**
  * Applies edits once, however often the person asks for them. What broke off goes on with the same request; only when the
- * service refuses that one are the edits prepared anew.
+ * service refuses that one, or when somebody has undone since what it did, are the edits prepared anew.
  */
 export async function commitWanted(
   source: RepositorySource,
   wanted: string,
   message: string,
   prepare: () => Promise<readonly FileEdit[]>,
+  isDone: () => Promise<boolean>,
   signal?: AbortSignal,
 ): Promise<EditResult> {
   const earlier = await finishUnanswered(source, wanted, signal);
-  if (earlier) return earlier;
+  if (earlier && (await retryOnRetryAfter(isDone, signal))) return earlier;
   const edits = await retryOnRetryAfter(prepare, signal);
   const request = await retryOnRetryAfter(() => issueRetryRequest(source.repository, signal), signal);
   return retryOnRetryAfter(() => commitNoted(source, wanted, { message, edits, request }, signal), signal);
