@@ -61,7 +61,7 @@ test("what is asked for again after its answer got lost is done once, and anew w
   const make = () => createFolder(source, "/", "Sketches");
   for (const act of [restore, make]) {
     const answers = loseAnswers();
-    await expect(act()).rejects.toThrow();
+    await expect(act()).rejects.toThrow("lost");
     answers.mockRestore();
     if (act === make) {
       // As a colleague does, of whom this page hasn't heard yet.

@@ -93,7 +93,10 @@ test("a thread that is opened again goes on where it was left", async () => {
 });
 
 test("a service that comes back with an older state is heard of again, and its log is read from the start", async () => {
-  type Request = { readonly afterSeq?: bigint; readonly tail?: number };
+  interface Request {
+    readonly afterSeq?: bigint;
+    readonly tail?: number;
+  }
   const stream = scriptedStream<Request, typeof WatchSessionResponseSchema>(WatchSessionResponseSchema);
   const cache = new QueryClient();
   const texts = () =>
