@@ -41,21 +41,30 @@ export async function commitEdits(
   return result;
 }
 
+export interface Observed {
+  /** The content that the person saw last: the empty text for no file. */
+  readonly observed?: string | undefined;
+  /** When there is another one now, the service keeps both, to choose from. */
+  readonly keepsBoth?: boolean | undefined;
+}
+
 /**
  * Prepares putting content at a path, where a file may be or not. With the content that the person saw last, it fails
- * when there is another one now.
+ * when there is another one now, or leads to a conflict.
  */
 export async function writeFileEdits(
   source: RepositorySource,
   path: string,
   signal?: AbortSignal,
-  observed?: string,
+  { observed, keepsBoth = false }: Observed = {},
 ): Promise<(content: UploadedContent) => readonly FileEdit[]> {
   const name = baseName(path);
   const node = await findNode(source, path, signal);
   if (node && node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder now.`);
-  const observedAdmissionId = node?.selection?.admissionId ?? "";
-  if (observed !== undefined && observed !== observedAdmissionId) throw new StaleWriteError(name);
+  const current = node?.selection?.admissionId ?? "";
+  const isStale = observed !== undefined && observed !== current;
+  if (isStale && !(keepsBoth && node)) throw new StaleWriteError(name);
+  const observedAdmissionId = isStale ? observed : current;
   if (node) {
     const ref = { ref: { case: "nodeId", value: node.nodeId } } as const;
     return (content) => [

@@ -10,6 +10,8 @@ export interface TextRead {
   readonly text: string;
   /** Given back when the text is saved, so that somebody else's change in between is noticed. */
   readonly admissionId: string;
+  /** The file itself, whatever it is called; unknown right after it was made. */
+  readonly nodeId?: string | undefined;
   /** Its upload isn't finished, so there is no text yet. */
   readonly pending: boolean;
   /** The file begins with a mark of its encoding, which the text leaves out and a save must write again. */
@@ -31,17 +33,18 @@ export async function readTextFile(
   const node = await findNode(source, path, signal);
   if (!node) return null;
   const name = baseName(path);
+  const { nodeId } = node;
   if (node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder.`);
   const { state, length = 0n, admissionId = "" } = node.selection ?? {};
-  if (state === AdmissionState.PENDING) return { text: "", admissionId, pending: true };
+  if (state === AdmissionState.PENDING) return { text: "", admissionId, nodeId, pending: true };
   if (length > editableBytes) throw new Error(`${name} is larger than 64 KiB, so it can't be edited here.`);
   const { repository } = source;
-  const request = { repository, selector: branchSelector(source), nodeId: node.nodeId };
+  const request = { repository, selector: branchSelector(source), nodeId };
   const { downloadUrl } = await fileClient.openRead(request, { signal });
   const bytes = await (await fetchBytes(downloadUrl, path, signal)).arrayBuffer();
   const text = decodeText(bytes, name);
   const hasMark = text.startsWith(byteOrderMark);
-  return { text: hasMark ? text.slice(1) : text, admissionId, pending: false, hasMark };
+  return { text: hasMark ? text.slice(1) : text, admissionId, nodeId, pending: false, hasMark };
 }
 
 /** What isn't read rightly must not be saved either. */

@@ -11,6 +11,11 @@ export interface UnsavedEdit {
   readonly text: string;
   /** Of the version that it began from, which is the only one that a save may replace. */
   readonly admissionId: string;
+  /** The text of that version, so that what others save meanwhile can be merged. */
+  readonly base?: string;
+  readonly nodeId?: string | undefined;
+  /** Somebody else has saved other words in the same lines: saving keeps both versions, to choose from. */
+  readonly isApart?: boolean;
 }
 
 /** They outlive the editors and the window, so that no closed panel, no sign-out and no crash takes them away. */
@@ -23,9 +28,15 @@ let leaver: Leaver | undefined;
 let letGo: (() => void) | undefined;
 const area = "edit";
 const keep = keepOnDisk(area, (key, kept) => {
-  const { text, admissionId } = parseRecord(kept) ?? {};
+  const { text, admissionId, base, nodeId, isApart } = parseRecord(kept) ?? {};
   if (edits.has(key) || typeof text !== "string" || typeof admissionId !== "string") return;
-  const edit = { text, admissionId };
+  const edit = {
+    text,
+    admissionId,
+    ...(typeof base === "string" && { base }),
+    ...(typeof nodeId === "string" && { nodeId }),
+    ...(isApart === true && { isApart }),
+  };
   edits.set(key, edit);
   onDisk.add(edit);
   publish();
@@ -63,11 +74,19 @@ export function restoreUnsavedEdit(key: string, edit: UnsavedEdit): void {
   if (!edits.has(key) && ![...edits.values()].includes(edit)) putUnsavedEdit(key, edit);
 }
 
-/** An edit was saved. What was typed since goes on from there. */
+/** An edit was saved. What was typed since goes on from the new version. */
 export function settleUnsavedEdit(key: string, saved: UnsavedEdit): void {
   const edit = edits.get(key);
   if (edit?.text === saved.text) dropUnsavedEdit(key);
-  else if (edit) putUnsavedEdit(key, { text: edit.text, admissionId: saved.admissionId });
+  else if (edit) putUnsavedEdit(key, { ...saved, text: edit.text });
+}
+
+/** Unsaved text of a file that is gone makes room for another file of its name. */
+export function setAsideUnsavedEdit(key: string, other: string): void {
+  const edit = edits.get(key);
+  if (!edit) return;
+  dropUnsavedEdit(key);
+  putUnsavedEdit(other, { text: edit.text, admissionId: "" });
 }
 
 /**

@@ -3,7 +3,7 @@ import { fileClient } from "~/pages/api/clients/file.ts";
 import { isConnectionLost } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
-import { ConflictingWriteError, writeFileEdits } from "./edits.ts";
+import { ConflictingWriteError, type Observed, writeFileEdits } from "./edits.ts";
 import { errorText } from "./errors.ts";
 import { joinPath } from "./path-names.ts";
 import { retryOnRetryAfter, uploadPatiently } from "./retries.ts";
@@ -17,9 +17,7 @@ interface UploadOptions {
   readonly saved?: (admissionId: string, path: string) => void;
 }
 
-interface WriteOptions extends UploadOptions {
-  /** The content that the person saw last. */
-  readonly observed?: string;
+interface WriteOptions extends UploadOptions, Observed {
   /** Nobody stands by: the save waits for the network, and then learns whether it was done already. */
   readonly isPatient?: boolean;
 }
@@ -28,7 +26,7 @@ export async function uploadFile(
   source: RepositorySource,
   folder: string,
   file: File,
-  { signal, progress, saved, observed, isPatient = false }: WriteOptions = {},
+  { signal, progress, saved, observed, keepsBoth, isPatient = false }: WriteOptions = {},
 ): Promise<{ readonly path: string; readonly admissionId: string }> {
   const { name } = file;
   const path = joinPath(folder, name);
@@ -38,7 +36,10 @@ export async function uploadFile(
   const isSameFile = observed !== undefined && !isPatient;
   const earlier = isSameFile ? await finishUnanswered(source, wanted, signal) : undefined;
   const seen = earlier?.admitted[0]?.admissionId ?? observed;
-  const editsFor = await retryOnRetryAfter(() => writeFileEdits(source, path, signal, seen), signal);
+  const editsFor = await retryOnRetryAfter(
+    () => writeFileEdits(source, path, signal, { observed: seen, keepsBoth }),
+    signal,
+  );
   const { admitted, outcome } = await uploadOrSave({
     source,
     manifest: await contentManifestOf(file, signal, progress),

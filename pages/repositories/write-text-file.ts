@@ -15,6 +15,8 @@ export async function writeTextFile(
   text: string,
   observed?: string,
   signal?: AbortSignal,
+  /** When another version is there than the observed one, both are kept. */
+  keepsBoth?: boolean,
 ): Promise<string> {
   let folder = "/";
   for (const name of path.split("/").slice(1, -1)) {
@@ -25,6 +27,6 @@ export async function writeTextFile(
     folder = next;
   }
   const file = new File([text], baseName(path), { type: "text/markdown" });
-  const options = { ...(signal && { signal }), ...(observed !== undefined && { observed }) };
+  const options = { ...(signal && { signal }), ...(observed !== undefined && { observed }), keepsBoth };
   return (await uploadFile(source, folder, file, options)).admissionId;
 }

@@ -19,6 +19,7 @@ interface DocumentEditorProps {
   readonly saved: TextRead | null;
   readonly isReadOnly: boolean;
   readonly onSaved: (text: string) => Promise<void>;
+  readonly onConflict: () => void;
   readonly onDone: () => void;
 }
 

@@ -29,6 +29,7 @@ test("unsaved text can be read while its file can't, and edited as soon as that 
           listed={undefined}
           isUnsaved
           onSaved={async () => undefined}
+          onConflict={() => undefined}
           onDone={() => undefined}
         />
       </TabControlsContext>

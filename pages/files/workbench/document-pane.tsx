@@ -20,12 +20,13 @@ interface DocumentPaneProps {
   readonly listed: string | undefined;
   readonly isUnsaved: boolean;
   readonly onSaved: (text: string) => Promise<void>;
+  readonly onConflict: () => void;
   readonly onDone: () => void;
 }
 
 /** Loads a text file into its editor, and again whenever it changes elsewhere while nobody types here. */
 export function DocumentPane(props: DocumentPaneProps) {
-  const { source, path, listed, isUnsaved, onSaved, onDone } = props;
+  const { source, path, listed, isUnsaved, onDone } = props;
   const { data: saved, error, isFetchedAfterMount, refetch } = useQuery(documentQuery(source, path));
   const role = useQuery(canWriteQuery(source.repository));
   const known = saved && !saved.pending ? saved.admissionId : "";
@@ -68,7 +69,8 @@ export function DocumentPane(props: DocumentPaneProps) {
       path={path}
       saved={saved}
       isReadOnly={!role.data}
-      onSaved={onSaved}
+      onSaved={props.onSaved}
+      onConflict={props.onConflict}
       onDone={onDone}
     />
   );

@@ -112,6 +112,11 @@ export function FileTab(props: FileTabProps) {
           listed={isGone ? "" : file && versionOf(file)}
           isUnsaved={isUnsaved}
           onSaved={showSaved}
+          onConflict={() => {
+            filesKeeper(cache, { workspaceId, repoId: repositoryId }).changed();
+            // The details are where people choose what stays.
+            onSide("info");
+          }}
           onDone={endEditing}
         />
       );

@@ -2,13 +2,17 @@ import { queryOptions, useIsMutating, useMutation, useQueryClient } from "@tanst
 import { useEffect, useRef, useState } from "react";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { ConflictingWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { uniquePathInFolder } from "~/pages/repositories/folders.ts";
+import { mergeEdit, versionOf } from "~/pages/repositories/merge-edit.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
 import {
   dropUnsavedEdit,
   putUnsavedEdit,
   restoreUnsavedEdit,
+  setAsideUnsavedEdit,
   settleUnsavedEdit,
   type UnsavedEdit,
   unsavedEditKey,
@@ -36,6 +40,8 @@ interface DocumentEditOptions {
   readonly saved: TextRead | null;
   /** Reads anew what the save has changed. The editor waits for it, and must not hear of its failures. */
   readonly onSaved: (text: string) => Promise<void>;
+  /** Somebody else's words in the same lines were kept beside what was saved. */
+  readonly onConflict: () => void;
   readonly onDone: () => void;
 }
 
@@ -43,7 +49,8 @@ interface DocumentEditOptions {
  * A document that a person works on. What they have typed is kept page-wide, and saved only over the version that
  * they began from; without edits the editor shows whatever is saved.
  */
-export function useDocumentEdit({ source, path, saved, onSaved, onDone }: DocumentEditOptions) {
+export function useDocumentEdit(options: DocumentEditOptions) {
+  const { source, path, saved, onSaved, onConflict, onDone } = options;
   const cache = useQueryClient();
   const key = unsavedEditKey(source.repository.repoId, path);
   const unsaved = useUnsavedEdit(key);
@@ -71,21 +78,32 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
   const isSaving = useIsMutating({ mutationKey }) > 0;
   const save = useMutation({
     mutationKey,
-    mutationFn: async ({ text: typed, admissionId: began }: UnsavedEdit) => {
+    mutationFn: async ({ text: typed, admissionId: began, isApart }: UnsavedEdit) => {
       // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved ? began : "";
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + typed : typed;
-      const admissionId = await writeTextFile(source, path, written, observed);
-      return { text: typed, admissionId, pending: false, hasMark };
+      try {
+        const admissionId = await writeTextFile(source, path, written, observed, undefined, isApart);
+        return { text: typed, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
+      } catch (error) {
+        // The service has the text, beside somebody else's.
+        if (error instanceof ConflictingWriteError) return undefined;
+        throw error;
+      }
     },
     onMutate: () => setStatus(""),
-    onSuccess: async (next) => {
-      // The edit is dropped last: while the file isn't there, it is what keeps the tab open.
-      await onSaved(next.text);
-      cache.setQueryData(queryKey, next);
+    onSuccess: async (next, edit) => {
       setReplaces(false);
-      settleUnsavedEdit(key, next);
+      if (next) {
+        // The edit is dropped last: while the file isn't there, it is what keeps the tab open.
+        await onSaved(next.text);
+        cache.setQueryData(queryKey, next);
+        settleUnsavedEdit(key, { text: next.text, ...versionOf(next) });
+      } else {
+        settleUnsavedEdit(key, edit);
+        onConflict();
+      }
       if (!here.current?.signal.aborted) onDone();
     },
     onError: (error, edit) => {
@@ -99,16 +117,28 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
     mutationFn: async () => {
       const signal = here.current?.signal;
       const next = await readTextFile(source, path, signal);
+      const merged = unsaved && next && mergeEdit(unsaved, next);
+      const isOther = unsaved && next && !merged;
+      const aside = isOther ? await uniquePathInFolder(source, parentPath(path), baseName(path), signal) : "";
       signal?.throwIfAborted();
-      return next;
+      return { next, merged, aside };
     },
-    onSuccess: (next) => {
+    onSuccess: ({ next, merged, aside }) => {
       cache.setQueryData(queryKey, next);
       setReplaces(false);
       save.reset();
-      if (!unsaved) return;
-      putUnsavedEdit(key, { text, admissionId: next?.admissionId ?? "" });
-      setStatus("Reloaded. Your edits are kept.");
+      if (aside) {
+        setAsideUnsavedEdit(key, unsavedEditKey(source.repository.repoId, aside));
+        toast(`${baseName(path)} is another file now.`, { detail: `Your text is in ${baseName(aside)}.` });
+        return;
+      }
+      if (merged) putUnsavedEdit(key, merged);
+      if (unsaved)
+        setStatus(
+          merged?.isApart
+            ? "Somebody else changed the same lines. Saving keeps both versions, to choose from."
+            : "Reloaded. Your edits are kept.",
+        );
     },
   });
   const isBusy = isSaving || reload.isPending;
@@ -125,12 +155,12 @@ export function useDocumentEdit({ source, path, saved, onSaved, onDone }: Docume
       setStatus("");
       save.reset();
       if (saved?.pending === false && next === saved.text) dropUnsavedEdit(key);
-      else putUnsavedEdit(key, { text: next, admissionId: unsaved?.admissionId ?? saved?.admissionId ?? "" });
+      else putUnsavedEdit(key, { ...(unsaved ?? versionOf(saved)), text: next });
     },
     replace: (): void => {
       setReplaces(true);
       setStatus("Saving replaces the version that didn’t finish uploading.");
-      putUnsavedEdit(key, { text, admissionId: saved?.admissionId ?? "" });
+      putUnsavedEdit(key, { text, ...versionOf(saved) });
     },
     save: (): void => {
       if (unsaved) save.mutate(unsaved);
