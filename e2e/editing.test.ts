@@ -118,15 +118,31 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await expect(there.finder.getByRole("heading", { name: "Notes by Jonas" })).toBeVisible();
   await expect(here.field).toHaveValue("# Notes by Jonas");
 
-  await there.finder.getByRole("button", { name: "Edit" }).click();
-  await there.field.fill("# Jonas was first");
-  await here.field.fill("# Maya was second");
-  await there.field.press("Meta+S");
-  await expect(there.finder.getByRole("heading", { name: "Jonas was first" })).toBeVisible();
-  await here.field.press("Meta+S");
-  await here.finder.getByRole("alert").getByRole("button", { name: "Reload" }).click();
-  await expect(here.finder).toContainText("Reloaded. Your edits are kept.");
-  await here.field.press("Meta+S");
+  const bothSave = async (jonasWrites: string, mayaWrites: string, told: string) => {
+    await there.finder.getByRole("button", { name: "Edit" }).click();
+    await there.field.fill(jonasWrites);
+    await here.field.fill(mayaWrites);
+    await there.field.press("Meta+S");
+    await expect(there.finder.getByRole("button", { name: "Edit" })).toBeVisible();
+    await here.field.press("Meta+S");
+    await here.finder.getByRole("alert").getByRole("button", { name: "Reload" }).click();
+    await expect(here.finder).toContainText(told);
+    await here.field.press("Meta+S");
+    await expect(here.finder.getByRole("button", { name: "Edit" })).toBeVisible();
+  };
+  await bothSave("# Notes by Jonas\n\nCups.", "# Notes by two", "Reloaded. Your edits are kept.");
+  for (const { finder } of [here, there]) {
+    await expect(finder.getByRole("heading", { name: "Notes by two" })).toBeVisible();
+    await expect(finder.getByText("Cups.")).toBeVisible();
+  }
+
+  await here.finder.getByRole("button", { name: "Edit" }).click();
+  await bothSave("# Jonas was first", "# Maya was second", "Saving keeps both versions, to choose from.");
+  const versions = here.finder.getByRole("region", { name: "Conflicting versions" });
+  await versions
+    .getByRole("button", { name: /^Keep this version/ })
+    .last()
+    .click();
   await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
 });
 
