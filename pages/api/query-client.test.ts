@@ -78,6 +78,15 @@ test("a query without retries still comes back when the service asks", async () 
   expect(state()).toMatchObject({ status: "success" });
 });
 
+test("a query without retries asks again when its call was lost, and takes the first answer", async () => {
+  const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError("Failed to fetch"));
+  const { attempts, watch, state } = failing([lost, broken], { retry: false });
+  watch();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(attempts).toHaveLength(2);
+  expect(state()).toMatchObject({ status: "error", error: broken });
+});
+
 test("an awaited fetch fails at once instead of waiting with the query", async () => {
   const error = later(600);
   const { client, query, watch, state } = failing([error]);

@@ -1,5 +1,6 @@
 import {
   MutationCache,
+  onlineManager,
   QueryClient,
   type DefaultError,
   type DefaultedQueryObserverOptions,
@@ -11,14 +12,17 @@ import {
 } from "@tanstack/react-query";
 import { hasRetryAfter, queryRetryAfter } from "./errors.ts";
 import { refetchAfterRefusal } from "./refetch-all.ts";
+import { isConnectionLost, quietTries } from "./repeat.ts";
 
 const defaultRetries = 3;
 const firstDelayMs = 1000;
 const longestDelayMs = 30_000;
+const lostDelayMs = 300;
 
 /**
  * The cache of server data. When the service asks to come back later, a query that somebody watches
- * waits exactly that long, as often as it is asked, and keeps its ordinary retries for other failures.
+ * waits exactly that long, as often as it is asked, and keeps its ordinary retries for other failures. A query without
+ * retries takes the first answer that it gets; a call that was lost is none.
  */
 export class AppQueryClient extends QueryClient {
   /** Retries the service asked for, which don't count. */
@@ -63,13 +67,15 @@ export class AppQueryClient extends QueryClient {
         return true;
       }
       const count = counted(failures);
+      if (retry === false) return isLostHere(error) && count < quietTries;
       if (typeof retry === "function") return retry(count, error);
-      return retry === true || count < Number(retry);
+      return retry === true || count < retry;
     };
     defaulted.retryDelay = (failures, error) => {
       const held = heldDelay(error);
       if (held !== undefined) return held;
       const count = counted(failures);
+      if (retry === false) return lostDelayMs * 2 ** count;
       if (typeof retryDelay === "function") return retryDelay(count, error);
       return retryDelay ?? Math.min(firstDelayMs * 2 ** count, longestDelayMs);
     };
@@ -103,4 +109,9 @@ export class AppQueryClient extends QueryClient {
       check();
     });
   }
+}
+
+/** Without a network, the next call would be lost as well. */
+function isLostHere(error: unknown): boolean {
+  return onlineManager.isOnline() && isConnectionLost(error);
 }

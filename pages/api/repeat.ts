@@ -1,6 +1,7 @@
 import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
+import { isTransientError } from "./errors.ts";
 import { wait } from "./wait.ts";
 
 interface Repetition {
@@ -13,6 +14,7 @@ interface Repetition {
 
 const firstWaitMs = 300;
 const longestWaitMs = 5000;
+const longestReadWaitMs = 15_000;
 const defaultPatienceMs = 3000;
 
 /**
@@ -38,6 +40,17 @@ export async function repeatWhenLost<Answer>(
     waitMs = Math.min(waitMs * 2, longestWaitMs);
   }
 }
+
+/** So often in a row a reading may be lost before people are told. */
+export const quietTries = 3;
+
+/**
+ * For a query that nobody can ask to begin again: it goes on until the service has answered, whatever that says.
+ */
+export const untilAnswered = {
+  retry: (_failures: number, error: unknown): boolean => isConnectionLost(error) || isTransientError(error),
+  retryDelay: (failures: number): number => Math.min(firstWaitMs * 2 ** failures, longestReadWaitMs),
+};
 
 /** For somebody who stands by and can begin again: without a network it fails at once. */
 export function repeatWhileOnline<Answer>(call: () => Promise<Answer>): Promise<Answer> {

@@ -1,12 +1,16 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
+import { untilAnswered } from "~/pages/api/repeat.ts";
 import type { Repository } from "./branches.ts";
 import { thumbnailQuery } from "./thumbnail-query.ts";
 
 /** What the service has made of a content to look at; while it still works on it, this waits for the news. */
 export function useThumbnail({ workspaceId, repoId }: Repository, contentId: string) {
-  const thumbnail = useQuery(thumbnailQuery({ workspaceId, repoId }, contentId));
+  const thumbnail = useQuery({
+    ...thumbnailQuery({ workspaceId, repoId }, contentId),
+    ...untilAnswered,
+  });
   const { refetch } = thumbnail;
   const isPending = thumbnail.data?.pending === true;
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { kindIcons, type ResultKind } from "~/pages/threads/work/result-kind.ts";
-import { Spinner } from "~/pages/ui/button.tsx";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { iconSize } from "~/pages/ui/icons.tsx";
 import { Skeleton } from "~/pages/ui/skeleton.tsx";
@@ -44,6 +44,11 @@ export function ResultPlaceholder({ name, kind, text, aspect = 4 / 3 }: ResultPl
             </p>
             <p className="text-meta wrap-anywhere">{text.reason}</p>
           </div>
+          {text.retry && (
+            <Button variant="secondary" size="sm" onClick={text.retry}>
+              Try again
+            </Button>
+          )}
         </div>
       ) : (
         <Skeleton label={`Loading ${name}`} className="grid size-full place-items-center">

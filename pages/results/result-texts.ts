@@ -31,6 +31,7 @@ interface PlaceholderText {
   readonly heading: string;
   readonly reason: string;
   readonly state: "busy" | "gone" | "failed";
+  readonly retry?: () => void;
 }
 
 interface ShownState {
@@ -72,7 +73,12 @@ export function resultPlaceholderText(
     case "missing":
       return { heading: "No longer in Finder", reason: `${name} was moved or deleted.`, state: "gone" };
     case "failed":
-      return { heading: `Couldn’t open this ${word}`, reason: file.reason, state: "failed" };
+      return {
+        heading: `Couldn’t open this ${word}`,
+        reason: file.reason,
+        state: "failed",
+        retry: file.retry,
+      };
     case "loading":
     case "ready":
       return undefined;

@@ -36,7 +36,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
   const { name, path, workspaceId } = file;
   const [isShown, setShown] = useState(true);
   const [annotations] = useState(props.annotations);
-  const { file: latest, reason } = useFileAtPath(workspaceId, repositoryId, path);
+  const { file: latest, reason, retry } = useFileAtPath(workspaceId, repositoryId, path);
   // The first answer stays: notes are about the file as it was then, and with a new address a video would start anew.
   const [stored, setStored] = useState(latest);
   if (!stored && latest) setStored(latest);
@@ -50,6 +50,7 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
     size: stored?.sizeBytes ?? 0,
     src: stored?.url,
     error: stored ? undefined : reason,
+    retry,
     annotations,
     otherFrames,
     onWrite,
@@ -79,7 +80,11 @@ export function FileNotesDialog(props: FileNotesDialogProps) {
       return (
         <DocumentNotesDialog
           {...inputs}
-          {...(isTooLarge && { src: undefined, error: "Notes work on Markdown up to 1 MB." })}
+          {...(isTooLarge && {
+            src: undefined,
+            retry: undefined,
+            error: "Notes work on Markdown up to 1 MB.",
+          })}
           contentId={stored?.contentId ?? ""}
         />
       );

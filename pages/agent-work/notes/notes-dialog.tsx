@@ -6,7 +6,7 @@ import {
   useEffectEvent,
   useRef,
 } from "react";
-import { Spinner } from "~/pages/ui/button.tsx";
+import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { hasContent, type NoteDraft } from "./note-draft.ts";
@@ -28,6 +28,8 @@ export interface NotesDialogInputs extends NotesPlace {
   readonly size: number;
   /** Why there is nothing to show. */
   readonly error: string | undefined;
+  /** Asks for it again, where that can help. */
+  readonly retry?: (() => void) | undefined;
   readonly annotations: readonly NoteDraft[];
   /** How many pages, slides and frames the notes on the message's other files are on. */
   readonly otherFrames: number;
@@ -80,7 +82,7 @@ export function NotesDialog(props: NotesDialogProps) {
     hint,
     children,
   } = props;
-  const { name, src, error, shown, onClosed, finalFocus, workspaceId, repositoryId } = inputs;
+  const { name, src, error, retry, shown, onClosed, finalFocus, workspaceId, repositoryId } = inputs;
   const { takesImage = () => true } = props;
   const { opened, open, remove, change } = editing;
   const write = useEffectEvent((written: readonly NoteDraft[]) => {
@@ -131,8 +133,13 @@ export function NotesDialog(props: NotesDialogProps) {
           {src ? (
             children
           ) : (
-            <div className="grid h-full place-items-center p-6 text-center text-sm text-fg-secondary">
+            <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center text-sm text-fg-secondary">
               {error ?? <Spinner size="lg" label={`Opening ${name}`} />}
+              {error !== undefined && retry && (
+                <Button variant="secondary" size="sm" onClick={retry}>
+                  Try again
+                </Button>
+              )}
             </div>
           )}
           {src && hint}

@@ -1,6 +1,7 @@
-import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
+import { type QueryClient, queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { officeDocKind } from "../document-kinds.ts";
@@ -22,7 +23,14 @@ export interface PublishedFile extends StoredFile {
 
 export type PublishedState =
   | { readonly state: "waiting" | "loading"; readonly file?: undefined; readonly reason?: undefined }
-  | { readonly state: "missing" | "failed"; readonly file?: undefined; readonly reason: string }
+  | { readonly state: "missing"; readonly file?: undefined; readonly reason: string }
+  | {
+      readonly state: "failed";
+      readonly file?: undefined;
+      readonly reason: string;
+      /** Asks at once; what was lost is asked for again anyway. */
+      readonly retry: () => void;
+    }
   | { readonly state: "ready"; readonly file: PicturedFile; readonly reason?: undefined };
 
 interface PicturedFile extends PublishedFile {
@@ -34,7 +42,7 @@ interface PicturedFile extends PublishedFile {
 
 /** Addresses hold for longer. */
 const addressFreshMs = 5 * 60_000;
-const retryDelayMs = 3000;
+const lookAgainMs = 3000;
 /** A file is saved a little later than it is said to be. */
 const usualGraceMs = 5000;
 const mostHistoryPages = 10;
@@ -52,11 +60,13 @@ export function usePublishedFile(
   { enabled = true, retries = 0 }: ReadingOptions = {},
 ): PublishedState {
   const query = publishedFileQuery(workspaceId, published);
-  const { data, error } = useQuery({
+  const cache = useQueryClient();
+  const { data, error, failureCount, failureReason, refetch } = useQuery({
     ...query,
     enabled: enabled && query.enabled,
-    retry: retries,
-    retryDelay: retryDelayMs,
+    retry: (failures, reason) =>
+      isGone(reason) ? failures < retries : untilAnswered.retry(failures, reason),
+    retryDelay: (failures, reason) => (isGone(reason) ? lookAgainMs : untilAnswered.retryDelay(failures)),
   });
   const repository = { workspaceId, repoId: published?.repositoryId ?? "" };
   const { data: small } = useThumbnail(repository, data && hasPicture(data, published) ? data.contentId : "");
@@ -74,8 +84,13 @@ export function usePublishedFile(
       },
     };
   if (data === null) return { state: "missing", reason: "" };
-  if (!error) return { state: "loading" };
-  return { state: isGone(error) ? "missing" : "failed", reason: errorText(error) };
+  const isLost = failureCount > quietTries && !isGone(failureReason);
+  const failure = error ?? (isLost ? failureReason : null);
+  if (!failure) return { state: "loading" };
+  const reason = errorText(failure);
+  if (isGone(failure)) return { state: "missing", reason };
+  const retry = (): void => void cache.cancelQueries({ queryKey: query.queryKey }).then(() => refetch());
+  return { state: "failed", reason, retry };
 }
 
 const picturedPattern =

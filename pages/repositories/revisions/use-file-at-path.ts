@@ -6,6 +6,8 @@ import { usePublishedFile } from "./published-file.ts";
  * again as often as told; then it is gone.
  */
 export function useFileAtPath(workspaceId: string, repositoryId: string, path: string, retries = 0) {
-  const { state, file, reason } = usePublishedFile(workspaceId, newestOf(repositoryId, path), { retries });
-  return { file, gone: path === "" || state === "missing" || state === "failed", reason };
+  const published = usePublishedFile(workspaceId, newestOf(repositoryId, path), { retries });
+  const { state, file, reason } = published;
+  const gone = path === "" || state === "missing" || state === "failed";
+  return { file, gone, reason, retry: state === "failed" ? published.retry : undefined };
 }
