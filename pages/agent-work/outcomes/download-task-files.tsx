@@ -2,7 +2,6 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { PresentedFile } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { downloadRevisions } from "~/pages/repositories/downloads.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { Button } from "~/pages/ui/button.tsx";
@@ -20,8 +19,9 @@ export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFil
   const ownRepositoryId = useRepositoryId(workspaceId);
   const [hasStarted, setStarted] = useState(false);
   const download = useMutation({
-    mutationFn: () =>
-      downloadRevisions(
+    mutationFn: async () => {
+      const { downloadRevisions } = await import("~/pages/repositories/downloads.ts");
+      return downloadRevisions(
         files.map(({ repositoryId, revisionId, path }) => ({
           repository: { workspaceId, repoId: repositoryId || ownRepositoryId },
           revisionId,
@@ -29,7 +29,8 @@ export function DownloadTaskFiles({ workspaceId, title, files }: DownloadTaskFil
         })),
         title,
         () => setStarted(true),
-      ),
+      );
+    },
     onSettled: () => setStarted(false),
   });
   const start = (notice?: string): void =>

@@ -5,7 +5,6 @@ import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
 import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
-import { downloadRevisions, downloadSelection } from "~/pages/repositories/downloads.ts";
 import { type DragPoint, fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
@@ -67,6 +66,7 @@ export function MessageFileMenu(props: MessageFileMenuProps) {
   // Several files come as one archive: each save of its own would need another press of the person's.
   const download = (): void =>
     save(subject, async (onStart) => {
+      const { downloadRevisions, downloadSelection } = await import("~/pages/repositories/downloads.ts");
       const source = await findSource();
       const isSaved = revisionId
         ? await downloadRevisions(

@@ -12,7 +12,6 @@ import {
 import { projectBranchQuery } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
-import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import type { DualText } from "./dual-text.ts";
 import { type Notes, useKeptNotes } from "./kept-notes.ts";
@@ -70,6 +69,7 @@ export function useAttachedNotes({ workspaceId, repositoryId, draftKey }: Place)
       const uploadImage = async (one: ImageUpload): Promise<void> => {
         const { id, file, image } = one;
         const { picture } = image;
+        const { uploadAttachment } = await import("~/pages/repositories/upload-file.ts");
         const path = await uploadAttachment({ repository, branchId }, file, {
           signal,
           saved: (admissionId, at) => {

@@ -18,14 +18,12 @@ import {
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
-import { uploadAttachment } from "~/pages/repositories/upload-file.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { addAttached, dropAttached, useAttached } from "~/pages/threads/sending/attached-files.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
-import { uploadFolder } from "./upload-folder.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
 
 interface Place {
@@ -185,11 +183,15 @@ async function uploadItem(
   signal: AbortSignal,
   progress: (text: string) => void,
 ): Promise<string> {
-  if (!(item instanceof File)) return `${await uploadFolder(source, item, signal, progress)}/`;
+  if (!(item instanceof File)) {
+    const { uploadFolder } = await import("./upload-folder.ts");
+    return `${await uploadFolder(source, item, signal, progress)}/`;
+  }
   const saved = (admissionId: string, path: string): void => {
     const repositoryId = source.repository.repoId;
     if (picture) updateLocalPicture(picture, { repositoryId, path, admissionId });
   };
+  const { uploadAttachment } = await import("~/pages/repositories/upload-file.ts");
   return uploadPatiently(() => uploadAttachment(source, item, { signal, progress, saved }), signal);
 }
 

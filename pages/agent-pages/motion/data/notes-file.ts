@@ -2,14 +2,12 @@ import { queryOptions } from "@tanstack/react-query";
 import { isAlreadyExists } from "~/pages/api/errors.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { listConflicts, resolveConflict } from "~/pages/repositories/conflicts.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/repositories/edits.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { resolveNode } from "~/pages/repositories/nodes.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { editableBytes, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
-import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import {
   emptyMotionNotes,
   type MotionNotesDocument,
@@ -77,6 +75,7 @@ export async function writeMotionNotes(
   path: string,
   change: NotesChange,
 ): Promise<MotionNotesDocument> {
+  const { writeTextFile } = await import("~/pages/repositories/write-text-file.ts");
   let isConflicting = false;
   for (let attempt = 1; ; attempt++) {
     const read = await readSaved(source, path);
@@ -116,6 +115,7 @@ function textOf(document: MotionNotesDocument): string {
 /** What was kept aside is in the file by now, so nobody has to choose. */
 async function settleConflicts(source: RepositorySource, path: string): Promise<void> {
   const { nodeId } = await resolveNode(source, path);
+  const { listConflicts, resolveConflict } = await import("~/pages/repositories/conflicts.ts");
   for (const conflict of await listConflicts(source, nodeId))
     await resolveConflict(source, { conflict, keep: 0, folder: parentPath(path) });
 }

@@ -1,4 +1,4 @@
-import type { RefObject } from "react";
+import { lazy, type RefObject, Suspense } from "react";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { useSpaces } from "~/pages/threads/data/spaces.ts";
 import { useHomePanelSearch } from "~/pages/threads/tabs/home-panel-search.ts";
@@ -6,11 +6,13 @@ import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
 import { useShellDialog } from "../shell-dialogs.tsx";
 import { mainPlace, useCurrentPlace, useIsPlaceBusy, useMainChatTasks } from "../sidebar-tasks.ts";
-import { DebugMenu } from "../status/debug-menu.tsx";
 import { SidebarEntry } from "./sidebar-entry.tsx";
 import { SidebarRail } from "./sidebar-rail.tsx";
 import { SpaceList } from "./space-list.tsx";
 import { TaskSidebarList } from "./task-sidebar-item.tsx";
+
+/** Only for whoever may switch features. */
+const DebugMenu = lazy(async () => ({ default: (await import("../status/debug-menu.tsx")).DebugMenu }));
 
 interface SidebarContentProps {
   readonly workspaceId: string;
@@ -41,7 +43,9 @@ export function SidebarContent({ workspaceId, compact = false, botEntry, onNavig
     <div className="flex min-h-full flex-col gap-px">
       <BotEntry link={botEntry} workspaceId={workspaceId} onNavigate={onNavigate} />
       <SpaceList workspaceId={workspaceId} spaces={spaces} bot={bot} panel={panel} onNavigate={onNavigate} />
-      <DebugMenu />
+      <Suspense>
+        <DebugMenu />
+      </Suspense>
     </div>
   );
 }
