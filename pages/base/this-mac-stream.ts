@@ -4,7 +4,7 @@ import type {
   LocalComputerSetup,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { followLocalComputer, followLocalComputerSetup } from "~/pages/api/follow-engine.ts";
+import { followLocalComputer, followLocalComputerSetup } from "~/pages/api/follow-local-computer.ts";
 
 /** This Mac as one of the person's computers, followed while enabled. */
 export function useThisMacStream(enabled: boolean): {

@@ -1,5 +1,5 @@
 import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { followAppUpdate } from "~/pages/api/follow-engine.ts";
+import { followAppUpdate } from "~/pages/api/follow-app-update.ts";
 import { createListeners } from "~/pages/base/listeners.ts";
 import { isMacPlatform } from "~/pages/platform/media.ts";
 

@@ -1,6 +1,6 @@
 import { type QueryState, useQuery, useQueryClient } from "@tanstack/react-query";
 import { getRouteApi, useNavigate } from "@tanstack/react-router";
-import { useEffect, useEffectEvent } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent } from "react";
 import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import {
@@ -15,13 +15,16 @@ import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { AuthLoadingScreen, useOutageScreen } from "../entry-states.tsx";
 import { clearSignInPending } from "../sign-in-method.ts";
-import { DriveSignOutStatus } from "./drive-sign-out-status.tsx";
 import { EmailForm } from "./email-form.tsx";
 import { ProviderButtons } from "./provider-buttons.tsx";
 import { keepSentCode } from "./sent-code.ts";
 import { signInDescription, signInErrorTexts } from "./texts.ts";
 import { useBrowserSignIn } from "./use-browser-sign-in.ts";
 import { useEmailSignIn } from "./use-email-sign-in.ts";
+
+const DriveSignOutStatus = lazy(async () => ({
+  default: (await import("./drive-sign-out-status.tsx")).DriveSignOutStatus,
+}));
 
 const route = getRouteApi("/login");
 
@@ -101,7 +104,9 @@ function SignIn({ session }: { readonly session: GetSessionResponse | undefined 
       title={byEmail.step === "email" ? "Welcome to Zumo" : "Check your inbox"}
       text={signInDescription(byEmail.step, byEmail.address, isSignUpOpen)}
     >
-      <DriveSignOutStatus />
+      <Suspense>
+        <DriveSignOutStatus />
+      </Suspense>
       {earlierError === "canceled" && (
         <p className="text-center text-sm text-fg-secondary">Sign-in was canceled.</p>
       )}

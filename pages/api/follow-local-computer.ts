@@ -1,14 +1,10 @@
-import type { AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import type {
   LocalComputer,
   LocalComputerSetup,
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
-import { appUpdateClient } from "./clients/app-update.ts";
 import { localComputerClient } from "./clients/local-computer.ts";
 import { followStream, type FollowCallbacks } from "./follow-stream.ts";
 import { readStream } from "./read-stream.ts";
-
-// The streams that the engine itself serves.
 
 interface SnapshotFollower<Snapshot> extends FollowCallbacks {
   readonly snapshot: (snapshot: Snapshot) => void;
@@ -43,13 +39,5 @@ export function followLocalComputerSetup(
         if (setup) follower.snapshot(setup);
       },
     ),
-  );
-}
-
-export function followAppUpdate(signal: AbortSignal, changed: (update: AppUpdate) => void): Promise<void> {
-  return followStream(signal, {}, (attempt, heard) =>
-    readStream(appUpdateClient.watchAppUpdate({}, { signal: attempt }), attempt, heard, ({ update }) => {
-      if (update) changed(update);
-    }),
   );
 }
