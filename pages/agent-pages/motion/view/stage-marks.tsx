@@ -130,6 +130,7 @@ interface OutlineProps {
 
 /** A label would leave the picture above its upper edge. */
 const labelRoom = 26;
+const outlineWidth = 2;
 
 function Outline({ rect, scale, label, dashed, busy, done }: OutlineProps) {
   return (
@@ -144,8 +145,10 @@ function Outline({ rect, scale, label, dashed, busy, done }: OutlineProps) {
     >
       {label && (
         <span
+          // What begins left of the picture has its name at the picture's edge.
+          style={{ left: Math.max(-outlineWidth, -rect.x * scale) }}
           className={cn(
-            "absolute -left-0.5 max-w-60 truncate rounded-sm bg-accent px-1.5 text-xs text-white",
+            "absolute max-w-60 truncate rounded-sm bg-accent px-1.5 text-xs text-white",
             rect.y * scale < labelRoom ? "top-full mt-1" : "bottom-full mb-1",
           )}
         >

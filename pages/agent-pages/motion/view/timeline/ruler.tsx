@@ -73,7 +73,13 @@ function RulerCanvas({ ref, viewport, width, scale, duration }: RulerProps) {
     };
   }, [viewport, width, scale, duration]);
   return (
-    <canvas ref={canvas} aria-hidden data-ruler="" className="sticky left-0 block h-6" style={{ width }} />
+    <canvas
+      ref={canvas}
+      aria-hidden
+      data-ruler=""
+      className="sticky top-0 left-9 z-3 block h-6 bg-panel @max-[520px]:left-0"
+      style={{ width }}
+    />
   );
 }
 

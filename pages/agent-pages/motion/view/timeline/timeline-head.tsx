@@ -74,7 +74,8 @@ export function TimelineHead(props: TimelineHeadProps) {
         value={Math.log(zoom) / Math.log(mostZoom)}
         valueText={`${zoom.toFixed(1)}×`}
         onValueChange={(value) => onZoom(mostZoom ** value)}
-        className="@max-[520px]:hidden"
+        // Its knob is placed by its size, which it keeps while there is no room for it.
+        className="@max-[520px]:invisible @max-[520px]:absolute"
       />
       <IconButton
         label="Zoom in"

@@ -59,11 +59,20 @@ export function Timeline(props: TimelineProps) {
   const { duration, scenes } = piece;
   const { clock, isPlaying, seconds } = player;
   const [viewport, setViewport] = useState<HTMLDivElement | null>(null);
-  const { width, zoom, scale, zoomTo } = useTimelineZoom({ viewport, duration, clock, isPlaying, seconds });
+  const [labels, setLabels] = useState<HTMLDivElement | null>(null);
+  const { width, zoom, scale, zoomTo } = useTimelineZoom({
+    viewport,
+    labels,
+    duration,
+    clock,
+    isPlaying,
+    seconds,
+  });
   const fitted = pixelsPerSecond(width, 1, duration);
   const area = useRef<HTMLDivElement>(null);
   const { listeners, secondsAt } = useScrubbing({ lanes: area, duration, isZoomed: zoom > 1, onSeek });
-  usePlayheadPlace(area, player, duration);
+  const slider = useRef<HTMLDivElement>(null);
+  usePlayheadPlace(area, slider, player, duration);
 
   const ruler = useRef<RulerHandle>(null);
   const hover = useRef<HTMLSpanElement>(null);
@@ -74,6 +83,7 @@ export function Timeline(props: TimelineProps) {
     const [line, label] = [hover.current!, hoverLabel.current!];
     line.hidden = false;
     line.style.left = `${(pointed / duration) * 100}%`;
+    label.hidden = false;
     label.textContent = formatNoteTime(pointed);
     const [at, length] = [pointed * scale, label.offsetWidth];
     const from = viewport.scrollLeft - insetStart;
@@ -83,15 +93,16 @@ export function Timeline(props: TimelineProps) {
       ruler.current?.cover();
       return;
     }
-    label.style.left = `${left - at}px`;
+    label.style.left = `${left}px`;
     ruler.current?.cover(left - hoverMargin, left + length + hoverMargin);
   };
   const hideHover = (): void => {
     hover.current!.hidden = true;
+    hoverLabel.current!.hidden = true;
     ruler.current?.cover();
   };
   const onKeyDown = (event: KeyboardEvent): void => {
-    if (event.target !== event.currentTarget || (event.key !== "Home" && event.key !== "End")) return;
+    if (event.key !== "Home" && event.key !== "End") return;
     event.preventDefault();
     onSeek(event.key === "Home" ? 0 : duration);
   };
@@ -112,74 +123,84 @@ export function Timeline(props: TimelineProps) {
         onZoom={zoomTo}
         onToggle={onToggle}
       />
-      <div className="flex max-h-60 min-h-0 overflow-x-hidden overflow-y-auto pb-2">
-        <div className="w-9 shrink-0 pt-6 text-fg-tertiary @max-[520px]:hidden">
+      <div ref={setViewport} className="flex max-h-60 min-h-0 items-start overflow-auto [scrollbar-width:thin]">
+        <div
+          ref={setLabels}
+          className="sticky left-0 z-5 w-9 shrink-0 bg-panel pb-2 text-fg-tertiary @max-[520px]:w-0 @max-[520px]:overflow-hidden"
+        >
+          <span className="sticky top-0 z-1 block h-6 bg-panel" />
           <LaneIcon name="Picture" icon={VideoIcon} height={pictureHeight} />
           {lanes.map(({ name, icon, height }) => (
             <LaneIcon key={name} name={name} icon={icon} height={height(scale, fitted)} />
           ))}
         </div>
-        <div
-          ref={setViewport}
-          className="min-w-0 flex-1 overflow-x-auto overflow-y-hidden [scrollbar-width:none]"
-        >
-          <div style={{ width: width * zoom }}>
-            <Ruler ref={ruler} viewport={viewport} width={width} scale={scale} duration={duration} />
-            <div
-              ref={area}
-              role="slider"
-              aria-label="Time"
-              aria-valuemin={0}
-              aria-valuemax={Math.round(duration)}
-              aria-valuenow={Math.round(seconds)}
-              tabIndex={0}
-              onKeyDown={onKeyDown}
-              {...listeners}
-              onPointerMove={(event) => {
-                listeners.onPointerMove(event);
-                showHover(event);
-              }}
-              onPointerLeave={hideHover}
-              style={{ marginLeft: insetStart, width: duration * scale }}
-              className={cn("relative -mt-6 pt-6 select-none", zoom > 1 ? "touch-pan-x" : "touch-none")}
-            >
-              <span data-ruler="" className="absolute inset-x-0 top-0 h-6 touch-none" />
-              <PictureLane
-                scenes={scenes}
-                duration={duration}
-                scale={scale}
-                storyboard={storyboard}
-                onSeek={onSeek}
+        <div className="shrink-0 pb-2" style={{ width: width * zoom }}>
+          <Ruler ref={ruler} viewport={viewport} width={width} scale={scale} duration={duration} />
+          <div
+            ref={area}
+            {...listeners}
+            onPointerMove={(event) => {
+              listeners.onPointerMove(event);
+              showHover(event);
+            }}
+            onPointerLeave={hideHover}
+            style={{ marginLeft: insetStart, width: duration * scale }}
+            className={cn("relative -mt-6 touch-pan-y select-none", zoom > 1 && "touch-pan-x")}
+          >
+            {/* Stays with the ruler, over the lanes that scroll under it. */}
+            <div className="sticky top-0 z-4 h-6">
+              <div
+                ref={slider}
+                data-ruler=""
+                role="slider"
+                aria-label="Time"
+                aria-valuemin={0}
+                aria-valuemax={Math.round(duration)}
+                aria-valuenow={Math.round(seconds)}
+                tabIndex={0}
+                onKeyDown={onKeyDown}
+                className="absolute inset-0 touch-none rounded-sm"
               />
-              {lanes.map(({ name, height, content }) => (
-                <div key={name} className="relative" style={{ height: height(scale, fitted) }}>
-                  {content(scale)}
-                </div>
-              ))}
               <span
-                ref={hover}
+                ref={hoverLabel}
                 hidden
                 aria-hidden
-                className="pointer-events-none absolute inset-y-0 w-px bg-line-strong [[hidden]]:hidden"
+                className="pointer-events-none absolute top-0.5 text-xs font-medium tabular-nums [[hidden]]:hidden"
               >
-                <span ref={hoverLabel} className="absolute top-0.5 text-xs font-medium tabular-nums">
-                  0:00.0
-                </span>
+                0:00.0
               </span>
-              {children}
-              <span className="pointer-events-none absolute inset-y-0 left-(--at) z-1 w-0.5 -translate-x-1/2 bg-accent" />
               <Tooltip label="Add something here">
                 <button
                   type="button"
                   data-own-press=""
                   aria-label="Add something at the playhead"
                   onClick={onAdd}
-                  className="absolute top-0.5 left-(--at) z-1 grid size-5 -translate-x-1/2 place-items-center rounded-full bg-accent text-white shadow-ui-on-media group-data-playing/timeline:not-group-hover/timeline:invisible pointer-coarse:reach-3"
+                  className="absolute top-0.5 left-(--at) grid size-5 -translate-x-1/2 place-items-center rounded-full bg-accent text-white shadow-ui-on-media group-data-playing/timeline:not-group-hover/timeline:invisible pointer-coarse:reach-3"
                 >
                   <AddIcon size={iconSize.xs} />
                 </button>
               </Tooltip>
             </div>
+            <PictureLane
+              scenes={scenes}
+              duration={duration}
+              scale={scale}
+              storyboard={storyboard}
+              onSeek={onSeek}
+            />
+            {lanes.map(({ name, height, content }) => (
+              <div key={name} className="relative" style={{ height: height(scale, fitted) }}>
+                {content(scale)}
+              </div>
+            ))}
+            <span
+              ref={hover}
+              hidden
+              aria-hidden
+              className="pointer-events-none absolute inset-y-0 w-px bg-line-strong [[hidden]]:hidden"
+            />
+            {children}
+            <span className="pointer-events-none absolute inset-y-0 left-(--at) z-1 w-0.5 -translate-x-1/2 bg-accent" />
           </div>
         </div>
       </div>
@@ -202,15 +223,16 @@ function LaneIcon({ name, icon: Icon, height }: LaneIconProps) {
 /** Moves the line of the playhead and tells its time, without a render for each frame. */
 function usePlayheadPlace(
   area: RefObject<HTMLElement | null>,
+  slider: RefObject<HTMLElement | null>,
   { clock }: PiecePlayer,
   duration: number,
 ): void {
   useEffect(() => {
     const place = (seconds: number): void => {
       area.current!.style.setProperty("--at", `${(seconds / duration) * 100}%`);
-      area.current!.setAttribute("aria-valuetext", formatNoteTime(seconds));
+      slider.current!.setAttribute("aria-valuetext", formatNoteTime(seconds));
     };
     place(clock.at());
     return clock.follow(place);
-  }, [area, clock, duration]);
+  }, [area, slider, clock, duration]);
 }

@@ -5,6 +5,8 @@ import { insetStart, mostZoom, pixelsPerSecond } from "./geometry.ts";
 
 interface TimelineZoomOptions {
   readonly viewport: HTMLElement | null;
+  /** Stands at the start of the viewport, whose other content scrolls under it. */
+  readonly labels: HTMLElement | null;
   readonly duration: number;
   readonly clock: PlayheadClock;
   readonly isPlaying: boolean;
@@ -14,7 +16,7 @@ interface TimelineZoomOptions {
 
 interface Anchor {
   readonly seconds: number;
-  /** From the left edge of the viewport. */
+  /** From the left edge of what is in view. */
   readonly x: number;
 }
 
@@ -23,17 +25,18 @@ const followRoom = 40;
 
 /** How large the timeline is drawn. What the person looks at stays where it is. */
 export function useTimelineZoom(options: TimelineZoomOptions) {
-  const { viewport, duration, clock, isPlaying, seconds } = options;
+  const { viewport, labels, duration, clock, isPlaying, seconds } = options;
   const [width, setWidth] = useState(0);
   const [view, setView] = useState({ zoom: 1, left: 0 });
   const { zoom } = view;
   const scale = pixelsPerSecond(width, zoom, duration);
   useEffect(() => {
-    if (!viewport) return undefined;
-    const sizes = new ResizeObserver(() => setWidth(viewport.clientWidth));
+    if (!viewport || !labels) return undefined;
+    const sizes = new ResizeObserver(() => setWidth(viewport.clientWidth - labels.offsetWidth));
     sizes.observe(viewport);
+    sizes.observe(labels);
     return () => sizes.disconnect();
-  }, [viewport]);
+  }, [viewport, labels]);
 
   // The content can be scrolled there only once it has its new width.
   useLayoutEffect(() => {
@@ -51,9 +54,9 @@ export function useTimelineZoom(options: TimelineZoomOptions) {
 
   const onWheel = useEffectEvent((event: WheelEvent) => {
     // A pinch arrives as a wheel with this key held.
-    if (!viewport || !(event.ctrlKey || event.metaKey)) return;
+    if (!labels || !viewport || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
-    const x = event.clientX - viewport.getBoundingClientRect().left;
+    const x = event.clientX - viewport.getBoundingClientRect().left - labels.offsetWidth;
     const at = clamp((viewport.scrollLeft + x - insetStart) / scale, 0, duration);
     zoomTo(zoom * Math.exp(-wheelRate * event.deltaY), { seconds: at, x });
   });
