@@ -10,7 +10,7 @@ interface RollingLabelProps {
   readonly end?: boolean;
 }
 
-/** Words that change: the old ones fade out where the new ones fade in. */
+/** Words that change: the old ones fade out, then the new ones fade in at the same place. */
 export function RollingLabel({ text, live = false, end = false }: RollingLabelProps) {
   const [words, setWords] = useState({ current: text, before: "", changes: 0 });
   if (text !== words.current) setWords({ current: text, before: words.current, changes: words.changes + 1 });
@@ -22,9 +22,14 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
     <span className={cn("inline-grid max-w-full min-w-0", end && "w-full")}>
       {before && (
         <span
-          key={changes - 1}
+          // Not the key that these words had before: their fading in has ended, and wouldn't run again backwards.
+          key={`before ${changes}`}
           aria-hidden
-          className={cn(place, "animate-fade [animation-direction:reverse] motion-reduce:hidden")}
+          className={cn(
+            place,
+            "animate-fade [animation-direction:reverse] [animation-duration:var(--duration-fast)]",
+            "motion-reduce:hidden",
+          )}
           onAnimationEnd={({ target, currentTarget }) => {
             if (target === currentTarget) setWords((now) => ({ ...now, before: "" }));
           }}
@@ -32,7 +37,13 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
           <span className={look}>{before}</span>
         </span>
       )}
-      <span key={changes} className={cn(place, changes > 0 && "animate-fade")}>
+      <span
+        key={changes}
+        className={cn(
+          place,
+          changes > 0 && "animate-fade motion-safe:[animation-delay:var(--duration-fast)]",
+        )}
+      >
         <span className={look}>{current}</span>
       </span>
     </span>
