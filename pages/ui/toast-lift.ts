@@ -48,13 +48,21 @@ export function keepToastsLifted(anchor: HTMLElement): () => void {
 
 function floatingBeside(anchor: HTMLElement, parent: HTMLElement): readonly HTMLElement[] {
   return [...parent.children]
-    .flatMap((child) => (getComputedStyle(child).display === "contents" ? [...child.children] : [child]))
+    .flatMap((child) => (isHolder(child) ? [...child.children] : [child]))
     .filter(
       (child): child is HTMLElement =>
         child instanceof HTMLElement && child !== anchor && getComputedStyle(child).position === "absolute",
     );
 }
 
+/** It only holds what floats, and has no height of its own. */
+function isHolder(element: Element): boolean {
+  return element.matches("[data-notices]") || getComputedStyle(element).display === "contents";
+}
+
 function heightAbove(element: HTMLElement, parent: HTMLElement): number {
-  return element.offsetParent === parent ? -element.offsetTop : 0;
+  let top = 0;
+  let place: Element | null = element;
+  for (; place instanceof HTMLElement && place !== parent; place = place.offsetParent) top += place.offsetTop;
+  return place === parent ? -top : 0;
 }

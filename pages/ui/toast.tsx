@@ -16,7 +16,7 @@ interface ToastOptions {
   readonly detail?: ReactNode;
   /** One toast per id: another one under the same id takes its place. */
   readonly id?: string | undefined;
-  /** Until it is closed, as for what can be cancelled. */
+  /** Until somebody closes it: the person, or the work that it tells of. */
   readonly stays?: boolean;
 }
 
@@ -145,6 +145,7 @@ interface ToastRowProps {
 function ToastRow({ record, isPill, isFront }: ToastRowProps) {
   const ref = useRef<HTMLDivElement>(null);
   const isError = record.type === "error";
+  const stays = record.timeout === 0;
   const hasDetail = record.description !== undefined && record.description !== null;
   return (
     <Headless.Root
@@ -183,7 +184,7 @@ function ToastRow({ record, isPill, isFront }: ToastRowProps) {
           )}
         </div>
       </Headless.Content>
-      {isError && (
+      {stays && (
         <span className="flex shrink-0 items-center transition-opacity pointer-coarse:pe-2 pointer-fine:absolute pointer-fine:-top-1.5 pointer-fine:-left-1.5 pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100">
           <Headless.Close
             aria-label="Close"
@@ -226,7 +227,7 @@ function ActionButton({ action, record, toastRef, round }: ActionButtonProps) {
       variant="soft"
       size="xs"
       round={round}
-      className="-my-1 -me-1.5"
+      className="-my-1 -me-1.5 self-center"
       pending={isPending}
       onClick={() => void run()}
     >
