@@ -39,9 +39,11 @@ type CloseButtonProps = Omit<IconButtonProps, "label"> & {
   readonly label?: string;
   /** Sits on the top right corner of what it closes, and shows while that is pointed at. */
   readonly corner?: boolean;
+  /** In the corner, it shows all the time. */
+  readonly shown?: boolean;
 };
 
-export function CloseButton({ label = "Close", corner = false, ...rest }: CloseButtonProps) {
+export function CloseButton({ label = "Close", corner = false, shown = false, ...rest }: CloseButtonProps) {
   if (!corner) {
     return (
       <IconButton label={label} {...rest}>
@@ -53,7 +55,8 @@ export function CloseButton({ label = "Close", corner = false, ...rest }: CloseB
     <span
       className={cn(
         "absolute -end-1.5 -top-1.5 z-10 flex rounded-full ring-2 ring-raised transition-opacity",
-        "pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:has-focus-visible:opacity-100",
+        !shown &&
+          "pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:has-focus-visible:opacity-100",
       )}
     >
       <IconButton label={label} variant="inverse" size="2xs" round {...rest}>

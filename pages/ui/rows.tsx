@@ -9,9 +9,7 @@ import { StateGlyph, type TaskState } from "./state-glyph.tsx";
 export const listRowVariants = classVariants(
   cn(
     "flex w-full items-center rounded-lg text-start transition-colors over:bg-state-hover data-popup-open:bg-state-hover",
-    "aria-selected:bg-state-selected data-selected:bg-state-selected",
-    "aria-[current=location]:bg-state-selected aria-[current=true]:bg-state-selected",
-    "aria-[current=page]:bg-state-selected aria-[current=page]:text-fg",
+    "chosen:bg-state-selected aria-[current=page]:text-fg",
   ),
   {
     variants: {

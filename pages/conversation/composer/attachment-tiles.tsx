@@ -75,6 +75,8 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
             <WaitingTile upload={upload} failed={hasFailed} progress={index === 0 ? progress : ""} />
             <CloseButton
               corner
+              // The message waits until it is uploaded again or removed.
+              shown={hasFailed}
               label={`Remove ${upload.name}`}
               onClick={() => {
                 leaveOut(upload);

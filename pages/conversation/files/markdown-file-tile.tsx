@@ -7,11 +7,13 @@ import { markdownTileLines } from "./markdown-tile.ts";
 interface MarkdownFileTileProps {
   readonly url: string;
   readonly contentId: string;
+  /** Its name, where nothing else tells it. */
+  readonly name?: string;
   readonly className?: string;
 }
 
 /** A document, shown as a sheet with its first lines. */
-export function MarkdownFileTile({ url, contentId, className }: MarkdownFileTileProps) {
+export function MarkdownFileTile({ url, contentId, name = "MD", className }: MarkdownFileTileProps) {
   const { data: lines = [] } = useQuery({
     queryKey: queryKeys.textStart(contentId),
     queryFn: async ({ signal }) => {
@@ -42,7 +44,7 @@ export function MarkdownFileTile({ url, contentId, className }: MarkdownFileTile
           </span>
         ))}
       </span>
-      <KindBadge>MD</KindBadge>
+      <KindBadge>{name}</KindBadge>
     </span>
   );
 }

@@ -126,7 +126,7 @@ function MessageAttachment({ workspaceId, repositoryId, path, annotations }: Mes
   }
   if (url && showsMarkdownTile(name, sizeBytes))
     return withNotes(
-      inMenu(<MarkdownFileTile url={url} contentId={contentId} className="work-file-sheet" />),
+      inMenu(<MarkdownFileTile url={url} contentId={contentId} name={name} className="work-file-sheet" />),
     );
   return withNotes(
     inMenu(

@@ -92,27 +92,32 @@ export function SheetGrid(props: SheetGridProps & { readonly rendition: GridRend
   return (
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- it only passes keys on
     <div ref={root} onKeyDown={onKeyDown} className="flex h-full min-h-0 flex-col bg-canvas text-fg">
-      <div className="flex shrink-0 items-start gap-2 border-b border-line-subtle p-2">
-        <RangeBox
-          label={isEmpty ? "" : rangeLabel(rect)}
-          disabled={isEmpty}
-          onGo={(text) => {
-            const isThere = place.showText(text);
-            if (isThere) grid?.focus({ preventScroll: true });
-            return isThere;
-          }}
-        />
-        <p className="max-h-16 min-h-8 min-w-0 flex-1 overflow-y-auto py-1.5 text-sm wrap-anywhere whitespace-pre-wrap">
-          {sheet.formulas.get(cellName(active)) ?? sheet.cells[active.row]?.[active.column]}
-        </p>
-        <SheetFind
-          keys={keys}
-          find={find}
-          onClose={() => {
-            find.close();
-            grid?.focus({ preventScroll: true });
-          }}
-        />
+      <div className="@container shrink-0 border-b border-line-subtle">
+        <div className="grid grid-cols-[auto_minmax(0,1fr)_auto] items-start gap-2 p-2 @max-3xl:grid-cols-[auto_minmax(0,1fr)]">
+          <RangeBox
+            label={isEmpty ? "" : rangeLabel(rect)}
+            disabled={isEmpty}
+            onGo={(text) => {
+              const isThere = place.showText(text);
+              if (isThere) grid?.focus({ preventScroll: true });
+              return isThere;
+            }}
+          />
+          {/* Where there isn't room for the search beside it, it has a line of its own all the time. */}
+          <p className="max-h-16 min-h-8 @max-3xl:col-span-full @max-3xl:row-start-2 min-w-0 overflow-y-auto py-1.5 text-sm wrap-anywhere whitespace-pre-wrap">
+            {sheet.formulas.get(cellName(active)) ?? sheet.cells[active.row]?.[active.column]}
+          </p>
+          <div className="flex min-w-0 justify-end">
+            <SheetFind
+              keys={keys}
+              find={find}
+              onClose={() => {
+                find.close();
+                grid?.focus({ preventScroll: true });
+              }}
+            />
+          </div>
+        </div>
       </div>
       {isEmpty ? (
         <p className="grid min-h-0 flex-1 place-items-center text-sm text-fg-secondary">{label} is empty.</p>

@@ -59,7 +59,8 @@ export function ViewerStage(props: ViewerStageProps) {
           tabIndex={isEmpty ? undefined : 0}
           data-loading={isLoading || undefined}
           onClick={takeFocus}
-          className="relative grid min-h-0 flex-1 place-items-center overflow-hidden"
+          // One row for the file: in full screen, open menus stand in here, too.
+          className="relative grid min-h-0 grid-rows-1 flex-1 place-items-center overflow-hidden"
         >
           {children}
           {isFull && toolbar}
