@@ -123,7 +123,10 @@ export function Timeline(props: TimelineProps) {
         onZoom={zoomTo}
         onToggle={onToggle}
       />
-      <div ref={setViewport} className="flex max-h-60 min-h-0 items-start overflow-auto [scrollbar-width:thin]">
+      <div
+        ref={setViewport}
+        className="flex max-h-60 min-h-0 items-start overflow-auto [scrollbar-width:thin]"
+      >
         <div
           ref={setLabels}
           className="sticky left-0 z-5 w-9 shrink-0 bg-panel pb-2 text-fg-tertiary @max-[520px]:w-0 @max-[520px]:overflow-hidden"
