@@ -64,6 +64,7 @@ export function FinderSearch({ field, value, onChange, hasPlaces, isVisible }: F
               size="2xs"
               onClick={() => {
                 onChange(noSearch);
+                setOpen(true);
                 field.current?.focus();
               }}
             />

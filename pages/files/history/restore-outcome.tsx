@@ -1,11 +1,12 @@
-import { useEffect, useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import type { OutcomeLine } from "./deleted-groups.ts";
 import { DeletedOutcomeList } from "./deleted-outcome-list.tsx";
 
 /** What was brought back. It takes the focus, as the button that was pressed is gone. */
 export function RestoreOutcome({ lines }: { readonly lines: readonly OutcomeLine[] }) {
   const section = useRef<HTMLElement>(null);
-  useEffect(() => section.current?.focus(), []);
+  // At once: a moment later, the dialog would have taken it.
+  useLayoutEffect(() => section.current?.focus(), []);
   return (
     <section
       ref={section}
