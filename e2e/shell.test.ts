@@ -117,6 +117,29 @@ test("the sidebar follows a task without asking for the lists again", async () =
   await expect(page.getByRole("alert")).toBeHidden();
 });
 
+test("a task from the search takes words at once, and one step back leads to where the person was", async () => {
+  const { page, cloud } = await launch({ signedInAs: maya.email });
+  const { keyboard } = page;
+  await openOrganization(page, "Tidewater Studio");
+  await fetch(`${cloud.origin}/dev/sessions`, { method: "POST", body: JSON.stringify({ sessions: 1 }) });
+  await entry(page, /^Kiln & Co/).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+
+  cloud.setFaults({ "SessionService/GetSession": { silent: true } });
+  await keyboard.press("Meta+K");
+  await keyboard.type("take 1");
+  await expect(page.getByRole("option", { name: /^Take 1/ })).toBeVisible();
+  await keyboard.press("Enter");
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await keyboard.type("Softer light");
+  await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toContainText(
+    "Softer light",
+  );
+
+  await keyboard.press("Meta+[");
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+});
+
 test("the shell tells when the service is away, and when it is back", async () => {
   const { page, cloud } = await launch({ signedInAs: jonas.email });
   await expect(entry(page, "Zumo")).toBeVisible();

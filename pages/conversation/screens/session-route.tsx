@@ -3,6 +3,7 @@ import { getRouteApi, Navigate } from "@tanstack/react-router";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
+import { useThreads } from "~/pages/threads/threads.ts";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
@@ -34,7 +35,10 @@ interface TaskPageProps {
 
 function TaskPage({ workspaceId, taskId }: TaskPageProps) {
   const { log, approval, question } = route.useSearch();
-  const { data: task, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
+  const { data, error, isFetching, refetch } = useQuery(useThreadQuery(workspaceId, taskId));
+  const { threads } = useThreads(workspaceId);
+  // Who comes from the sidebar or the search may write at once.
+  const task = data ?? threads.find(({ id }) => id === taskId);
   if (!task && error)
     return <ErrorNotice variant="page" error={error} retry={refetch} retrying={isFetching} />;
   if (!task) return <TaskPageLoading />;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { noPlaces, visited } from "./place-history.ts";
+import { noPlaces, replaced, visited } from "./place-history.ts";
 
 const at = (place: string, href = place) => ({ place, href });
 
@@ -15,6 +15,15 @@ test("going back leads to the previous place as it was left, and a new way drops
     "/?space=kiln",
     "/computers",
   ]);
+});
+
+test("an address that passes on to another is no place of its own", () => {
+  const inSpace = visited(visited(noPlaces, at("/")), at("/?space=kiln"));
+  const toTask = replaced(visited(inSpace, at("/sessions/7")), at("/", "/?steps=7"));
+  expect(toTask.entries.map(({ href }) => href)).toEqual(["/", "/?space=kiln", "/?steps=7"]);
+  const toItself = replaced(visited(inSpace, at("/open")), at("/?space=kiln", "/?space=kiln&file=a"));
+  expect(toItself.entries.map(({ href }) => href)).toEqual(["/", "/?space=kiln&file=a"]);
+  expect(toItself.current).toBe(1);
 });
 
 test("99 places lie behind the current one at most", () => {
