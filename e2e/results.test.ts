@@ -51,6 +51,10 @@ test("everything that a task made is looked through beside the chat, compared wi
   await expect(chat).toContainText("The opening is ready");
   await expect(finder).toHaveAttribute("aria-pressed", "false");
   await expect(panel).toHaveCount(0);
+  // It opens again with what it showed.
+  await finder.click();
+  await expect(shown).toHaveText("Opening");
+  await finder.click();
 
   // On its own page, the task saves a picture over itself; the earlier one can still be looked at.
   const line = chat.locator("[data-task]", { hasText: "Opening of the spring film" });

@@ -37,7 +37,7 @@ export function IconButton({
 
 type CloseButtonProps = Omit<IconButtonProps, "label"> & {
   readonly label?: string;
-  /** Sits on the top right corner of what it closes, and shows while that is pointed at. */
+  /** Sits on the top right corner of what it closes, and shows while that is pointed at or has the focus. */
   readonly corner?: boolean;
   /** In the corner, it shows all the time. */
   readonly shown?: boolean;
@@ -56,7 +56,7 @@ export function CloseButton({ label = "Close", corner = false, shown = false, ..
       className={cn(
         "absolute -end-1.5 -top-1.5 z-10 flex rounded-full ring-2 ring-raised transition-opacity",
         !shown &&
-          "pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:has-focus-visible:opacity-100",
+          "pointer-fine:opacity-0 pointer-fine:group-hover:opacity-100 pointer-fine:group-has-focus-visible:opacity-100",
       )}
     >
       <IconButton label={label} variant="inverse" size="2xs" round {...rest}>

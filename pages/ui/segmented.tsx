@@ -38,7 +38,8 @@ interface SegmentedItem<Value extends string> {
 }
 
 interface SegmentedControlProps<Value extends string> {
-  readonly value: Value;
+  /** Nothing while none of them holds. */
+  readonly value: Value | undefined;
   readonly onValueChange: (value: Value) => void;
   readonly items: readonly SegmentedItem<Value>[];
   readonly size?: "sm" | "md";
@@ -64,7 +65,7 @@ export function SegmentedControl<Value extends string>({
       ref={track}
       aria-label={label}
       data-sliding={thumb ? "" : undefined}
-      value={[value]}
+      value={value === undefined ? [] : [value]}
       onValueChange={([next]) => {
         // Pressing the pressed item would empty the choice.
         if (next !== undefined) onValueChange(next);
@@ -103,7 +104,7 @@ interface Thumb {
 }
 
 /** Where the pressed item lies, followed as labels and windows change size. */
-function useThumb(track: RefObject<HTMLElement | null>, value: string): Thumb | undefined {
+function useThumb(track: RefObject<HTMLElement | null>, value = ""): Thumb | undefined {
   const [thumb, setThumb] = useState<Thumb>();
   useLayoutEffect(() => {
     const element = track.current;
@@ -126,7 +127,8 @@ function useThumb(track: RefObject<HTMLElement | null>, value: string): Thumb | 
 }
 
 interface PreviewSourceToggleProps {
-  readonly source: boolean;
+  /** Nothing while the file shows in another way, as in its editor. */
+  readonly source: boolean | undefined;
   readonly onSource: (source: boolean) => void;
 }
 
@@ -135,7 +137,7 @@ export function PreviewSourceToggle({ source, onSource }: PreviewSourceTogglePro
     <SegmentedControl
       aria-label="Show as"
       size="sm"
-      value={source ? "source" : "preview"}
+      value={source === undefined ? undefined : source ? "source" : "preview"}
       onValueChange={(value) => onSource(value === "source")}
       items={[
         { value: "preview", label: "Preview" },

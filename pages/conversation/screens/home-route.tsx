@@ -65,7 +65,11 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
   };
   return (
     <RepositoryScope repository={repository}>
-      <RememberHomeView workspaceId={workspaceId} restoring={home.restored !== undefined} />
+      <RememberHomeView
+        workspaceId={workspaceId}
+        restoring={home.restored !== undefined}
+        tabs={main.panel.tabs}
+      />
       <SidePanel
         workspaceId={workspaceId}
         chatId={chatId}

@@ -8,7 +8,6 @@ import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import {
   madeBy,
-  openFinder,
   openingOf,
   type PanelChange,
   showInFinder,
@@ -137,7 +136,7 @@ function useControls(change: PanelKeeper["change"], open: Open, isOpen: boolean,
     () => ({
       isOpen,
       open,
-      toggle: () => (isOpen ? change({ type: "collapse" }) : open(openFinder)),
+      toggle: () => (isOpen ? change({ type: "collapse" }) : open({ type: "expand" })),
       /** Lets the person answer what the agent asks. */
       uncover() {
         if (covers.current) change({ type: "collapse" });

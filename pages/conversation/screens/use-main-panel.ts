@@ -1,7 +1,8 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import type { HomeView } from "~/pages/threads/tabs/home-view.ts";
 import { mainPanelOf, mainSearchOf } from "~/pages/threads/tabs/panel-search.ts";
+import { rememberedResults } from "~/pages/threads/tabs/remembered-views.ts";
 import { emptyPanel, type PanelState, type TabTest } from "~/pages/threads/tabs/side-panel.ts";
 import { withUnsavedFiles } from "~/pages/threads/tabs/unsaved-tabs.ts";
 import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
@@ -12,15 +13,19 @@ import { type PanelKeeper, useKeptPanel } from "./kept-panel.ts";
  */
 export function useMainPanel(home: HomeView, isUnsaved: TabTest, ownRepositoryId: string): PanelKeeper {
   const unsaved = useUnsavedEditKeys();
+  const [start] = useState(() => ({
+    ...emptyPanel,
+    tabs: home.place ? rememberedResults(home.place) : [],
+  }));
   const translation = useMemo(
     () => ({
       id: "main",
-      start: emptyPanel,
+      start,
       read: (...kept: Parameters<typeof mainPanelOf>): PanelState =>
         withUnsavedFiles(mainPanelOf(...kept), ownRepositoryId, unsaved, true),
       write: mainSearchOf,
     }),
-    [ownRepositoryId, unsaved],
+    [start, ownRepositoryId, unsaved],
   );
   return useKeptPanel(home, translation, isUnsaved);
 }

@@ -16,7 +16,8 @@ interface FileTabBarProps {
   readonly path: string;
   readonly file: FileEntry | undefined;
   readonly source: RepositorySource | undefined;
-  readonly asCode: boolean;
+  /** Nothing while it is edited. */
+  readonly asCode: boolean | undefined;
   readonly onAsCode: (asCode: boolean) => void;
   readonly side: FileSide | undefined;
   readonly onSide: (side: FileSide | undefined) => void;

@@ -166,7 +166,7 @@ export function FileTab(props: FileTabProps) {
         path={path}
         file={file}
         source={source}
-        asCode={asCode}
+        asCode={isEditing ? undefined : asCode}
         onAsCode={(next) => {
           setEditing(false);
           onAsCode(next);

@@ -66,7 +66,12 @@ function HiddenTab({ tabKey, isUnsaved, onPick, onClose, ...place }: HiddenTabPr
           </span>
         )}
       </MenuItem>
-      <MenuIconItem label={`Close ${label}`} closeOnClick={false} onClick={() => onClose(tabKey)}>
+      <MenuIconItem
+        label={`Close ${label}`}
+        // The question about unsaved text lies behind the menu.
+        closeOnClick={isUnsaved}
+        onClick={() => onClose(tabKey)}
+      >
         <CloseIcon />
       </MenuIconItem>
     </MenuSplitRow>

@@ -31,8 +31,9 @@ export function OnboardingFlow() {
   const { data: session } = useQuery(sessionQuery);
   const isDue = !!session && needsOnboarding(session);
   const { start, site } = useStart(isDue);
-  const [isEnding, setEnding] = useState(false);
-  useReturnToWorkspaces(!!session && !isDue && !isEnding);
+  /** Where the person is led on from. Whoever goes back from there meets a step that is over. */
+  const [ending, setEnding] = useState<OnboardingStep>();
+  useReturnToWorkspaces(!!session && !isDue && ending !== step);
 
   const looks = useQuery({
     queryKey: queryKeys.looks(),
@@ -60,7 +61,7 @@ export function OnboardingFlow() {
         <OnboardingCornerActions
           hold={setCorner}
           skip={async () => {
-            setEnding(true);
+            setEnding(step);
             await start();
             await userClient.completeOnboarding({
               userName: nameOf(session?.user),
@@ -122,7 +123,7 @@ export function OnboardingFlow() {
             }}
             leave={() => void leave()}
             corner={corner}
-            onEnd={() => setEnding(true)}
+            onEnd={() => setEnding(step)}
           />
         )
       }

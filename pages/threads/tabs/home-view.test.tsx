@@ -12,7 +12,7 @@ import { sessionQuery } from "~/pages/api/queries.ts";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { homeSearchSchema } from "./home-search.ts";
 import { RememberHomeView, useHomeView, useWorkspaceViewLinks } from "./home-view.ts";
-import { clearRememberedViews, rememberedView, rememberView } from "./remembered-views.ts";
+import { clearRememberedViews, rememberedResults, rememberedView, rememberView } from "./remembered-views.ts";
 
 const place = { userId: "maya", workspaceId: "studio" };
 afterEach(() => {
@@ -20,6 +20,9 @@ afterEach(() => {
   clearRememberedViews();
   vi.useRealTimers();
 });
+
+const pick = { output: "/cups/two.png", turn: "t", result: undefined };
+const results = [{ kind: "results", taskId: "posters", pick }] as const;
 
 /** The home as it opens at an address. */
 async function openHome(address: string) {
@@ -32,7 +35,8 @@ async function openHome(address: string) {
   function Home() {
     const home = useHomeView(place.workspaceId);
     Object.assign(shown, home, { links: useWorkspaceViewLinks(place.workspaceId) });
-    return <RememberHomeView workspaceId={place.workspaceId} restoring={home.restored !== undefined} />;
+    const restoring = home.restored !== undefined;
+    return <RememberHomeView workspaceId={place.workspaceId} restoring={restoring} tabs={results} />;
   }
   const root = createRootRoute();
   const validateSearch = is.object({ ...homeSearchSchema, space: is.string });
@@ -65,6 +69,11 @@ test("a home without a panel in its address opens it as it was left, and only th
   await waitFor(() => expect(home.search).toEqual({}));
   expect(home.restored).toBeUndefined();
   expect(rememberedView(place)).toBeUndefined();
+});
+
+test("a tab of what a task made remembers which of it showed", async () => {
+  await openHome("/");
+  await waitFor(() => expect(rememberedResults(place)).toEqual(results));
 });
 
 test("an address with a panel wins over what was left", async () => {

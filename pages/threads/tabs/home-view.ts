@@ -9,11 +9,12 @@ import { mainPanelOf, mainSearchOf, type PanelSearch, pickPanelSearch } from "./
 import {
   rememberedSpace,
   rememberedView,
+  rememberResults,
   rememberSpace,
   rememberView,
   type ViewPlace,
 } from "./remembered-views.ts";
-import { changePanel, emptyPanel, parseTab } from "./side-panel.ts";
+import { changePanel, emptyPanel, parseTab, type Tab } from "./side-panel.ts";
 import { useUnsavedTabs } from "./unsaved-tabs.ts";
 
 /** What the home's address tells of its side panel. A home that opens without one gets the last one back. */
@@ -45,7 +46,7 @@ export function useHomeView(workspaceId: string) {
     if (restored) setSearch(() => restored);
   }, [restored, setSearch]);
   const search = useMemo(() => ({ ...address, ...restored }), [address, restored]);
-  return { search, restored, setSearch };
+  return { place, search, restored, setSearch };
 }
 
 export type HomeView = ReturnType<typeof useHomeView>;
@@ -68,10 +69,12 @@ interface RememberHomeViewProps {
   readonly workspaceId: string;
   /** The last view is being put back, and the address doesn't show it yet. */
   readonly restoring: boolean;
+  /** Those of the main chat's panel. */
+  readonly tabs: readonly Tab[];
 }
 
 /** Keeps the home as it is now for the next time. */
-export function RememberHomeView({ workspaceId, restoring }: RememberHomeViewProps): null {
+export function RememberHomeView({ workspaceId, restoring, tabs }: RememberHomeViewProps): null {
   const place = useViewPlace(workspaceId);
   const isActive = useActiveWorkspaceId() === workspaceId;
   const space = useSearch({ strict: false, select: (search) => search.space });
@@ -82,6 +85,9 @@ export function RememberHomeView({ workspaceId, restoring }: RememberHomeViewPro
   useEffect(() => {
     if (place && isActive && !restoring) rememberView(place, search);
   }, [place, isActive, restoring, search]);
+  useEffect(() => {
+    if (place && isActive && !restoring && space === undefined) rememberResults(place, tabs);
+  }, [place, isActive, restoring, space, tabs]);
   return null;
 }
 

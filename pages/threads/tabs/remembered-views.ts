@@ -1,7 +1,9 @@
+import { isRecord } from "~/pages/base/records.ts";
 import { searchValidators as is } from "~/pages/base/search-validators.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
 import { type HomePanelSearch, homeSearchSchema, pickHomeView } from "./home-search.ts";
+import type { Tab } from "./side-panel.ts";
 
 /** Whose view of which workspace; nothing is kept while either is unknown. */
 export interface ViewPlace {
@@ -12,6 +14,7 @@ export interface ViewPlace {
 const mostRecords = 20;
 
 const readPanel = is.object(homeSearchSchema);
+const readPick = is.object({ output: is.string, turn: is.string, result: is.string });
 const readSpace = is.object({ space: is.string });
 const readTime = is.object({ at: (value) => (typeof value === "number" ? value : undefined) });
 
@@ -24,6 +27,25 @@ export function rememberedView({ userId, workspaceId }: ViewPlace): HomePanelSea
 export function rememberView({ userId, workspaceId }: ViewPlace, view: HomePanelSearch): void {
   const kept = pickHomeView(view);
   writeRecord(viewKey(userId, workspaceId), Object.keys(kept).length ? kept : undefined);
+}
+
+/** The tabs of what tasks made, each with the result that it showed. */
+export function rememberedResults({ userId, workspaceId }: ViewPlace): readonly Tab[] {
+  const picks = readRecord(picksKey(userId, workspaceId));
+  if (!isRecord(picks) || !isRecord(picks["tasks"])) return [];
+  return Object.entries(picks["tasks"]).map(([taskId, pick]) => ({
+    kind: "results",
+    taskId,
+    pick: readPick(pick),
+  }));
+}
+
+export function rememberResults({ userId, workspaceId }: ViewPlace, tabs: readonly Tab[]): void {
+  const picks = tabs.flatMap((tab) => (tab.kind === "results" && tab.pick ? [[tab.taskId, tab.pick]] : []));
+  writeRecord(
+    picksKey(userId, workspaceId),
+    picks.length > 0 ? { tasks: Object.fromEntries(picks) } : undefined,
+  );
 }
 
 /** The Space that was shown last; nothing when it was the main chat. */
@@ -46,6 +68,10 @@ function viewKey(userId: string, workspaceId: string): string {
 
 function spaceKey(userId: string, workspaceId: string): string {
   return viewKey(`space.${userId}`, workspaceId);
+}
+
+function picksKey(userId: string, workspaceId: string): string {
+  return viewKey(`results.${userId}`, workspaceId);
 }
 
 function recordKeys(): readonly string[] {

@@ -71,6 +71,8 @@ export type PanelChange =
   | { readonly type: "select"; readonly key: string }
   | { readonly type: "close"; readonly key: string }
   | { readonly type: "collapse" }
+  /** Shows what the panel showed before it was put away, or else the Finder. */
+  | { readonly type: "expand" }
   | { readonly type: "widen"; readonly isWide: boolean }
   | { readonly type: "browse"; readonly change: (browse: Browse) => Browse }
   /** Something else in the tab that shows: another result, another version of a page. */
@@ -80,7 +82,6 @@ export type PanelChange =
 
 export const finderTab: Tab = { kind: "finder" };
 
-/** What the Finder button does to a panel that is closed. */
 export const openFinder = { type: "open", tab: finderTab } as const satisfies PanelChange;
 
 /** Tells of a tab by its key whether it holds edits that would be lost from sight with it. */
@@ -109,6 +110,8 @@ export function changePanel(panel: PanelState, change: PanelChange, isUnsaved: T
     }
     case "collapse":
       return { ...panel, isOpen: false, isWide: false };
+    case "expand":
+      return active ? { ...panel, isOpen: true } : changePanel(panel, openFinder, isUnsaved);
     case "widen":
       return { ...panel, isWide: change.isWide };
     case "browse":

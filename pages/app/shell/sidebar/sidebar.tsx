@@ -29,9 +29,11 @@ export function useSidebar() {
   const [pageNavigation, setPageNavigation] = useState<PageNavigation>();
   const [target, setTarget] = useState<Element | null>(null);
   const close = useCallback(() => setOpen(false), []);
+  // A drawer that was left open isn't the next time that the window gets narrow.
+  if (isOpen && !isDrawer) close();
   return {
     isDrawer,
-    isOpen: isOpen && isDrawer,
+    isOpen,
     setOpen,
     close,
     pageNavigation,
