@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { launch, test, type Launched } from "./launch.ts";
+import { signInByCode } from "./sign-in.ts";
 import { openStudio } from "./studio.ts";
 
 test("every menu and its items stand where people look for them", async () => {
@@ -70,6 +71,18 @@ test("the menu's commands do their work in the page, and open the window for it"
   const next = app.waitForEvent("window");
   await choose(zumo, "About Zumo");
   await expect((await next).getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
+});
+
+test("what is asked for on the sign-in page doesn’t wait for somebody to sign in", async () => {
+  const zumo = await launch();
+  const { page } = zumo;
+  await expect(page.getByRole("textbox", { name: "Email" })).toBeVisible();
+  await choose(zumo, "Keyboard Shortcuts");
+  await signInByCode(zumo, "maya@tidewater.example");
+  await openStudio(page);
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await choose(zumo, "Keyboard Shortcuts");
+  await expect(page.getByRole("dialog", { name: "Keyboard shortcuts" })).toBeVisible();
 });
 
 function choose({ app }: Launched, label: string): Promise<void> {

@@ -159,6 +159,7 @@ test("who leaves a Space from its chat goes on at the bot, with what they were w
   await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
   await field.fill("The cups face the window");
   await page.getByRole("button", { name: "Share" }).click();
+  await expect(page.getByRole("combobox", { name: /people$/ })).toBeFocused();
   await page.getByRole("dialog", { name: "People" }).getByRole("button", { name: "Leave Space" }).click();
   const question = page.getByRole("dialog", { name: "Leave Kiln & Co?" });
   await question.getByRole("button", { name: "Leave Space" }).click();

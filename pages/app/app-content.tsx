@@ -15,7 +15,7 @@ import { screenOfPath } from "~/pages/base/analytics/screens.ts";
 import { connectionsFinishLink } from "~/pages/base/app-links.ts";
 import { useNewBuildReload } from "~/pages/base/new-build.ts";
 import { readHandedLink, storeHandedLink } from "~/pages/base/pending-links.ts";
-import { runMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
+import { runMenuCommand, useMenuCommand } from "~/pages/base/shortcuts/dispatch.ts";
 import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/adapter.ts";
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
@@ -51,7 +51,7 @@ function FramedRoute() {
   const { path, isKnown } = useCurrentPath();
   const outage = useOutage();
   if (outage === "app_update_required" && isMacPlatform) return <UpdateRequiredPage />;
-  if (!isAppPath(path, portal) && (isKnown || portal)) return <Outlet />;
+  if (!isAppPath(path, portal) && (isKnown || portal)) return <BarePage />;
   const Shell = portal ? PortalShell : WorkShell;
   return (
     <Suspense>
@@ -60,6 +60,12 @@ function FramedRoute() {
       </Shell>
     </Suspense>
   );
+}
+
+function BarePage() {
+  // There are no shortcuts to show before somebody has signed in, nor should they open by themselves afterwards.
+  useMenuCommand("help.shortcuts", () => undefined);
+  return <Outlet />;
 }
 
 /**

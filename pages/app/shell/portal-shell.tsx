@@ -105,22 +105,18 @@ function PortalPanel({ onClose, onSignOut, isSigningOut }: PortalPanelProps) {
   return (
     <>
       <header className="flex h-14 shrink-0 items-center justify-between ps-4 pe-2">
-        <BrandLogoLink to="/settings" {...(onClose && { onClick: onClose })} />
+        <BrandLogoLink to="/settings" />
         {onClose && <CloseButton label="Close navigation" onClick={onClose} />}
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto p-2">
-        <SettingsNavigation
-          items={portalNavItems}
-          label={navigationName}
-          {...(onClose && { onNavigate: onClose })}
-        />
+        <SettingsNavigation items={portalNavItems} label={navigationName} />
       </div>
       <footer className="flex flex-col gap-px p-2">
-        <a href={iosAppStoreLink} target="_blank" rel="noreferrer" onClick={onClose} className={row}>
+        <a href={iosAppStoreLink} target="_blank" rel="noreferrer" className={row}>
           <PhoneIcon size={iconSize.md} />
           Get the iPhone app
         </a>
-        <a href={macDownloadUrl} target="_blank" rel="noreferrer" onClick={onClose} className={row}>
+        <a href={macDownloadUrl} target="_blank" rel="noreferrer" className={row}>
           <ComputerIcon size={iconSize.md} />
           Get the Mac app
         </a>

@@ -12,7 +12,6 @@ interface SettingsNavigationProps {
   readonly items?: readonly NavigationItem[];
   readonly label?: string;
   readonly workspaceId?: string;
-  readonly onNavigate?: () => void;
 }
 
 /** The way between the pages of the settings. */
@@ -20,7 +19,6 @@ export function SettingsNavigation({
   items = settingsDestinations,
   label = "Settings navigation",
   workspaceId = "",
-  onNavigate,
 }: SettingsNavigationProps) {
   const shown = useFilteredItems(items);
   const path = useLocation({ select: ({ pathname }) => pathname });
@@ -42,7 +40,6 @@ export function SettingsNavigation({
             activeOptions={{ exact: true, includeSearch: false }}
             aria-current={path === address ? "page" : undefined}
             aria-disabled={isDisabled || undefined}
-            onClick={onNavigate}
             className={cn(listRowVariants(), "text-fg-secondary", isDisabled && "opacity-50")}
           >
             <Icon size={iconSize.md} />

@@ -14,17 +14,15 @@ import { listRowVariants } from "~/pages/ui/rows.tsx";
 interface AccountMenuProps {
   /** The side of its bar on which it stands. */
   readonly align?: "start" | "end";
-  readonly onNavigate?: () => void;
-  readonly onSettings?: () => void;
 }
 
 /** Who is signed in, where they can go from here, and the way out. */
-export function AccountMenu({ align = "start", onNavigate, onSettings }: AccountMenuProps) {
+export function AccountMenu({ align = "start" }: AccountMenuProps) {
   const session = useQuery(sessionQuery);
   const user = session.data?.user;
   const organizations = useQuery({ ...organizationsQuery, enabled: !!user });
   const list = organizations.data;
-  const leave = useSignOut({ onDone: onNavigate });
+  const leave = useSignOut();
   if (session.isPending) return <span aria-hidden className="size-8" />;
   if (!user) return <SignInLink />;
 
@@ -53,7 +51,7 @@ export function AccountMenu({ align = "start", onNavigate, onSettings }: Account
           </div>
           <MenuSeparator />
           {invitations.length > 0 && (
-            <MenuItem render={<Link to="/workspaces" search={{ choose: true }} onClick={onNavigate} />}>
+            <MenuItem render={<Link to="/workspaces" search={{ choose: true }} />}>
               <span className="grid size-4 place-items-center">
                 <span className="size-2 rounded-full bg-warning" />
               </span>
@@ -64,11 +62,11 @@ export function AccountMenu({ align = "start", onNavigate, onSettings }: Account
               </span>
             </MenuItem>
           )}
-          <MenuItem render={<Link to="/workspaces" search={{ choose: true }} onClick={onNavigate} />}>
+          <MenuItem render={<Link to="/workspaces" search={{ choose: true }} />}>
             <OrganizationIcon />
             Switch organization…
           </MenuItem>
-          <MenuItem render={<Link to="/settings" onClick={onSettings} />}>
+          <MenuItem render={<Link to="/settings" />}>
             <SettingsIcon />
             Settings
           </MenuItem>

@@ -28,6 +28,10 @@ export function NavigationDrawer({
       <Dialog.Portal>
         <Dialog.Backdrop className={cn(dialogBackdropClass, "bg-scrim")} />
         <Dialog.Popup
+          // Whoever goes somewhere from here wants to see it. What opens from here in turn is heard, too.
+          onClick={({ target }) => {
+            if (target instanceof Element && target.closest("a[href]")) onOpenChange(false);
+          }}
           className={cn(
             "fixed inset-y-0 start-0 z-dialog flex w-[min(300px,calc(100vw-48px))] flex-col bg-sidebar text-fg",
             "shadow-ui-dialog transition-[translate] duration-base",

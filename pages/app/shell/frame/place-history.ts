@@ -67,6 +67,6 @@ export function usePlaceHistory(): PlaceHistory {
 
 function currentEntry({ history, options }: AnyRouter): PlaceEntry {
   const { pathname, search, href } = history.location;
-  const { space } = options.parseSearch(search) as { readonly space?: unknown };
-  return { place: space ? `${pathname}?space=${String(space)}` : pathname, href };
+  const { space } = options.parseSearch(search) as { readonly space?: string };
+  return { place: space ? `${pathname}?space=${space}` : pathname, href };
 }

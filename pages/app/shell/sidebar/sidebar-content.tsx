@@ -19,11 +19,10 @@ interface SidebarContentProps {
   readonly compact?: boolean;
   /** Is given the link to the bot's chat. */
   readonly botEntry: RefObject<HTMLAnchorElement | null>;
-  readonly onNavigate: (() => void) | undefined;
 }
 
 /** The person's conversations, and what the bot is doing in each. */
-export function SidebarContent({ workspaceId, compact = false, botEntry, onNavigate }: SidebarContentProps) {
+export function SidebarContent({ workspaceId, compact = false, botEntry }: SidebarContentProps) {
   const bot = useBotIdentity();
   const spaces = useSpaces(workspaceId);
   const panel = useHomePanelSearch();
@@ -36,13 +35,12 @@ export function SidebarContent({ workspaceId, compact = false, botEntry, onNavig
         spaces={spaces.list}
         panel={panel}
         botEntry={botEntry}
-        onNavigate={onNavigate}
       />
     );
   return (
     <div className="flex min-h-full flex-col gap-px">
-      <BotEntry link={botEntry} workspaceId={workspaceId} onNavigate={onNavigate} />
-      <SpaceList workspaceId={workspaceId} spaces={spaces} bot={bot} panel={panel} onNavigate={onNavigate} />
+      <BotEntry link={botEntry} workspaceId={workspaceId} />
+      <SpaceList workspaceId={workspaceId} spaces={spaces} bot={bot} panel={panel} />
       <Suspense>
         <DebugMenu />
       </Suspense>
@@ -53,10 +51,9 @@ export function SidebarContent({ workspaceId, compact = false, botEntry, onNavig
 interface BotEntryProps {
   readonly link: RefObject<HTMLAnchorElement | null>;
   readonly workspaceId: string;
-  readonly onNavigate: (() => void) | undefined;
 }
 
-function BotEntry({ link, workspaceId, onNavigate }: BotEntryProps) {
+function BotEntry({ link, workspaceId }: BotEntryProps) {
   const open = useShellDialog();
   const bot = useBotIdentity();
   const panel = useHomePanelSearch();
@@ -73,7 +70,6 @@ function BotEntry({ link, workspaceId, onNavigate }: BotEntryProps) {
         isCurrent={isCurrent}
         isLive={isLive}
         bot={bot}
-        onNavigate={onNavigate}
         action={
           <IconButton
             label={`About ${bot.name}`}
@@ -86,7 +82,7 @@ function BotEntry({ link, workspaceId, onNavigate }: BotEntryProps) {
           </IconButton>
         }
       />
-      <TaskSidebarList owner={bot.name} items={tasks} onNavigate={onNavigate} />
+      <TaskSidebarList owner={bot.name} items={tasks} />
     </>
   );
 }

@@ -23,7 +23,6 @@ interface SidebarEntryProps {
   readonly isLive: boolean;
   readonly bot: BotPicture;
   readonly linkRef?: Ref<HTMLAnchorElement>;
-  readonly onNavigate: (() => void) | undefined;
   /** What can be done with it, at its end. */
   readonly action: ReactNode;
 }
@@ -38,7 +37,6 @@ export function SidebarEntry({
   isLive,
   bot,
   linkRef,
-  onNavigate,
   action,
 }: SidebarEntryProps) {
   const areNumbersShown = useModifierHeld();
@@ -51,7 +49,6 @@ export function SidebarEntry({
         activeOptions={{ exact: true }}
         aria-current={isCurrent ? "page" : undefined}
         aria-label={sharedWith ? `${name}, shared with ${sharedWith}` : name}
-        onClick={onNavigate}
         className={cn(listRowVariants(), "min-h-11 gap-2 py-1 pe-1.5 pointer-coarse:min-h-12")}
       >
         <BotAvatar

@@ -23,14 +23,13 @@ interface SidebarRailProps {
   readonly spaces: readonly Space[];
   readonly panel: HomePanelSearch;
   readonly botEntry: Ref<HTMLAnchorElement>;
-  readonly onNavigate: (() => void) | undefined;
 }
 
 /** The compact sidebar: every conversation as a picture. */
 export function SidebarRail(props: SidebarRailProps) {
-  const { workspaceId, botName, bot, spaces, panel, botEntry, onNavigate } = props;
+  const { workspaceId, botName, bot, spaces, panel, botEntry } = props;
   const tasks = useMainChatTasks(workspaceId);
-  const shared = { workspaceId, bot, onNavigate };
+  const shared = { workspaceId, bot };
   return (
     <nav aria-label="Conversations" className="flex flex-col items-center gap-2 py-1">
       <SidebarRailItem
@@ -76,7 +75,6 @@ interface SidebarRailItemProps {
   readonly bot: BotPicture;
   /** Without a background while it is current. */
   readonly isPlain?: boolean;
-  readonly onNavigate: (() => void) | undefined;
 }
 
 function SidebarRailItem({
@@ -89,7 +87,6 @@ function SidebarRailItem({
   search,
   bot,
   isPlain = false,
-  onNavigate,
 }: SidebarRailItemProps) {
   const isCurrent = useCurrentPlace() === place;
   const isLive = useIsPlaceBusy(workspaceId, place, tasks);
@@ -103,7 +100,6 @@ function SidebarRailItem({
         activeOptions={{ exact: true }}
         aria-current={isCurrent ? "page" : undefined}
         aria-label={needsPerson ? `${label}, needs you` : label}
-        onClick={onNavigate}
         className={cn(
           "relative grid size-12 place-items-center rounded-xl transition-colors over:bg-state-hover",
           isCurrent && !isPlain && "bg-state-selected",

@@ -150,11 +150,7 @@ function Panel({
       </div>
       <div className="scrollbar-thin min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pt-1 pb-2">
         {(isSettings || hasPageNavigation) && (
-          <Link
-            to="/"
-            onClick={onClose}
-            className={cn(listRowVariants(), "mb-2 text-fg-secondary hover:text-fg")}
-          >
+          <Link to="/" className={cn(listRowVariants(), "mb-2 text-fg-secondary hover:text-fg")}>
             <BackIcon size={iconSize.md} />
             {isSettings ? "Back to app" : "Back"}
           </Link>
@@ -162,24 +158,19 @@ function Panel({
         {isSettings && !hasPageNavigation && (
           <>
             <h2 className="px-2 pt-2 pb-1 text-group-label">{title}</h2>
-            <SettingsNavigation workspaceId={workspaceId} {...(onClose && { onNavigate: onClose })} />
+            <SettingsNavigation workspaceId={workspaceId} />
           </>
         )}
         <div ref={slot} hidden={!hasPageNavigation} inert={!hasPageNavigation} />
         {!isSettings && !hasPageNavigation && (
-          <SidebarContent
-            workspaceId={workspaceId}
-            compact={isCompact}
-            botEntry={botEntry}
-            onNavigate={onClose}
-          />
+          <SidebarContent workspaceId={workspaceId} compact={isCompact} botEntry={botEntry} />
         )}
       </div>
       <footer className="flex shrink-0 flex-col gap-2 p-2">
         <UpdateButton compact={isCompact} />
         <div className={cn("flex items-center gap-1", isCompact && "flex-col-reverse")}>
           {isCompact && activity}
-          <AccountMenu {...(onClose && { onNavigate: onClose, onSettings: onClose })} />
+          <AccountMenu />
           <span className={isCompact ? "" : "ms-auto"}>
             <HelpMenu onShortcuts={() => open("shortcuts")} />
           </span>

@@ -16,11 +16,10 @@ interface SpaceListProps {
   readonly spaces: Spaces;
   readonly bot: BotPicture;
   readonly panel: HomePanelSearch;
-  readonly onNavigate: (() => void) | undefined;
 }
 
 /** The person's Spaces, with what the bot is doing in each. */
-export function SpaceList({ workspaceId, spaces, bot, panel, onNavigate }: SpaceListProps) {
+export function SpaceList({ workspaceId, spaces, bot, panel }: SpaceListProps) {
   const open = useShellDialog();
   return (
     <>
@@ -34,7 +33,6 @@ export function SpaceList({ workspaceId, spaces, bot, panel, onNavigate }: Space
             number={index + 2}
             bot={bot}
             panel={panel}
-            onNavigate={onNavigate}
             onOptions={(section) => open({ space, section })}
           />
         ))}
@@ -59,19 +57,10 @@ interface SpaceSidebarItemProps {
   readonly number: number;
   readonly bot: BotPicture;
   readonly panel: HomePanelSearch;
-  readonly onNavigate: (() => void) | undefined;
   readonly onOptions: (section: SpaceDialogSection) => void;
 }
 
-function SpaceSidebarItem({
-  workspaceId,
-  space,
-  number,
-  bot,
-  panel,
-  onNavigate,
-  onOptions,
-}: SpaceSidebarItemProps) {
+function SpaceSidebarItem({ workspaceId, space, number, bot, panel, onOptions }: SpaceSidebarItemProps) {
   const tasks = useSpaceTasks(workspaceId, space.id);
   const isCurrent = useCurrentPlace() === space.id;
   const isLive = useIsPlaceBusy(workspaceId, space.id, tasks);
@@ -86,10 +75,9 @@ function SpaceSidebarItem({
         isCurrent={isCurrent}
         isLive={isLive}
         bot={bot}
-        onNavigate={onNavigate}
         action={<SpaceOptionsMenu space={space} onOpen={onOptions} />}
       />
-      <TaskSidebarList owner={space.name} items={tasks} onNavigate={onNavigate} />
+      <TaskSidebarList owner={space.name} items={tasks} />
     </div>
   );
 }

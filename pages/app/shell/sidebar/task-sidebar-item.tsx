@@ -8,17 +8,16 @@ interface TaskSidebarListProps {
   /** Whose tasks they are. */
   readonly owner: string;
   readonly items: readonly TaskItem[];
-  readonly onNavigate: (() => void) | undefined;
 }
 
 /** The tasks under a conversation's entry. */
-export function TaskSidebarList({ owner, items, onNavigate }: TaskSidebarListProps) {
+export function TaskSidebarList({ owner, items }: TaskSidebarListProps) {
   if (items.length === 0) return null;
   return (
     <ul aria-label={`${owner}’s tasks`} className="mb-1 flex flex-col gap-px ps-9">
       {items.map((item) => (
         <li key={item.id} className="animate-enter">
-          <TaskSidebarItem item={item} onNavigate={onNavigate} />
+          <TaskSidebarItem item={item} />
         </li>
       ))}
     </ul>
@@ -27,10 +26,9 @@ export function TaskSidebarList({ owner, items, onNavigate }: TaskSidebarListPro
 
 interface TaskSidebarItemProps {
   readonly item: TaskItem;
-  readonly onNavigate: (() => void) | undefined;
 }
 
-function TaskSidebarItem({ item, onNavigate }: TaskSidebarItemProps) {
+function TaskSidebarItem({ item }: TaskSidebarItemProps) {
   const isCurrent = useLocation({ select: ({ pathname }) => pathname === `/sessions/${item.id}` });
   return (
     <Link
@@ -39,7 +37,6 @@ function TaskSidebarItem({ item, onNavigate }: TaskSidebarItemProps) {
       activeOptions={{ exact: true, includeSearch: false }}
       aria-current={isCurrent ? "page" : undefined}
       title={item.title}
-      onClick={onNavigate}
       className={cn(listRowVariants({ size: "compact" }), "text-fg-secondary pointer-coarse:h-11")}
     >
       <span className="min-w-0 flex-1 truncate">{item.title}</span>

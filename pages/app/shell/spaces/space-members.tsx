@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { type FormEvent, useRef, useState } from "react";
+import { type FormEvent, type RefObject, useState } from "react";
 import type { Space, SpaceInvitation, SpaceMember } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
@@ -31,14 +31,16 @@ interface SpaceMembersProps {
   readonly onClose: () => void;
   /** People are chosen and not added yet, or no longer. */
   readonly onEdit: (isEdited: boolean) => void;
+  /** The field in which they are picked. */
+  readonly picker: RefObject<HTMLInputElement | null>;
 }
 
 /** Who is in a Space, who is invited, and who else may come. */
-export function SpaceMembers({ workspaceId, space, away, onClose, onEdit }: SpaceMembersProps) {
+export function SpaceMembers(props: SpaceMembersProps) {
+  const { workspaceId, space, away, onClose, onEdit, picker } = props;
   const userId = useUserId();
   const isAdmin = useIsWorkspaceAdmin(workspaceId);
   const canManage = useCanManageSpace(workspaceId, space);
-  const picker = useRef<HTMLInputElement>(null);
   const [chosen, setChosen] = useState<readonly PickedPerson[]>([]);
   const choose = (people: readonly PickedPerson[]) => {
     setChosen(people);

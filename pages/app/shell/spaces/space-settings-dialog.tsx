@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
 import { longestName, longestSpacePurpose } from "~/packages/agreed/limits.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
@@ -35,6 +35,7 @@ export function SpaceSettingsDialog({
 }: SpaceSettingsDialogProps) {
   const shown = useClosingValue(section);
   const [isEdited, setEdited] = useState(false);
+  const picker = useRef<HTMLInputElement>(null);
   if (!section && isEdited) setEdited(false);
   const shared = { workspaceId, space, away, onClose, onEdit: setEdited };
   return (
@@ -44,9 +45,11 @@ export function SpaceSettingsDialog({
       closesBeside={!isEdited}
       title={shown === "people" ? "People" : "Space settings"}
       description={space.name}
+      // Whoever shares a Space types a name first.
+      initialFocus={shown === "people" ? picker : undefined}
       finalFocus={away.finalFocus}
     >
-      {shown === "people" ? <SpaceMembers {...shared} /> : <GeneralSettings {...shared} />}
+      {shown === "people" ? <SpaceMembers {...shared} picker={picker} /> : <GeneralSettings {...shared} />}
     </Dialog>
   );
 }
