@@ -119,11 +119,9 @@ async function maySeal(appId: string): Promise<boolean> {
 
 const noticeCentre: NoticeCentre<Notification> = {
   make: (notice) => new Notification(notice),
-  // Elsewhere the system knows notifications only by their objects.
-  remove: (key, notice) => (process.platform === "darwin" ? Notification.remove(key) : notice.close()),
-  removeAll(notices) {
+  removeAll() {
+    // Elsewhere the system knows notifications only by their objects.
     if (process.platform === "darwin") Notification.removeAll();
-    else for (const notice of notices) notice.close();
   },
   setBadge: (count) => void app.setBadgeCount(count),
 };

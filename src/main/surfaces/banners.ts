@@ -16,12 +16,13 @@ export interface Notice {
   on(event: "reply", listener: (details: { readonly reply: string }) => void): unknown;
   on(event: "failed", listener: (event: unknown, error: string) => void): unknown;
   show(): void;
+  close(): void;
 }
 
 export interface NoticeCentre<N> {
   readonly make: (options: NotificationConstructorOptions) => N;
-  readonly remove: (key: string, notice: N) => void;
-  readonly removeAll: (notices: readonly N[]) => void;
+  /** Takes away also what the app showed before it was last started. */
+  readonly removeAll: () => void;
   readonly setBadge: (count: number) => void;
 }
 
@@ -35,29 +36,37 @@ export function banners<N extends Notice>(
   const shown = new Map<string, { readonly id: string; readonly notice: N }>();
   let badge = -1;
 
+  /** Until it is closed, a Mac tells a notice what people do with newer ones of its key. */
+  const close = (key: string) => {
+    const current = shown.get(key);
+    shown.delete(key);
+    current?.notice.close();
+  };
+
   const show = (banner: Banner, failure?: NotificationFailedMessage) => {
+    close(banner.key);
     const notice = centre.make({
       id: banner.key,
       groupId: banner.group,
       ...(failure ? failureTexts(failure) : bannerTexts(banner)),
     });
     // A newer notice may have taken this one's key. Events of the old one must not remove it.
-    const forget = () => {
-      if (shown.get(banner.key)?.notice === notice) shown.delete(banner.key);
+    const end = () => {
+      if (shown.get(banner.key)?.notice === notice) close(banner.key);
     };
     notice.on("click", () => {
-      forget();
+      end();
       openLink(banner.link);
     });
     notice.on("action", ({ actionIndex }) => {
-      forget();
+      end();
       act({ banner, verb: actionIndex === 0 ? "allow" : "deny" });
     });
     notice.on("reply", ({ reply }) => {
-      forget();
+      end();
       act({ banner, verb: "reply", text: reply });
     });
-    notice.on("close", forget);
+    notice.on("close", end);
     notice.on("failed", (_, error) => void log("notification:failed", { error }));
     shown.set(banner.key, { id: banner.id, notice });
     notice.show();
@@ -69,15 +78,10 @@ export function banners<N extends Notice>(
       return;
     }
     if (message.all) {
-      centre.removeAll([...shown.values()].map(({ notice }) => notice));
-      shown.clear();
+      for (const key of shown.keys()) close(key);
+      centre.removeAll();
     }
-    for (const { id, key } of message.remove) {
-      const current = shown.get(key);
-      if (current?.id !== id) continue;
-      shown.delete(key);
-      centre.remove(key, current.notice);
-    }
+    for (const { id, key } of message.remove) if (shown.get(key)?.id === id) close(key);
     for (const banner of message.show) show(banner);
     if (message.badge !== undefined && message.badge !== badge) {
       badge = message.badge;

@@ -8,6 +8,8 @@ import { tellInTerminal } from "./terminal.ts";
 export class Notification extends Surface {
   /** For tests: what the system shows now, by identifier. */
   static readonly shown = new Map<string, Notification>();
+  /** Those that were shown and not closed, oldest first. The system knows each by its identifier alone. */
+  private static open: readonly Notification[] = [];
   readonly id: string;
   readonly groupId: string;
   title: string;
@@ -37,33 +39,41 @@ export class Notification extends Surface {
 
   show(): void {
     Notification.shown.set(this.id, this);
+    Notification.open = [...Notification.open.filter((one) => one !== this), this];
     tellInTerminal(`Notification: ${this.title}: ${this.body}`);
     setImmediate(() => this.emit("show", preventable()));
   }
 
+  /** Takes away whatever shows under its identifier. */
   close(): void {
-    if (this.leave()) this.emit("close", preventable({ reason: "applicationHidden" }));
+    if (!Notification.open.includes(this)) return;
+    Notification.open = Notification.open.filter((one) => one !== this);
+    Notification.shown.delete(this.id);
+    this.emit("close", preventable({ reason: "applicationHidden" }));
   }
 
   /** For tests: the person clicks it. */
   click(): void {
-    if (this.leave()) this.emit("click", preventable());
+    this.leave()?.emit("click", preventable());
   }
 
   /** For tests: the person presses one of its buttons. */
   press(label: string): void {
     const actionIndex = this.actions.findIndex((action) => action.text === label);
     if (actionIndex < 0) throw new Error(`the notification has no button “${label}”`);
-    if (this.leave()) this.emit("action", preventable({ actionIndex, selectionIndex: -1 }), actionIndex, -1);
+    this.leave()?.emit("action", preventable({ actionIndex, selectionIndex: -1 }), actionIndex, -1);
   }
 
   /** For tests: the person answers in its reply field. */
   answer(reply: string): void {
     if (!this.hasReply) throw new Error("the notification has no reply field");
-    if (this.leave()) this.emit("reply", preventable({ reply }), reply);
+    this.leave()?.emit("reply", preventable({ reply }), reply);
   }
 
-  private leave(): boolean {
-    return Notification.shown.get(this.id) === this && Notification.shown.delete(this.id);
+  /** Leaves the screen. What the person did with it is told to the oldest that is open under its identifier. */
+  private leave(): Notification | undefined {
+    if (Notification.shown.get(this.id) !== this) return undefined;
+    Notification.shown.delete(this.id);
+    return Notification.open.find(({ id }) => id === this.id);
   }
 }

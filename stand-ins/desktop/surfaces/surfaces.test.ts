@@ -25,7 +25,7 @@ test("a sealed text opens with the keychain's key alone", async () => {
   await expect(safeStorage.decryptStringAsync(sealed)).rejects.toThrow("unable to authenticate");
 });
 
-test("a notification answers once, and a replaced one no more", () => {
+test("what a person does with a notification reaches the oldest of its name that wasn’t closed", () => {
   const heard: string[] = [];
   const show = (title: string) => {
     const notification = new Notification({
@@ -39,11 +39,12 @@ test("a notification answers once, and a replaced one no more", () => {
     return notification;
   };
   const first = show("first");
-  const second = show("second");
-  first.click();
-  second.press("Allow");
-  second.close();
-  expect(heard).toEqual(["second action"]);
+  first.press("Allow");
+  Notification.remove("chat");
+  show("second").press("Allow");
+  first.close();
+  show("third").click();
+  expect(heard).toEqual(["first action", "first action", "first close", "second click"]);
   expect(Notification.shown.size).toBe(0);
 });
 
