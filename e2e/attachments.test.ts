@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { expect } from "@playwright/test";
+import type { microphone } from "~/stand-ins/desktop/surfaces/microphone.ts";
 import { launch, test } from "./launch.ts";
 import { say } from "./open-chat.ts";
 
@@ -115,4 +116,32 @@ test("what is dictated is written, and sent when asked to", async () => {
   await expect(page.getByText("Waiting for your payment")).toBeVisible();
   await page.getByRole("button", { name: "Cancel" }).click();
   await expect(field).toHaveText("Not yet");
+});
+
+test("the first dictation waits for the Mac’s own question, and who refuses it is told so", async () => {
+  test.skip(process.platform === "darwin", "a person's own Mac can't be answered by a test");
+  const { app, page } = await launch({ signedInAs: "maya@tidewater.example" });
+  const mac = await app.evaluateHandle(
+    ({ systemPreferences }) =>
+      (systemPreferences as unknown as { readonly microphone: typeof microphone }).microphone,
+  );
+  await page.getByText("Tidewater Studio").click();
+  const dictate = page.getByRole("button", { name: "Dictate" });
+  const level = page.locator(".work-composer canvas");
+
+  await mac.evaluate((own) => void (own.access = "not-determined"));
+  await dictate.click();
+  await expect.poll(() => mac.evaluate((own) => own.waiting.length)).toBe(1);
+  await expect(level).toBeHidden();
+  await mac.evaluate((own) => own.answer(true));
+  await expect(level).toBeVisible();
+  await page.getByRole("button", { name: "Cancel dictation" }).click();
+
+  await mac.evaluate((own) => void (own.access = "denied"));
+  await dictate.click();
+  const told = page.getByText("Allow Zumo to use the microphone");
+  await expect(told).toBeVisible();
+  // The notice itself looks whether it still holds.
+  await page.evaluate(() => navigator.permissions.query({ name: "microphone" }));
+  await expect(told).toBeVisible();
 });

@@ -4,6 +4,7 @@ import { packagedOrigin, windowArguments } from "~/packages/agreed/page-messages
 import { siteOrigin } from "~/packages/agreed/site-origin.ts";
 import { updateFeed } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
+import { isOnThisMachine } from "~/src/shared/this-machine.ts";
 import { type Launch, realPath, shippingId, testId } from "./manifest.ts";
 import { stagingApi, stagingBytes } from "./origins.ts";
 
@@ -85,12 +86,8 @@ export function windowArgumentsOf(
 function devRenderer(value: string): string | undefined {
   if (!value) return undefined;
   const url = URL.canParse(value) ? new URL(value) : undefined;
-  if (url && isPlainLocal(url)) return url.origin;
+  if (url?.protocol === "http:" && isOnThisMachine(value)) return url.origin;
   throw new Error(`ZUMO_RENDERER_URL must be an http address on this Mac, not ${value}`);
-}
-
-function isPlainLocal(url: URL): boolean {
-  return url.protocol === "http:" && (url.hostname === "127.0.0.1" || url.hostname === "localhost");
 }
 
 function originOf(value: string): string {

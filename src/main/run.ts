@@ -76,7 +76,7 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
 
   if (config.renderer) void log("renderer:dev", { origin });
   void log("start", { version: launch.version, framework: process.versions["electron"] });
-  rulePermissions(session.defaultSession, origin);
+  rulePermissions(session.defaultSession, origin, config);
   servePages(built, config);
   ruleWebContents({
     log,

@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { isOnThisMachine } from "./this-machine.ts";
 import { isRecord, type UnknownRecord } from "./unknown-values.ts";
 import { compareVersions } from "./versions.ts";
 
@@ -81,8 +82,7 @@ export function cohort(installation: string, build: string): number {
 export function updateFeed(value: string): string {
   if (value === "") return "";
   const url = URL.canParse(value) ? new URL(value) : undefined;
-  const onThisMac = url?.hostname === "127.0.0.1" || url?.hostname === "localhost";
-  if (url?.protocol === "https:" || (url?.protocol === "http:" && onThisMac)) return url.href;
+  if (url?.protocol === "https:" || (url?.protocol === "http:" && isOnThisMachine(value))) return url.href;
   throw new Error(`The update feed must be an https address, not ${value}`);
 }
 

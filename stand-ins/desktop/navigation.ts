@@ -16,6 +16,9 @@ interface Navigated {
   readonly committed: (url: string) => void;
 }
 
+const documents = { urlPattern: "*", resourceType: "Document" } as const;
+const thisMachine = ["127.0.0.1", "localhost", "[[]::1]"].map((host) => ({ urlPattern: `http://${host}:*` }));
+
 const requestMs = 15;
 
 /** Turns Chromium's steps of a navigation into the app's events, and holds each load until the app has decided. */
@@ -40,8 +43,10 @@ export function watchNavigation({ session, mainFrameId }: Page, to: Navigated): 
     if (frame.id !== mainFrameId) return;
     to.committed(fromBrowser(frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? "")));
   });
-  session.on("Fetch.requestPaused", ({ requestId, frameId, request }) => {
+  session.on("Fetch.requestPaused", ({ requestId, frameId, request, resourceType }) => {
     const decide = async () => {
+      if (resourceType !== "Document")
+        return session.send("Fetch.failRequest", { requestId, errorReason: "AccessDenied" });
       if (frameId !== mainFrameId) return session.send("Fetch.continueRequest", { requestId });
       // While the load is held the page answers nothing, so its request can only be waited for.
       if (!to.isLoading() && !requested) await new Promise((resolve) => setTimeout(resolve, requestMs));
@@ -58,7 +63,12 @@ export function watchNavigation({ session, mainFrameId }: Page, to: Navigated): 
     };
     decide().catch(() => {});
   });
-  return session.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] });
+  return session.send("Fetch.enable", { patterns: [documents] });
+}
+
+/** Keeps a page from the servers on this machine, which it may not reach without the app's leave. */
+export function refuseThisMachine({ session }: Page): Promise<unknown> {
+  return session.send("Fetch.enable", { patterns: [documents, ...thisMachine] });
 }
 
 export function navigationEvent(url: string, isSameDocument: boolean, frame: unknown) {

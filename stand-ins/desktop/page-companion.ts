@@ -1,5 +1,5 @@
 import type { PageSettings } from "./page-scripts.ts";
-import { otherSide, valuesAcross } from "./page-values.ts";
+import { type Answered, otherSide, type PermissionQuestion, valuesAcross } from "./page-values.ts";
 
 declare const standIn: Pick<PageSettings, "secret">;
 
@@ -15,3 +15,39 @@ window.open = (address = "about:blank") => {
   tell("open", String(new URL(address, location.href)));
   return null;
 };
+
+let lastQuestion = 0;
+const waiting = new Map<number, (answer: Answered) => void>();
+hear("answered", (answer) => {
+  waiting.get(answer.id)?.(answer);
+  waiting.delete(answer.id);
+});
+
+// The browser only knows answers that were set before. The framework asks the app, and the Mac, as the page goes.
+if (window === top && "mediaDevices" in navigator) {
+  const { mediaDevices, permissions } = navigator;
+  const record = mediaDevices.getUserMedia.bind(mediaDevices);
+  mediaDevices.getUserMedia = async (wanted = {}) => {
+    const { isSilent } = await ask(
+      "record",
+      (["audio", "video"] as const).filter((type) => wanted[type]),
+    );
+    const stream = await record(wanted);
+    if (isSilent) for (const track of stream.getAudioTracks()) track.enabled = false;
+    return stream;
+  };
+  const look = permissions.query.bind(permissions);
+  permissions.query = async (wanted) => {
+    if ((wanted.name as string) === "microphone") await ask("look", ["audio"]);
+    return look(wanted);
+  };
+}
+
+function ask(
+  kind: PermissionQuestion["kind"],
+  mediaTypes: PermissionQuestion["mediaTypes"],
+): Promise<Answered> {
+  const id = (lastQuestion += 1);
+  tell("ask", { id, kind, mediaTypes });
+  return new Promise((resolve) => waiting.set(id, resolve));
+}

@@ -19,6 +19,21 @@ interface Told {
   readonly "call-preload": Call;
   readonly expose: { readonly name: string; readonly api: Description };
   readonly open: string;
+  /** The page is about to record, or looks whether it may. */
+  readonly ask: PermissionQuestion;
+  /** The browser knows the answer now. */
+  readonly answered: Answered;
+}
+
+export interface Answered {
+  readonly id: number;
+  readonly isSilent: boolean;
+}
+
+export interface PermissionQuestion {
+  readonly id: number;
+  readonly kind: "record" | "look";
+  readonly mediaTypes: readonly ("audio" | "video")[];
 }
 
 /** Events on the window reach both sides; the secret in their names keeps other code out. */

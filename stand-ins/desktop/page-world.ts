@@ -1,7 +1,7 @@
 import { decode, encode } from "./codec.ts";
 import { frame, frameKind, parseFrame, type ChannelMessage } from "./frames.ts";
 import type { PageSettings, Preload } from "./page-scripts.ts";
-import { otherSide, valuesAcross } from "./page-values.ts";
+import { type Answered, otherSide, valuesAcross } from "./page-values.ts";
 
 declare const standIn: PageSettings & { readonly preload: Preload };
 
@@ -63,6 +63,8 @@ const { tell, hear } = otherSide(standIn.secret);
 const values = valuesAcross((call) => tell("call-page", call));
 hear("call-preload", (call) => values.run(call));
 hear("open", (url) => send("stand-in:open", url));
+hear("ask", (question) => send("stand-in:ask", question));
+listeners.set("stand-in:answered", [(_, answer) => tell("answered", answer as Answered)]);
 
 // What a window notices about its page.
 window.addEventListener("resize", () => send("stand-in:resize"));

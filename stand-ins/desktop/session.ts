@@ -2,17 +2,20 @@ import type { Session as ElectronSession } from "electron";
 import { toBrowser } from "./addresses.ts";
 import { complete } from "./complete.ts";
 import type { Devtools } from "./devtools.ts";
+import type { PermissionQuestion } from "./page-values.ts";
 import { Surface } from "./surface.ts";
+import { microphone } from "./surfaces/microphone.ts";
 import { net } from "./surfaces/system.ts";
 
 type RequestHandler = Parameters<ElectronSession["setPermissionRequestHandler"]>[0];
+type CheckHandler = Parameters<ElectronSession["setPermissionCheckHandler"]>[0];
+type Permission = Parameters<NonNullable<RequestHandler>>[1];
 
 const pageOrigin = "app://zumo";
+const byMainFrame = { isMainFrame: true, requestingUrl: `${pageOrigin}/` };
 
 /** Chromium's names, with what the app is asked for each. */
 const permissions = [
-  { name: "microphone", asked: "media", mediaTypes: ["audio"] },
-  { name: "camera", asked: "media", mediaTypes: ["video"] },
   { name: "notifications", asked: "notifications" },
   { name: "clipboard-write", asked: "clipboard-sanitized-write" },
   { name: "clipboard-read", asked: "clipboard-read" },
@@ -25,6 +28,7 @@ class Session extends Surface {
   readonly learnedWords: string[] = [];
   private devtools: Devtools | undefined;
   private request: RequestHandler = null;
+  private check: CheckHandler = null;
 
   /** Chromium doesn't ask as it goes: the app answers once for each permission, and the answers are set. */
   setPermissionRequestHandler(handler: RequestHandler): void {
@@ -32,8 +36,9 @@ class Session extends Surface {
     void this.apply();
   }
 
-  /** Chromium checks the answers that were set. */
-  setPermissionCheckHandler(): void {}
+  setPermissionCheckHandler(handler: CheckHandler): void {
+    this.check = handler;
+  }
 
   useBrowser(devtools: Devtools): void {
     this.devtools = devtools;
@@ -49,25 +54,41 @@ class Session extends Surface {
     return net.fetch(input, init);
   }
 
+  /** Whether the app lets its pages reach servers on this machine. */
+  reachesThisMachine(): Promise<boolean> {
+    return this.asks("loopback-network");
+  }
+
+  /**
+   * Sets what the page's next call finds. One that records is decided by the app's request handler, then by the Mac;
+   * one that only looks by the app's check handler alone. While the Mac still asks the person, the page hears nothing.
+   */
+  async answer({ kind, mediaTypes }: PermissionQuestion): Promise<{ readonly isSilent: boolean }> {
+    const granted =
+      kind === "record"
+        ? (await this.asks("media", { mediaTypes })) && microphone.access !== "denied"
+        : (this.check?.(null, "media", pageOrigin, { ...byMainFrame, mediaType: "audio" }) ?? true);
+    for (const type of mediaTypes) await this.set(type === "audio" ? "microphone" : "camera", granted);
+    return { isSilent: microphone.access === "not-determined" };
+  }
+
   private async apply(): Promise<void> {
-    const { request, devtools } = this;
-    if (!request || !devtools) return;
-    for (const { name, asked, ...details } of permissions) {
-      const granted = await new Promise<boolean>((resolve) =>
-        request(null as never, asked, resolve, {
-          isMainFrame: true,
-          requestingUrl: `${pageOrigin}/`,
-          ...details,
-        }),
-      );
-      await devtools
-        .send("Browser.setPermission", {
-          permission: { name },
-          setting: granted ? "granted" : "denied",
-          origin: toBrowser(pageOrigin),
-        })
-        .catch(() => {});
-    }
+    if (!this.request || !this.devtools) return;
+    for (const { name, asked } of permissions) await this.set(name, await this.asks(asked));
+  }
+
+  private asks(permission: Permission, details = {}): Promise<boolean> {
+    return new Promise((resolve) => {
+      if (this.request) this.request(null as never, permission, resolve, { ...byMainFrame, ...details });
+      else resolve(true);
+    });
+  }
+
+  private async set(name: string, granted: boolean): Promise<void> {
+    const setting = granted ? "granted" : "denied";
+    await this.devtools
+      ?.send("Browser.setPermission", { permission: { name }, setting, origin: toBrowser(pageOrigin) })
+      .catch(() => {});
   }
 }
 

@@ -6,8 +6,9 @@ import { complete } from "./complete.ts";
 import { preventable } from "./event.ts";
 import { ipcMain } from "./ipc-main.ts";
 import { LoadError, loadErrorCode, type LoadErrorCode } from "./load-error.ts";
-import { navigationEvent, watchNavigation } from "./navigation.ts";
+import { navigationEvent, refuseThisMachine, watchNavigation } from "./navigation.ts";
 import { companionScript, preloadScript } from "./page-scripts.ts";
+import type { PermissionQuestion } from "./page-values.ts";
 import { openPage, type Page } from "./page.ts";
 import { session } from "./session.ts";
 import { Surface } from "./surface.ts";
@@ -28,7 +29,8 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   readonly session = session.defaultSession;
   readonly page: Promise<Page>;
   targetId = "";
-  mainFrame = new WebFrameMain(() => this.url);
+  /** One object for every document that the page ever shows. */
+  readonly mainFrame = new WebFrameMain(() => this.url);
   readonly navigationHistory = complete("navigationHistory", {
     clear: () => this.tell(({ session: devtools }) => devtools.send("Page.resetNavigationHistory")),
     canGoBack: () => false,
@@ -155,8 +157,10 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   private async load(url: string): Promise<void> {
-    const { session: devtools } = await this.page;
+    const page = await this.page;
+    const { session: devtools } = page;
     if (await this.refusesToUnload()) throw new LoadError("ERR_ABORTED", url);
+    if (url.startsWith("app:") && !(await this.session.reachesThisMachine())) await refuseThisMachine(page);
     const load = this.expectLoad(url);
     this.loadsRunning++;
     try {
@@ -233,8 +237,7 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
         this.url = url;
         this.crashed = false;
         this.mayLeave = false;
-        this.mainFrame.detach();
-        this.mainFrame = new WebFrameMain(() => this.url);
+        this.mainFrame.showNext();
         this.emit("did-navigate", preventable(), url, 200, "OK");
         // Only now: what the document says must find the app knowing of it.
         void this.joinDocument();
@@ -304,18 +307,20 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
 
   /** Joins the main frame to its document's socket, whichever of the two was heard of first. */
   private async joinDocument(): Promise<void> {
-    const frame = this.mainFrame;
-    frame.begunAt ??= await this.executeJavaScript("performance.timeOrigin").then(String, () => undefined);
-    const socket = this.unjoined.get(frame.begunAt ?? "");
+    const { mainFrame } = this;
+    const { document } = mainFrame;
+    document.begunAt ??= await this.executeJavaScript("performance.timeOrigin").then(String, () => undefined);
+    const socket = this.unjoined.get(document.begunAt ?? "");
     // By now another document may be there, which is joined when it is heard of.
-    if (!socket || frame !== this.mainFrame) return;
-    this.unjoined.delete(frame.begunAt!);
-    frame.connect(socket, (channel, args) => this.receive(frame, channel, args));
+    if (!socket || document !== mainFrame.document) return;
+    this.unjoined.delete(document.begunAt!);
+    mainFrame.connect(socket, (channel, args) => this.receive(mainFrame, channel, args));
   }
 
   private receive(frame: WebFrameMain, channel: string, args: readonly unknown[]): void {
     if (!channel.startsWith("stand-in:"))
       ipcMain.emit(channel, preventable({ sender: this, senderFrame: frame, ports: [] }), ...args);
+    else if (channel === "stand-in:ask") void this.answer(args[0] as PermissionQuestion);
     else if (channel === "stand-in:open") this.askToOpen(fromBrowser(args[0] as string));
     else if (channel === "stand-in:context-menu") this.emit("context-menu", preventable(), args[0]);
     else if (channel === "stand-in:command-key") Menu.getApplicationMenu()?.press(args[0] as string);
@@ -323,6 +328,10 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
       this.title = args[0] as string;
       this.emit("page-title-updated", preventable(), this.title, true);
     } else this.emit(channel);
+  }
+
+  private async answer(question: PermissionQuestion): Promise<void> {
+    this.mainFrame.send("stand-in:answered", { id: question.id, ...(await this.session.answer(question)) });
   }
 
   private askToOpen(url: string): void {

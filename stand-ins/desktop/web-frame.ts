@@ -7,13 +7,13 @@ import type { WebSocket } from "./web-socket.ts";
 
 type Members = "top" | "parent" | "url" | "origin" | "detached" | "isDestroyed" | "send" | "postMessage";
 
-/** The document in a window's main frame. The next document gets an object of its own, and this one is detached. */
+/** A window's main frame: one object for all the documents that it shows one after another. */
 export class WebFrameMain extends EventEmitter implements PortHolder, Pick<ElectronFrame, Members> {
   readonly heldPorts = new Set<number>();
   readonly parent = null;
   detached = false;
-  /** When the document began, in the browser's own words. It tells documents apart that have one address. */
-  begunAt: string | undefined;
+  /** Documents may share an address. When each began, in the browser's own words, tells them apart. */
+  document: { begunAt?: string | undefined } = {};
   private readonly currentUrl: () => string;
   private socket: WebSocket | undefined;
   private unsent: Uint8Array[] = [];
@@ -52,8 +52,11 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
   connect(socket: WebSocket, receive: (channel: string, args: readonly unknown[]) => void): void {
     this.socket = socket;
     for (const bytes of this.unsent.splice(0)) socket.send(bytes);
-    socket.on("close", () => releasePorts(this));
+    socket.on("close", () => {
+      if (socket === this.socket) releasePorts(this);
+    });
     socket.listen((bytes) => {
+      if (socket !== this.socket) return;
       const { kind, port, body } = parseFrame(bytes);
       if (kind === frameKind.port) sentThrough(port, body);
       else if (kind === frameKind.portClosed) closedByHolder(port);
@@ -62,6 +65,14 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
         receive(channel, args);
       }
     });
+  }
+
+  /** Another document is there. What the last one held or didn't hear is gone with it. */
+  showNext(): void {
+    releasePorts(this);
+    this.document = {};
+    this.socket = undefined;
+    this.unsent = [];
   }
 
   detach(): void {

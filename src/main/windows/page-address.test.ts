@@ -63,6 +63,16 @@ test.each<[string, PermissionDetails, boolean]>([
   ["fileSystem", { ...main, fileAccessType: "writable", isDirectory: true }, false],
   ["geolocation", main, false],
 ])("permission %s with %o: %s", (permission, details, granted) => {
-  expect(permitted(permission, true, details)).toBe(granted);
-  expect(permitted(permission, false, details)).toBe(false);
+  expect(permitted(permission, true, details, false)).toBe(granted);
+  expect(permitted(permission, false, details, false)).toBe(false);
 });
+
+test.each(["loopback-network", "local-network", "local-network-access"])(
+  "%s is the app's own main frame's alone, while the service is there",
+  (permission) => {
+    expect(permitted(permission, true, main, true)).toBe(true);
+    expect(permitted(permission, true, main, false)).toBe(false);
+    expect(permitted(permission, true, { isMainFrame: false }, true)).toBe(false);
+    expect(permitted(permission, false, main, true)).toBe(false);
+  },
+);

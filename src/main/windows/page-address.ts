@@ -65,8 +65,16 @@ export interface PermissionDetails {
   readonly isDirectory?: boolean;
 }
 
-/** Decides both a page's requests for a permission and the checks whether it has one. */
-export function permitted(permission: string, isOurs: boolean, details: PermissionDetails): boolean {
+/**
+ * Decides both a page's requests for a permission and the checks whether it has one. The machine itself is open to
+ * pages only while their service runs on it.
+ */
+export function permitted(
+  permission: string,
+  isOurs: boolean,
+  details: PermissionDetails,
+  isServedHere: boolean,
+): boolean {
   if (!isOurs) return false;
   if (permission === "fileSystem") return details.fileAccessType === "writable" && !details.isDirectory;
   if (!details.isMainFrame) return false;
@@ -79,6 +87,10 @@ export function permitted(permission: string, isOurs: boolean, details: Permissi
     case "fullscreen":
     case "clipboard-sanitized-write":
       return true;
+    case "loopback-network":
+    case "local-network":
+    case "local-network-access":
+      return isServedHere;
     default:
       return false;
   }

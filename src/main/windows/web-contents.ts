@@ -1,5 +1,6 @@
-import { app, dialog, type Session, shell, type WebContents } from "electron";
+import { app, dialog, type Session, shell, systemPreferences, type WebContents } from "electron";
 import type { Log } from "~/src/shared/log.ts";
+import { isOnThisMachine } from "~/src/shared/this-machine.ts";
 import {
   destinationOf,
   isRouteFragment,
@@ -83,13 +84,33 @@ export function ruleWebContents(rules: {
 }
 
 /** Decides what pages may use of the machine, both when they ask for it and when they look whether they may. */
-export function rulePermissions(session: Session, origin: string): void {
-  session.setPermissionRequestHandler((_contents, permission, answer, details) =>
-    answer(permitted(permission, ours(details.requestingUrl, origin), details)),
+export function rulePermissions(
+  session: Session,
+  origin: string,
+  servers: { readonly api: string; readonly bytes: string },
+): void {
+  const isServedHere = isOnThisMachine(servers.api) || isOnThisMachine(servers.bytes);
+  session.setPermissionRequestHandler((_contents, permission, answer, details) => {
+    const may = permitted(permission, ours(details.requestingUrl, origin), details, isServedHere);
+    // What records before the person has answered the Mac's own question records silence.
+    if (may && permission === "media" && isMac) void macAllowsMicrophone().then(answer);
+    else answer(may);
+  });
+  session.setPermissionCheckHandler(
+    (_contents, permission, requestingOrigin, details) =>
+      permitted(permission, ours(requestingOrigin, origin), details, isServedHere) &&
+      !(permission === "media" && isMac && macRefusesMicrophone()),
   );
-  session.setPermissionCheckHandler((_contents, permission, requestingOrigin, details) =>
-    permitted(permission, ours(requestingOrigin, origin), details),
-  );
+}
+
+const isMac = process.platform === "darwin";
+
+function macAllowsMicrophone(): Promise<boolean> {
+  return systemPreferences.askForMediaAccess("microphone").catch(() => false);
+}
+
+function macRefusesMicrophone(): boolean {
+  return ["denied", "restricted"].includes(systemPreferences.getMediaAccessStatus("microphone"));
 }
 
 function openRoute(contents: WebContents, address: string, origin: string): void {

@@ -5,10 +5,13 @@ import { request as requestSecurely } from "node:https";
 import { fileURLToPath } from "node:url";
 import { complete } from "../complete.ts";
 import { Surface } from "../surface.ts";
+import { microphone } from "./microphone.ts";
 
 export const systemPreferences = complete("systemPreferences", {
-  getMediaAccessStatus: () => "granted",
-  askForMediaAccess: async () => true,
+  getMediaAccessStatus: () => microphone.access,
+  askForMediaAccess: () => microphone.ask(),
+  /** For tests. */
+  microphone,
   getUserDefault: () => undefined,
 });
 
