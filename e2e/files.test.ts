@@ -215,6 +215,22 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   await expect(list.locator("button:focus")).toHaveAccessibleName(/^Select /);
 });
 
+test("back from a file of a kit leads to where one was in the kit", async () => {
+  const { page } = await openChat();
+  await page.setViewportSize({ width: 1440, height: 480 });
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const finder = page.getByRole("region", { name: "Finder" });
+  for (const name of ["Zumo", "Kiln & Co", "Sage cup"])
+    await finder.getByRole("button", { name: `Select ${name}`, exact: true }).dblclick();
+  const card = finder.getByRole("button", { name: /With its sister/ });
+  await card.scrollIntoViewIfNeeded();
+  const before = await card.boundingBox();
+  await card.click();
+  await finder.getByRole("button", { name: "Back to Sage cup" }).press("Enter");
+  await expect(card).toBeFocused();
+  expect(await card.boundingBox()).toEqual(before);
+});
+
 test("commands take only what people see selected, and pasted pictures stand side by side", async () => {
   const { page, cloud } = await openChat();
   await page.getByRole("button", { name: "Finder", exact: true }).click();

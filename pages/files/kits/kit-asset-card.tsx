@@ -1,3 +1,4 @@
+import type { Ref } from "react";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FilePreview } from "../pictures/file-preview.tsx";
@@ -9,11 +10,13 @@ interface KitAssetCardProps {
   readonly path: string;
   readonly note: string | undefined;
   readonly onOpen: () => void;
+  readonly ref: Ref<HTMLButtonElement>;
 }
 
-export function KitAssetCard({ file, repositoryId, path, note, onOpen }: KitAssetCardProps) {
+export function KitAssetCard({ file, repositoryId, path, note, onOpen, ref }: KitAssetCardProps) {
   return (
     <button
+      ref={ref}
       type="button"
       title={path}
       onClick={onOpen}

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
@@ -37,6 +37,13 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
   const files = useQuery(kitFilesQuery(source, kitPath));
   const text = useQuery(kitManifestQuery(source, kitPath));
   const [shown, setShown] = useState<string>();
+  const lastCard = useRef<HTMLButtonElement>(null);
+  const [last, setLast] = useState(shown);
+  if (shown !== undefined && shown !== last) setLast(shown);
+  useLayoutEffect(() => {
+    // Who comes back from a file goes on at its card.
+    if (shown === undefined) lastCard.current?.focus();
+  }, [shown]);
   const isParsed = text.data === null || text.data?.pending === false;
   const { manifest, problem } = parseKitManifest(file.name, text.data?.pending ? undefined : text.data?.text);
   const name = isParsed ? manifest.name : kit?.name || manifest.name;
@@ -47,22 +54,13 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
   const groups = groupKitAssets({ ...manifest, kind }, [...assets.keys()]);
   const order = groups.flatMap(({ paths }) => paths);
   const shownAsset = shown === undefined ? undefined : assets.get(shown);
-  if (shown !== undefined && shownAsset) {
-    const step = (by: number): void => setShown(order.at((order.indexOf(shown) + by) % order.length));
-    return (
-      <KitAssetPreview
-        file={shownAsset}
-        source={source}
-        kitName={name}
-        onStep={step}
-        onBack={() => setShown(undefined)}
-        renderAsset={renderAsset}
-      />
-    );
-  }
+  const step = (by: number): void =>
+    setShown((path = "") => order.at((order.indexOf(path) + by) % order.length));
   const repositoryId = source.repository.repoId;
-  return (
+  const page = (
     <div
+      // Under a file, it stays as it was scrolled.
+      hidden={shownAsset !== undefined}
       ref={takeFreeFocus}
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- it scrolls, so the keyboard must reach it
       tabIndex={0}
@@ -120,6 +118,7 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
                 {paths.map((path) => (
                   <li key={path} className="min-w-0">
                     <KitAssetCard
+                      ref={path === last ? lastCard : null}
                       file={assets.get(path)!}
                       repositoryId={repositoryId}
                       path={path}
@@ -137,6 +136,21 @@ export function KitPage({ file, source, onOpenFolder, onOpenKit, renderAsset }: 
         )}
       </div>
     </div>
+  );
+  return (
+    <>
+      {shownAsset && (
+        <KitAssetPreview
+          file={shownAsset}
+          source={source}
+          kitName={name}
+          onStep={step}
+          onBack={() => setShown(undefined)}
+          renderAsset={renderAsset}
+        />
+      )}
+      {page}
+    </>
   );
 }
 
