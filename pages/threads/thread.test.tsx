@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, render, screen, waitFor } from "@testing-library/react";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   EntrySchema,
   ListEntriesResponseSchema,
@@ -9,8 +9,9 @@ import {
   WatchSessionResponseSchema,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { scriptedStream } from "~/pages/api/testing/scripted-stream.ts";
+import { keepReadingPlace } from "./reading-places.ts";
 import { type SessionClient, SessionClientContext } from "./session-client.ts";
-import { useStreamingReply, useThread } from "./thread.ts";
+import { readThread, useStreamingReply, useThread } from "./thread.ts";
 
 function entry(seq: number) {
   const value = { messageId: `m${seq}`, role: "agent", text: `Message ${seq}` };
@@ -92,4 +93,31 @@ test("a growing text draws its own row only, and earlier entries come before the
   expect(screen.queryByText(/^1 2/)).toBeNull();
   // While the log takes the message over it is there once, in every frame.
   expect([...shownCounts]).toEqual([1]);
+});
+
+test.each([
+  ["is there for who was reading further up", { id: "m7", offset: 0 }, 2],
+  ["is gone when it was left at its end", undefined, 0],
+])("after a while, the log %s", async (_, place, left) => {
+  const stream = scriptedStream<WatchSessionRequest, typeof WatchSessionResponseSchema>(
+    WatchSessionResponseSchema,
+  );
+  const cache = new QueryClient();
+  const Thread = () => useThread("w", "s", true).entries.length;
+  const { unmount } = render(
+    <QueryClientProvider client={cache}>
+      <SessionClientContext value={{ watchSession: stream.open } as unknown as SessionClient}>
+        <Thread />
+      </SessionClientContext>
+    </QueryClientProvider>,
+  );
+  const log = { entries: [entry(7), entry(8)], nextSeq: 8n, caughtUp: true };
+  await act(() => stream.send({ body: { case: "entries", value: log } }));
+  await screen.findByText("2");
+  keepReadingPlace("s", place);
+  vi.useFakeTimers();
+  unmount();
+  await vi.advanceTimersByTimeAsync(6 * 60_000);
+  vi.useRealTimers();
+  expect(readThread(cache, "w", "s").entries).toHaveLength(left);
 });

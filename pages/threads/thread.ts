@@ -6,6 +6,7 @@ import { SharedStreams } from "~/pages/api/shared-streams.ts";
 import { chatDraftKey, hasUnsent, taskDraftKey } from "./data/drafts.ts";
 import { readLive, useLive, writeLive } from "./live-value.ts";
 import { extendLog } from "./logged-messages.ts";
+import { readingPlace } from "./reading-places.ts";
 import { SessionClientContext } from "./session-client.ts";
 import {
   earlierValue,
@@ -177,7 +178,10 @@ interface LeftThread {
   readonly sessionId: string;
 }
 
-/** Frees what a session that nobody looks at any more has left behind, once the person has sent all they wrote. */
+/**
+ * Frees what a session that nobody looks at any more has left behind, once the person has sent all they wrote and read
+ * to the end.
+ */
 function letGoLater(thread: LeftThread, left: ThreadLiveState): void {
   const { cache, workspaceId, sessionId } = thread;
   setTimeout(() => {
@@ -185,7 +189,9 @@ function letGoLater(thread: LeftThread, left: ThreadLiveState): void {
     if (readLive(cache, liveStateValue(workspaceId, sessionId)) !== left) return;
     const { main = false, spaceId } = left.view?.session ?? {};
     const draftKey = main ? chatDraftKey(workspaceId, spaceId) : taskDraftKey(workspaceId, sessionId);
-    if (hasUnsent(draftKey) || !dropThreadCache(thread)) letGoLater(thread, left);
+    // Where somebody reads may lie further up than a thread begins when it opens anew.
+    const isNeeded = hasUnsent(draftKey) || readingPlace(sessionId) !== undefined;
+    if (isNeeded || !dropThreadCache(thread)) letGoLater(thread, left);
   }, keptMs);
 }
 
