@@ -16,7 +16,7 @@ test("an answer that is still open ends with its signal, and so does its connect
   await once(server, "listening");
   const connected = once(server, "connection");
   const reading = new AbortController();
-  const { body } = await abortableFetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, {
+  const { body } = await abortableFetch()(`http://127.0.0.1:${(server.address() as AddressInfo).port}`, {
     redirect: "error",
     signal: reading.signal,
   });

@@ -11,21 +11,22 @@ interface ApiOptions {
   /** The API's origin followed by "/api". */
   readonly baseUrl: string;
   readonly interceptors: Interceptor[];
+  readonly fetch?: typeof fetch;
 }
 
 /** A call that is answered at once says nothing for this long only when its connection is dead. */
 const silenceMs = 30_000;
 
 /** The one way to the cloud API. It calls by fetch, whose network failures are TypeErrors everywhere. */
-export function apiTransport(options: ApiOptions, clock = steadyClock): Transport {
-  const json = createConnectTransport({ ...options, fetch: abortableFetch });
+export function apiTransport(given: ApiOptions, clock = steadyClock): Transport {
+  const options = { fetch: abortableFetch(), ...given };
+  const json = createConnectTransport(options);
   const short = createConnectTransport({
     ...options,
-    fetch: abortableFetch,
     // Only the service's own time counts: the other interceptors may wait for a person, whom the keychain asks.
     interceptors: [...options.interceptors, endSilence(clock)],
   });
-  const binary = createConnectTransport({ ...options, fetch: abortableFetch, useBinaryFormat: true });
+  const binary = createConnectTransport({ ...options, useBinaryFormat: true });
   return holding(
     {
       unary: (method, signal, timeoutMs, ...call) => {

@@ -2,7 +2,6 @@ import { createHash, type Hash } from "node:crypto";
 import { createReadStream } from "node:fs";
 import { mkdir, open, readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
-import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
@@ -12,6 +11,7 @@ import type { RunTool } from "~/src/shared/tools.ts";
 interface ArchiveSource {
   /** Folder of the downloads, one folder per build. */
   readonly cache: string;
+  readonly fetch: typeof fetch;
   readonly headers: () => Promise<Headers>;
   /** The feed is for signed-in people: it may hand a download on to another server, without their session. */
   readonly signedIn: boolean;
@@ -99,17 +99,17 @@ async function download({ build, zip }: Release, part: string, source: ArchiveSo
 async function request(
   url: string,
   done: number,
-  { headers: identity, signedIn }: ArchiveSource,
+  { fetch, headers: identity, signedIn }: ArchiveSource,
   signal: AbortSignal,
 ): Promise<Response> {
   const range: Record<string, string> = done > 0 ? { Range: `bytes=${done}-` } : {};
   const headers = await identity();
   for (const [name, value] of Object.entries(range)) headers.set(name, value);
-  const response = await abortableFetch(url, { headers, redirect: signedIn ? "manual" : "error", signal });
+  const response = await fetch(url, { headers, redirect: signedIn ? "manual" : "error", signal });
   const location = response.headers.get("location");
   if (!signedIn || response.status !== 302 || !location) return response;
   await response.body?.cancel();
-  return abortableFetch(new URL(location, url), { headers: range, redirect: "error", signal });
+  return fetch(new URL(location, url), { headers: range, redirect: "error", signal });
 }
 
 async function removeOthers(cache: string, build: string, run: RunTool): Promise<void> {

@@ -53,7 +53,7 @@ beforeEach(async () => {
     });
   });
   putOnClipboard = vi.fn<(file: string) => Promise<string>>(async () => "");
-  const service = clipboard(api, origin, folder, putOnClipboard);
+  const service = clipboard(api, origin, folder, putOnClipboard, fetch);
   copyFile = createClient(ClipboardService, inProcess([implement(ClipboardService, service)])).copyFile;
 });
 
@@ -112,6 +112,7 @@ test("copies go after a day, but never the newest", async () => {
     "",
     folder,
     putOnClipboard,
+    fetch,
   );
   await vi.waitFor(async () => expect(await readdir(folder)).toEqual(["late.saving", "newest"]));
 });

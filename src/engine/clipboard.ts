@@ -6,7 +6,6 @@ import { pipeline } from "node:stream/promises";
 import { Code, ConnectError, createClient, type ServiceImpl, type Transport } from "@connectrpc/connect";
 import type { ClipboardService, CopyFileRequest } from "~/packages/api/gen/zumo/desktop/v1/clipboard_pb.ts";
 import { FileService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import { sweepCopies, unfinished } from "./clipboard-files.ts";
 import { fileName } from "./file-name.ts";
@@ -17,6 +16,7 @@ export function clipboard(
   origin: string,
   folder: string,
   putOnClipboard: (file: string) => Promise<unknown>,
+  fetchFile: typeof fetch,
 ): ServiceImpl<typeof ClipboardService> {
   const files = createClient(FileService, api);
   const swept = sweepCopies(folder, Date.now());
@@ -52,7 +52,8 @@ export function clipboard(
     const place = join(folder, randomUUID());
     const safeName = fileName(name);
     try {
-      await download(new URL(downloadUrl, origin), place + unfinished, safeName, signal);
+      const response = await fetchFile(new URL(downloadUrl, origin), { redirect: "error", signal });
+      await save(response, place + unfinished, safeName, signal);
       await rename(place + unfinished, place);
       signal.throwIfAborted();
       await putOnClipboard(join(place, safeName)).catch((error: unknown) => {
@@ -74,8 +75,7 @@ export function clipboard(
 }
 
 /** Streams the file to the disk, so that its size never counts in memory. */
-async function download(address: URL, folder: string, name: string, signal: AbortSignal): Promise<void> {
-  const response = await abortableFetch(address, { redirect: "error", signal });
+async function save(response: Response, folder: string, name: string, signal: AbortSignal): Promise<void> {
   if (!response.ok || !response.body) throw new TypeError(`the download answered ${response.status}`);
   await mkdir(folder, { recursive: true });
   await pipeline(response.body, createWriteStream(join(folder, name)), { signal });

@@ -10,6 +10,7 @@ import { ClipboardService } from "~/packages/api/gen/zumo/desktop/v1/clipboard_p
 import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { EventService, VersionService } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
+import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import { followRepository } from "~/pages/api/follow-repository.ts";
 import { enginePortTransport } from "~/pages/api/port-transport.ts";
 import type { Ask, EngineInit, FromEngine, NotificationsMessage } from "~/src/shared/engine-messages.ts";
@@ -45,7 +46,7 @@ beforeEach(async () => {
     if (message.type === "seal") main.answer({ type: "answer", id: message.id, text: seal(message.text) });
     if (message.type === "copy") main.answer({ type: "answer", id: message.id, text: "" });
   });
-  engine = createEngine(initOf(data), main, openLog(data, "engine"));
+  engine = createEngine(initOf(data), main, openLog(data, "engine"), abortableFetch());
   const channel = new MessageChannel();
   port = channel.port1;
   port.addEventListener("message", ({ data: message }) => received.push(message));

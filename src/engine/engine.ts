@@ -37,7 +37,12 @@ export interface Engine {
 }
 
 /** Builds every service of the engine; they begin their own work in the background. */
-export function createEngine(init: EngineInit, main: MainProcess, log: Log): Engine {
+export function createEngine(
+  init: EngineInit,
+  main: MainProcess,
+  log: Log,
+  fetch: typeof globalThis.fetch,
+): Engine {
   const endpoint = `${init.api}/api`;
   const deviceID = keptId(init.data, "notification-device");
   const store = sessionStore(init, main, log);
@@ -47,6 +52,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
   const api = pressed.follow(
     apiTransport({
       baseUrl: endpoint,
+      fetch,
       interceptors: [identity.interceptor, pressed.interceptor, refusals.interceptor],
     }),
   );
@@ -85,6 +91,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
   const updates = appUpdates({
     feed: init.updates,
     api: init.api,
+    fetch,
     session: identity.headers,
     version: init.version,
     build: init.build,
@@ -119,7 +126,7 @@ export function createEngine(init: EngineInit, main: MainProcess, log: Log): Eng
     () => main.post({ type: "show-window" }),
     log,
   );
-  const copies = clipboard(api, init.api, init.copies, (file) => main.ask("copy", file));
+  const copies = clipboard(api, init.api, init.copies, (file) => main.ask("copy", file), fetch);
   const desktop = inProcess([
     implement(LocalComputerService, thisMac.service),
     implement(AppUpdateService, updates.service),

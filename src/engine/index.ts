@@ -1,10 +1,12 @@
 // The engine's process: the one part of the app that talks to the API and to this computer's daemon.
+import { createRequire } from "node:module";
 import type { FromEngine, ToEngine } from "~/src/shared/engine-messages.ts";
 import { openLog, type Log } from "~/src/shared/log.ts";
 import { privately } from "~/src/shared/report.ts";
 import { forwardCrashLogs } from "./crash-logs.ts";
 import { createEngine, type Engine } from "./engine.ts";
 import { adapt, connectMainProcess, type ProcessMessagePort } from "./main-process.ts";
+import { systemFetch } from "./network.ts";
 
 interface ProcessChannel {
   on(
@@ -14,6 +16,10 @@ interface ProcessChannel {
   postMessage(message: FromEngine): void;
 }
 
+/** The part of the framework that its service processes have. */
+const { net } = createRequire(import.meta.url)("electron") as {
+  readonly net: { readonly fetch: typeof fetch };
+};
 const port = (process as unknown as { readonly parentPort: ProcessChannel }).parentPort;
 const main = connectMainProcess((message) => port.postMessage(message));
 let log: Log = () => Promise.resolve();
@@ -38,7 +44,12 @@ port.on("message", ({ data, ports }) => {
           log("crash-logs:failed", { error: String(error) }),
         );
       }
-      engine = createEngine(message, main, log);
+      engine = createEngine(
+        message,
+        main,
+        log,
+        systemFetch((address, options) => net.fetch(address, options)),
+      );
       return;
     case "connect":
       if (ports[0]) engine?.connect(adapt(ports[0]), message.page);

@@ -62,6 +62,7 @@ function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Clien
   const { service } = appUpdates({
     feed: `${origin}/feed.json`,
     api: "https://api.example",
+    fetch,
     session: () => Promise.resolve(new Headers()),
     version: "1.0.0",
     build: "401",

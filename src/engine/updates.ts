@@ -2,7 +2,6 @@ import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
-import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
@@ -23,6 +22,7 @@ interface UpdateOptions extends InstallSteps {
   readonly feed: string;
   /** The API's origin. A feed there is for signed-in people only. */
   readonly api: string;
+  readonly fetch: typeof fetch;
   /** The headers of a signed-in person's requests. */
   readonly session: () => Promise<Headers>;
   readonly version: string;
@@ -52,6 +52,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
   started.catch(() => {});
   const fetchArchive = archives({
     cache: options.cache,
+    fetch: options.fetch,
     headers: requestHeaders,
     signedIn: signedInFeed,
     clock,
@@ -144,7 +145,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
   /** The release this installation is offered now. */
   async function choose(): Promise<Choice | undefined> {
     const [id] = await started;
-    const response = await abortableFetch(feed, {
+    const response = await options.fetch(feed, {
       headers: await requestHeaders(),
       cache: "no-store",
       redirect: "error",

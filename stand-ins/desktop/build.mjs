@@ -32,7 +32,7 @@ const bundle = (input, format, options) => {
 const inputs = (...names) => Object.fromEntries(names.map((name) => [name, join(here, `${name}.ts`)]));
 
 await Promise.all([
-  bundle(inputs("run", "index", "service"), "cjs", { ssr: true, target: "node20" }),
+  bundle(inputs("run", "index", "service", "utility"), "cjs", { ssr: true, target: "node20" }),
   bundle(inputs("page-world"), "iife", { target: "chrome140" }),
   bundle(inputs("page-companion"), "iife", { target: "chrome140" }),
 ]);

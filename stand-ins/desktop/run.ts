@@ -1,26 +1,12 @@
 // The program behind `stand-ins/desktop/electron`: makes `electron` lead to the stand-in, then loads the app.
-import Module, { register } from "node:module";
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { readCommandLine } from "./command-line.ts";
+import { answerFor } from "./electron-module.ts";
 import { presentProcess } from "./platform.ts";
 
-type Resolve = (request: string, ...rest: readonly unknown[]) => string;
-
 const target = join(__dirname, "index.cjs");
-const names = ["electron", "electron/main", "electron/common"];
-
-const modules = Module as unknown as { _resolveFilename: Resolve };
-const resolveFilename = modules._resolveFilename;
-modules._resolveFilename = (request, ...rest) =>
-  names.includes(request) ? target : resolveFilename(request, ...rest);
-register(
-  `data:text/javascript,${encodeURIComponent(
-    `export const resolve = (name, context, next) => ${JSON.stringify(names)}.includes(name)
-      ? { url: ${JSON.stringify(pathToFileURL(target).href)}, format: "commonjs", shortCircuit: true }
-      : next(name, context)`,
-  )}`,
-);
+answerFor(target);
 
 const { argv, executable, folder, manifest } = readCommandLine(process.argv.slice(2), process.env);
 process.env["STAND_IN_NODE"] ??= process.execPath;

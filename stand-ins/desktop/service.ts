@@ -1,6 +1,8 @@
 // Loaded into each service process before its own code.
 import { EventEmitter } from "node:events";
+import { join } from "node:path";
 import { decode, encode } from "./codec.ts";
+import { answerFor } from "./electron-module.ts";
 import { presentProcess, presentVersions } from "./platform.ts";
 import type { ProcessMessage } from "./utility-process.ts";
 
@@ -64,6 +66,7 @@ class ParentPort extends EventEmitter {
 }
 
 presentProcess("utility");
+answerFor(join(__dirname, "utility.cjs"));
 presentVersions(JSON.parse(process.env["STAND_IN_VERSIONS"] ?? "{}") as Record<string, string>);
 const parentPort = new ParentPort();
 Object.assign(process, { parentPort });
