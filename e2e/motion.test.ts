@@ -50,7 +50,14 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await pointAt(page, 600, 120);
   await note.fill("An impossible bird");
   await press(note, "Enter");
-  await piece.getByRole("button", { name: "Apply 2 notes" }).click();
+  await press(piece.getByRole("button", { name: "Apply 2 notes" }), "Enter");
+  await expect(piece).toBeFocused();
+  // A press on the picture while it plays leaves it the keys, too.
+  await page.keyboard.press("Space");
+  await expect(piece.getByRole("button", { name: "Pause" })).toBeVisible();
+  await picture.owner().click({ force: true });
+  await page.keyboard.press("Space");
+  await expect(piece.getByRole("button", { name: "Play", exact: true })).toBeVisible();
   await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
   // The change counts once it can be seen.
   await expect(piece).toContainText("Now it says “Quiet mornings”");
@@ -61,20 +68,23 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await piece.getByRole("button", { name: "Versions, showing v2" }).click();
   await page.getByRole("menuitemradio", { name: /^v1/ }).click();
   await isReady(picture.getByText("Slow mornings"));
-  await piece.getByRole("button", { name: "Restore" }).click();
+  await press(piece.getByRole("button", { name: "Restore" }), "Enter");
   await expect(piece.getByRole("button", { name: "Versions, showing v3" })).toBeVisible();
 
+  await expect(piece).toBeFocused();
+
   await piece.getByRole("button", { name: "Export as MP4" }).click();
-  await piece.getByRole("button", { name: "Export v3" }).click();
+  await press(piece.getByRole("button", { name: "Export v3" }), "Enter");
+  await expect(piece).toBeFocused();
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(piece).toContainText("Video of v3 is ready");
   // The picture followed the render to its end, and is back where it was.
   await isReady(picture.getByText("Slow mornings"));
-  await piece.getByRole("button", { name: "Play", exact: true }).last().click();
+  await press(piece.getByRole("button", { name: "Play", exact: true }).last(), "Enter");
   // Its still lies over it until it plays.
   const video = piece.locator("video").first();
   await expect(piece).toContainText("0:00 / 0:09");
-  await piece.getByRole("toolbar", { name: "Playback" }).getByRole("button", { name: "Play" }).click();
+  await page.keyboard.press("Space");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
 

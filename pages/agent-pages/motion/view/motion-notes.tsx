@@ -35,7 +35,7 @@ export function MotionNotes(props: MotionNotesProps) {
   const list = (
     <NotesList
       notes={notes}
-      openId={notes.openId}
+      opened={notes.opened}
       needsPerson={needsPerson}
       isNarrow={isNarrow}
       actions={{ author, open: onOpenNote, remove: notes.remove, retry: notes.retry }}

@@ -52,6 +52,7 @@ export function MotionStage(props: MotionStageProps) {
         presented.find(({ revisionId }) => revisionId === revision)?.repositoryId ?? ""
       }
       frames={stage}
+      isPointing={isPointing}
       onSignal={stage.hear}
       followed={view.followed}
     >

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { useNarrowLayout } from "~/pages/ui/hooks.ts";
+import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { useFullscreenElement } from "~/pages/ui/use-fullscreen-element.ts";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
@@ -60,13 +61,9 @@ export function MotionView(props: MotionViewProps) {
     },
   });
 
-  const mode = isEditing ? "edit" : "view";
-  const lastMode = useRef("");
-  useEffect(() => {
-    // The button that changed the mode is gone, and the focus with it. Without it, the keys of the piece wouldn't work.
-    if (lastMode.current !== mode) takeFreeFocus(root.current);
-    lastMode.current = mode;
-  }, [mode]);
+  // Many a button goes as soon as it is pressed. Without the focus, the keys of the piece wouldn't work.
+  useLostFocus(root, () => root.current?.focus({ preventScroll: true }));
+  useEffect(() => takeFreeFocus(root.current), []);
 
   const details = <MotionDetails {...asked} view={view} ready={ready} author={author} />;
   return (
@@ -74,7 +71,7 @@ export function MotionView(props: MotionViewProps) {
       ref={root}
       role="group"
       aria-label={title}
-      data-mode={mode}
+      data-mode={isEditing ? "edit" : "view"}
       tabIndex={-1}
       className={cn(sidePanelRowClass, "h-full overflow-hidden outline-none")}
     >

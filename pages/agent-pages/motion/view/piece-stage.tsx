@@ -21,6 +21,8 @@ interface PieceStageProps {
   /** Where the piece was presented at a revision; empty for the files at hand. */
   readonly repositoryOf: (revision: string) => string;
   readonly frames: PieceFrames;
+  /** The piece tells what is pointed at. Otherwise it takes no press, which would take the keys from its player. */
+  readonly isPointing: boolean;
   readonly onSignal: (revision: string, method: string, params: Readonly<Record<string, JsonValue>>) => void;
   /** The revision whose files are read as they are now. */
   readonly followed: string;
@@ -33,7 +35,8 @@ const usualSize = { width: 1920, height: 1080 };
 
 /** The picture of a piece, as large as there is room. */
 export function PieceStage(props: PieceStageProps) {
-  const { workspaceId, sessionId, path, repositoryOf, frames, onSignal, followed, ref, children } = props;
+  const { workspaceId, sessionId, path, repositoryOf, frames, isPointing } = props;
+  const { onSignal, followed, ref, children } = props;
   const { width, height } = frames.ready ?? usualSize;
   const room = useRef<HTMLDivElement>(null);
   const [size, setSize] = useState({ width: 0, height: 0 });
@@ -66,7 +69,11 @@ export function PieceStage(props: PieceStageProps) {
                 key={revision}
                 onGone={() => frames.leave(revision)}
                 inert={!isShown}
-                className={cn("absolute top-0 left-0 origin-top-left", !isShown && "invisible")}
+                className={cn(
+                  "absolute top-0 left-0 origin-top-left",
+                  !isShown && "invisible",
+                  !isPointing && "pointer-events-none",
+                )}
                 style={{ width, height, scale }}
               >
                 <RepositoryScope repository={knownRepository(repositoryOf(revision))}>

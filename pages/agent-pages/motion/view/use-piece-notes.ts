@@ -3,6 +3,7 @@ import type { NoteSubject, NoteWish } from "../data/notes-document.ts";
 import type { AskedPiece } from "../data/requests.ts";
 import type { NotesFile } from "../data/use-motion-notes.ts";
 import { dropNoteDraft, keepNoteDraft, type NoteDraft } from "./notes/note-drafts.ts";
+import type { OpenedNote } from "./notes/note-row.tsx";
 import { useApplyNotes } from "./notes/use-apply-notes.ts";
 import { useMusicLevel } from "./notes/use-music-level.ts";
 import { useNoteWriting } from "./notes/use-note-writing.ts";
@@ -48,7 +49,7 @@ export function usePieceNotes(options: PieceNotesOptions) {
     isIdle: sessions.isLoaded && !sessions.isBusy,
     levelsKept: music.kept,
   });
-  const [openId, open] = useState("");
+  const [opened, setOpened] = useState<OpenedNote>();
   return {
     ...shown,
     isLoaded: file.isLoaded,
@@ -57,8 +58,8 @@ export function usePieceNotes(options: PieceNotesOptions) {
     music,
     ...applying,
     /** The note that the person last opened. */
-    openId,
-    open,
+    opened,
+    open: (id: string): void => setOpened({ id }),
     draftKey,
     /** Makes a note of a draft, which comes back when the note can't be kept. */
     add(wish: UnwrittenWish, draft: NoteDraft): void {

@@ -129,7 +129,13 @@ export function VideoRow({ render: { v, at, by }, author, isShown, onShow, onDow
           : [who, sinceText(at)].filter(Boolean).join(" · ")
       }
     >
-      <Button variant={isShown ? "secondary" : "primary"} size="sm" onClick={() => onShow(!isShown)}>
+      <Button
+        // Another button each time: the keys go on in what shows, where Space plays it.
+        key={isShown ? "piece" : "video"}
+        variant={isShown ? "secondary" : "primary"}
+        size="sm"
+        onClick={() => onShow(!isShown)}
+      >
         {isShown ? "Back to the piece" : "Play"}
       </Button>
       <Button variant="secondary" size="sm" onClick={onDownload}>

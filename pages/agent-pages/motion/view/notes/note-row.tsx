@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { isPresentableMessage } from "~/pages/api/errors.ts";
 import { toneOfName } from "~/pages/base/tone-of-name.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -17,17 +18,29 @@ export interface NoteActions {
   readonly retry: (note: ShownNote) => void;
 }
 
+/** The note that was opened last, another value each time. */
+export interface OpenedNote {
+  readonly id: string;
+}
+
 interface NoteRowProps {
   readonly note: ShownNote;
-  readonly isCurrent: boolean;
+  /** Given when it is this one. */
+  readonly opened: OpenedNote | undefined;
   readonly actions: NoteActions;
 }
 
 /** A note in the list, and what became of it. */
-export function NoteRow({ note, isCurrent, actions }: NoteRowProps) {
+export function NoteRow({ note, opened, actions }: NoteRowProps) {
   const { number, by, kind, t, text, status } = note;
+  const isCurrent = opened !== undefined;
+  const row = useRef<HTMLLIElement>(null);
+  useEffect(() => {
+    if (opened) row.current?.scrollIntoView({ block: "nearest" });
+  }, [opened]);
   return (
     <li
+      ref={row}
       className={cn(
         "group/note film relative rounded-lg over:film-state-hover",
         isCurrent && "film-state-selected",

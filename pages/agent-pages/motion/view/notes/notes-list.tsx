@@ -7,11 +7,11 @@ import { countOf } from "~/pages/ui/format.ts";
 import { ChevronRightIcon, iconSize } from "~/pages/ui/icons.tsx";
 import type { NotesFile } from "../../data/use-motion-notes.ts";
 import type { ShownNote, ShownNotes } from "../shown-notes.ts";
-import { type NoteActions, NoteRow } from "./note-row.tsx";
+import { type NoteActions, NoteRow, type OpenedNote } from "./note-row.tsx";
 
 interface NotesListProps {
   readonly notes: ShownNotes & Pick<NotesFile, "isLoaded" | "failure">;
-  readonly openId: string;
+  readonly opened: OpenedNote | undefined;
   readonly actions: NoteActions;
   /** The agent waits for the person's word. */
   readonly needsPerson: boolean;
@@ -23,13 +23,18 @@ interface NotesListProps {
 
 /** The notes in the order in which things happen to them. */
 export function NotesList(props: NotesListProps) {
-  const { notes, openId, actions, needsPerson, isNarrow, onSendAgain, isSending } = props;
+  const { notes, opened, actions, needsPerson, isNarrow, onSendAgain, isSending } = props;
   const { current, earlier, applying, pending, applied } = notes;
   const [showsEarlier, setShowsEarlier] = useState(false);
   const rows = (list: readonly ShownNote[]) => (
     <ul className="grid gap-0.5">
       {list.map((note) => (
-        <NoteRow key={note.id} note={note} isCurrent={note.id === openId} actions={actions} />
+        <NoteRow
+          key={note.id}
+          note={note}
+          opened={note.id === opened?.id ? opened : undefined}
+          actions={actions}
+        />
       ))}
     </ul>
   );
