@@ -1,6 +1,6 @@
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileMenuItems } from "./file-menu.tsx";
-import { useFinder } from "./finder-context.ts";
+import { useFinder, useFinderNow } from "./finder-context.ts";
 
 interface FinderFileMenuProps {
   readonly file: FileEntry;
@@ -10,19 +10,21 @@ interface FinderFileMenuProps {
 
 /** What can be done with a file of the Finder. */
 export function FinderFileMenu({ file, paths }: FinderFileMenuProps) {
-  const finder = useFinder((whole) => whole);
-  const { shown, saves } = finder;
-  const targets = paths ?? finder.targetsOf(file);
+  const source = useFinder(({ shown }) => shown.source);
+  const isBusy = useFinder((finder) => finder.isBusy || finder.saves.isPreparing);
+  const canManage = useFinder((finder) => finder.canManage(file));
+  const now = useFinderNow();
+  const targets = paths ?? now().targetsOf(file);
   return (
     <FileMenuItems
       file={file}
       paths={targets}
-      source={shown.source}
-      busy={finder.isBusy || saves.isPreparing}
-      canManage={finder.canManage(file)}
-      onOpen={() => finder.open({ id: file.id, file }, false)}
-      onDownload={() => saves.save(file, targets)}
-      onAction={(action) => finder.act(action, targets)}
+      source={source}
+      busy={isBusy}
+      canManage={canManage}
+      onOpen={() => now().open({ id: file.id, file }, false)}
+      onDownload={() => now().saves.save(file, targets)}
+      onAction={(action) => now().act(action, targets)}
     />
   );
 }

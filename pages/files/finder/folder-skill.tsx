@@ -1,26 +1,28 @@
 import { SkillHeader } from "~/pages/settings/skills/skill-header.tsx";
-import { useFinder } from "./finder-context.ts";
+import { useFinder, useFinderNow } from "./finder-context.ts";
 
 /** The head of a skill whose files are on screen. */
 export function FolderSkill() {
-  const finder = useFinder((whole) => whole);
-  const { workspaceId, query, shown, state } = finder;
-  const skill = query ? undefined : shown.entry;
-  if (!skill?.skill) return null;
+  const workspaceId = useFinder((finder) => finder.workspaceId);
+  const repositoryId = useFinder(({ state }) => state.repositoryId);
+  const skill = useFinder(({ query, shown }) => (!query && shown.entry?.skill ? shown.entry : undefined));
+  const canManage = useFinder((finder) => skill !== undefined && finder.canManage(skill));
+  const now = useFinderNow();
+  if (!skill) return null;
   const { path } = skill;
   return (
     <SkillHeader
       workspaceId={workspaceId}
-      repositoryId={state.repositoryId}
+      repositoryId={repositoryId}
       path={path}
       tab="files"
-      onTab={(tab) => tab === "details" && finder.openTab(skill, state.repositoryId)}
+      onTab={(tab) => tab === "details" && now().openTab(skill, repositoryId)}
       actions={
-        finder.canManage(skill)
+        canManage
           ? {
-              onRename: () => finder.act("rename", [path]),
-              onMove: () => finder.act("move", [path]),
-              onDelete: () => finder.act("delete", [path]),
+              onRename: () => now().act("rename", [path]),
+              onMove: () => now().act("move", [path]),
+              onDelete: () => now().act("delete", [path]),
             }
           : undefined
       }
