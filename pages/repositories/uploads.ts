@@ -1,4 +1,6 @@
 import { type RefObject, useCallback, useSyncExternalStore } from "react";
+import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { countOf } from "~/pages/ui/format.ts";
@@ -34,6 +36,16 @@ type View = RefObject<Element | null>;
 const uploads = new Map<string, Upload>();
 const aborts = new Map<string, AbortController>();
 const readers = new Map<() => void, { readonly place: string; readonly view: View | undefined }>();
+
+/** Names what is on its way. When the page goes down meanwhile, the next one tells that it didn't arrive. */
+const note = keepOnDisk("upload", (place, kept) => {
+  note(place, "");
+  const names = textsOf(parseRecord(kept)?.["names"]);
+  if (names.length > 0)
+    toast.error(`${namesText(names)} didn’t upload.`, {
+      detail: "Zumo closed before the upload was done. Upload again what is missing.",
+    });
+});
 
 onOtherPerson(() => {
   for (const place of [...uploads.keys()]) cancelUpload(place);
@@ -120,9 +132,24 @@ function update(place: string, abort: AbortController, next: (upload: Upload) =>
 }
 
 function change(place: string, next: Upload | undefined): void {
+  const going = next?.isRunning ? next.items : [];
+  const before = uploads.get(place);
+  if (going !== before?.items)
+    note(place, going.length > 0 ? JSON.stringify({ names: going.map(({ name }) => name) }) : "");
   if (next) uploads.set(place, next);
   else uploads.delete(place);
   for (const reader of readers.keys()) reader();
+}
+
+const mostNames = 5;
+
+/** A few names in a sentence, and how many more there are. */
+export function namesText(names: readonly string[]): string {
+  const shown =
+    names.length > mostNames
+      ? [...names.slice(0, mostNames - 1), `${names.length - mostNames + 1} more files`]
+      : names;
+  return new Intl.ListFormat("en", { type: "conjunction" }).format(shown);
 }
 
 function isShown(place: string): boolean {

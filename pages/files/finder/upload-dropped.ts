@@ -12,6 +12,7 @@ import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
 import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { uploadFile } from "~/pages/repositories/upload-file.ts";
+import { namesText } from "~/pages/repositories/uploads.ts";
 import { canMakeLocalPicture } from "../pictures/decode-picture.ts";
 import {
   createLocalPicture,
@@ -23,6 +24,8 @@ import {
 interface DroppedUpload {
   readonly signal: AbortSignal;
   readonly progress: Progress;
+  /** Hears of each that is there, with everything in it. */
+  readonly arrived?: (item: DroppedItem) => void;
   /** Files whose name is taken get another one instead of the place of what is there. */
   readonly keepsAll: boolean;
 }
@@ -42,7 +45,7 @@ export async function uploadDroppedEntries(
   source: RepositorySource,
   items: readonly DroppedItem[],
   folder: string,
-  { signal, progress, keepsAll }: DroppedUpload,
+  { signal, progress, arrived, keepsAll }: DroppedUpload,
 ): Promise<void> {
   const tree = await readDroppedEntries(items, folder, signal);
   const failures: Failure[] = [...tree.failed];
@@ -64,7 +67,7 @@ export async function uploadDroppedEntries(
     if (!isThere) missing.add(path);
   }
   const taken = new Set<string>();
-  for (const { file, folder: target } of tree.files)
+  for (const [index, { file, folder: target, item }] of tree.files.entries()) {
     if (!missing.has(target)) {
       // Files of different folders may come with the same name; none may take the place of another.
       const key = sameNameKey(target, file.name);
@@ -76,6 +79,8 @@ export async function uploadDroppedEntries(
         else await uploadWithPicture(source, target, own, { signal, progress });
       });
     }
+    if (tree.files[index + 1]?.item !== item) arrived?.(item);
+  }
 
   const [first] = failures;
   if (first && failures.length === 1) throw first.cause;
@@ -92,16 +97,6 @@ export function summaryOf(failures: readonly Failure[]): string {
         : `${namesText(names)} didn’t upload. ${text}`;
     })
     .join(" ");
-}
-
-const mostNames = 5;
-
-function namesText(names: readonly string[]): string {
-  const shown =
-    names.length > mostNames
-      ? [...names.slice(0, mostNames - 1), `${names.length - mostNames + 1} more files`]
-      : names;
-  return new Intl.ListFormat("en", { type: "conjunction" }).format(shown);
 }
 
 async function makeFolder(source: RepositorySource, path: string, signal: AbortSignal): Promise<void> {

@@ -25,9 +25,14 @@ export function useFileUpload(source: RepositorySource | undefined, view: RefObj
     /** Clipboards call every picture the same, so each that is pasted gets a name of its own. */
     upload(items: readonly DroppedItem[], folder: string, isPasted = false): void {
       if (!source || items.length === 0) return;
-      startUpload(place, items, async ({ signal, progress }) => {
+      startUpload(place, items, async ({ signal, progress, arrived }) => {
         try {
-          await uploadDroppedEntries(source, items, folder, { signal, progress, keepsAll: isPasted });
+          await uploadDroppedEntries(source, items, folder, {
+            signal,
+            progress,
+            arrived,
+            keepsAll: isPasted,
+          });
           playUiSound("saved");
         } finally {
           filesKeeper(cache, source.repository).changed();

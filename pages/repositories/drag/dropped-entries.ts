@@ -5,6 +5,8 @@ interface DroppedFile {
   readonly file: File | FileSystemFileEntry;
   /** The path of the folder it goes into. */
   readonly folder: string;
+  /** What was dropped: the file itself, or the outermost folder around it. */
+  readonly item: DroppedItem;
 }
 
 interface DroppedTree {
@@ -27,7 +29,11 @@ export async function readDroppedEntries(
   const files: DroppedFile[] = [];
   const failed: { name: string; cause: Error }[] = [];
 
-  async function readFolder(directory: FileSystemDirectoryEntry, parent: string): Promise<void> {
+  async function readFolder(
+    item: DroppedItem,
+    directory: FileSystemDirectoryEntry,
+    parent: string,
+  ): Promise<void> {
     const { name } = directory;
     let children: readonly FileSystemEntry[];
     try {
@@ -44,14 +50,14 @@ export async function readDroppedEntries(
     folders.push(path);
     for (const child of children) {
       if (ignoredNames.test(child.name)) continue;
-      if (child.isDirectory) await readFolder(child as FileSystemDirectoryEntry, path);
-      else files.push({ file: child as FileSystemFileEntry, folder: path });
+      if (child.isDirectory) await readFolder(item, child as FileSystemDirectoryEntry, path);
+      else files.push({ file: child as FileSystemFileEntry, folder: path, item });
     }
   }
 
   for (const item of items) {
-    if (item instanceof File) files.push({ file: item, folder });
-    else await readFolder(item, folder);
+    if (item instanceof File) files.push({ file: item, folder, item });
+    else await readFolder(item, item, folder);
   }
   return { folders, files, failed };
 }
