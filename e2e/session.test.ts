@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
@@ -69,6 +70,18 @@ test("who was signed out elsewhere signs in again, and goes on where they were",
   await page.getByRole("button", { name: /^Tidewater Studio/ }).click();
   await expect(page.getByRole("region", { name: "Finder" })).toBeVisible();
   await expect(field(page)).toHaveText("Half a message");
+});
+
+test("half a message outlives the app, also when that is killed and starts again at once", async () => {
+  const zumo = await openChat();
+  await zumo.page.keyboard.type("Half a message");
+  await expect.poll(() => wordsOnDisk(zumo.page)).toContain("Half a message");
+  const ended = once(zumo.app.process(), "exit");
+  process.kill(await zumo.app.evaluate(() => process.pid), "SIGKILL");
+  await ended;
+  await zumo.restart();
+  await zumo.page.getByText("Tidewater Studio").click();
+  await expect(field(zumo.page)).toHaveText("Half a message");
 });
 
 /** The half-written texts that outlive the window. */

@@ -12,6 +12,7 @@ type Connect = (begunAt: string, socket: WebSocket) => void;
 
 const documents = new Map<number, Connect>();
 const settleMs = 50;
+const lastMomentsMs = 2000;
 
 export function socketPath(page: number): string {
   return `/stand-in/${secret}/${page}`;
@@ -38,7 +39,7 @@ export async function startBrowser(
     if (page === undefined) socket.close();
     else documents.get(page)?.(begunAt, socket);
   });
-  const profile = freeProfile(join(userData, "browser"));
+  const profile = await freeProfile(join(userData, "browser"));
   mkdirSync(profile, { recursive: true });
   const headless = !process.env["DISPLAY"] || !!process.env["STAND_IN_HEADLESS"];
   const chromium = await startChromium({ profile, port, headless, debuggingPort });
@@ -47,12 +48,23 @@ export async function startBrowser(
   return chromium;
 }
 
-/** A copy of the app that gave up being the only one, but still runs, keeps its browser's profile. */
-function freeProfile(profile: string): string {
+/**
+ * A copy of the app that gave up being the only one, but still runs, keeps its browser's profile. The browser of one that
+ * was killed gives it up in a moment, with all that people had typed.
+ */
+async function freeProfile(profile: string): Promise<string> {
+  for (let waitedMs = 0; waitedMs < lastMomentsMs; waitedMs += settleMs) {
+    if (!isHeld(profile)) return profile;
+    await new Promise((resolve) => setTimeout(resolve, settleMs));
+  }
+  return `${profile}-${process.pid}`;
+}
+
+function isHeld(profile: string): boolean {
   try {
     const [, holder] = /-(\d+)$/.exec(readlinkSync(join(profile, "SingletonLock"))) ?? [];
-    return isAlive(Number(holder)) ? `${profile}-${process.pid}` : profile;
+    return isAlive(Number(holder));
   } catch {
-    return profile;
+    return false;
   }
 }
