@@ -108,4 +108,12 @@ test("a poster that was changed later stays in the chat as it was made, and can 
   await changed.click();
   await page.getByRole("button", { name: "Show info" }).click();
   await expect(page.getByRole("complementary", { name: "Details" })).toContainText("Updated since this turn");
+
+  // What the chat's agent has changed itself since is no result of the task any more.
+  await say(page, "A little warmer");
+  await allow.click();
+  const told = log.getByText("It’s warmer now").last();
+  await told.getByRole("button", { name: "Out of the kiln.png" }).click();
+  const panel = page.getByRole("region", { name: "Finder" });
+  await expect(panel.getByRole("tab", { name: "Out of the kiln.png", selected: true })).toBeVisible();
 });

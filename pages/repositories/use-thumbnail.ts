@@ -1,18 +1,17 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { followRepository } from "~/pages/api/follow-repository.ts";
-import { untilAnswered } from "~/pages/api/repeat.ts";
+import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
 import type { Repository } from "./branches.ts";
 import { thumbnailQuery } from "./thumbnail-query.ts";
 
 /** What the service has made of a content to look at; while it still works on it, this waits for the news. */
 export function useThumbnail({ workspaceId, repoId }: Repository, contentId: string) {
-  const thumbnail = useQuery({
+  const { data, isError, failureCount, refetch } = useQuery({
     ...thumbnailQuery({ workspaceId, repoId }, contentId),
     ...untilAnswered,
   });
-  const { refetch } = thumbnail;
-  const isPending = thumbnail.data?.pending === true;
+  const isPending = data?.pending === true;
   useEffect(() => {
     if (!isPending) return undefined;
     const end = new AbortController();
@@ -25,5 +24,5 @@ export function useThumbnail({ workspaceId, repoId }: Repository, contentId: str
     });
     return () => end.abort();
   }, [workspaceId, repoId, isPending, refetch]);
-  return thumbnail;
+  return { data, hasFailed: isError || (!data && failureCount > quietTries) };
 }

@@ -3,7 +3,9 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
+import { moveEntries } from "~/pages/repositories/moves.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { setDraft } from "~/pages/threads/data/drafts.ts";
 import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { moveAttached } from "~/pages/threads/sending/attached-files.ts";
@@ -20,7 +22,8 @@ beforeEach(() => {
 });
 
 async function openChat(draftKey: string) {
-  const { repository } = await openFiles(cloud.origin);
+  const source = await openFiles(cloud.origin);
+  const { repository } = source;
   const cache = new QueryClient();
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={cache}>
@@ -29,7 +32,7 @@ async function openChat(draftKey: string) {
   );
   const open = () =>
     renderHook(() => useAttachments({ workspaceId: repository.workspaceId, draftKey }), { wrapper });
-  return { open, repositoryId: repository.repoId, ...open() };
+  return { open, source, repositoryId: repository.repoId, ...open() };
 }
 
 const file = (name: string) => new File([name], name, { type: "text/plain" });
@@ -138,6 +141,18 @@ test("what is attached follows a move with its notes, also while another chat is
     { path: "Docs.md" },
   ]);
   expect(messageAnnotations.map(({ path }) => path)).toEqual(["Old/Docs/plan.md"]);
+});
+
+test("what is attached follows when somebody else moves it, though no files are on screen", async () => {
+  const { result, source } = await openChat("followed");
+  await writeTextFile(source, "/Docs/plan.md", "Three cups");
+  const asked = cloud.callsOf("VersionService/ListBranches");
+  act(() => result.current.attach(["/Docs/plan.md"]));
+  await waitFor(() => expect(cloud.callsOf("VersionService/ListBranches")).toBeGreaterThan(asked));
+  await moveEntries(source, [{ from: "/Docs", to: "/Old docs" }]);
+  await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]), {
+    timeout: 5000,
+  });
 });
 
 test("an image stays with its note when it arrives while the person writes the next one", async () => {

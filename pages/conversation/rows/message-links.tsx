@@ -14,7 +14,7 @@ export function useMessageLinks(seq = unlogged): MarkdownLinks {
   const { onOpen, isMade } = use(MessageFilesContext);
   const repositoryId = useScopedRepositoryId();
   return useMemo(() => {
-    // What a task made opens as it was then, also when the file has changed or gone since.
+    // What a task made opens among its results, also when the file is gone.
     const resultOf = (path: string) =>
       onOpen && isMade?.(path, seq) ? { open: (from: Element) => onOpen(path, from, seq) } : undefined;
     return {

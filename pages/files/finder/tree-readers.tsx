@@ -7,7 +7,11 @@ import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
 import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
+import { orderFiles } from "../listing/file-order.ts";
 import { type FolderNode, placeKey, type TreeReading } from "./tree-nodes.ts";
+
+/** What comes in later stands in its place, too. */
+const byName = { kind: "all", sort: "name", reverse: false } as const;
 
 interface ReaderProps {
   readonly workspaceId: string;
@@ -61,7 +65,7 @@ function FolderReader({ source, folder, hidden, readKey, onRead }: FolderReaderP
   const { data, isError, isFetching, hasNextPage, refetch, fetchNextPage } = useInfiniteQuery(
     directoryPagesQuery(source, folder, hidden),
   );
-  const files = useMemo(() => data && filesInPages(data.pages), [data]);
+  const files = useMemo(() => data && orderFiles(filesInPages(data.pages), byName), [data]);
   useEffect(() => {
     onRead(readKey, {
       folder,

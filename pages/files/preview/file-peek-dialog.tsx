@@ -1,7 +1,9 @@
+import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useRef } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
+import { fileQuery } from "~/pages/repositories/queries.ts";
 import { Dialog } from "~/pages/ui/dialog.tsx";
 import { CloseButton } from "~/pages/ui/icon-button.tsx";
 import { ContextMenu, ContextMenuTrigger, MenuPopup } from "~/pages/ui/menu.tsx";
@@ -15,8 +17,9 @@ interface FilePeekDialogProps {
   readonly menu: ReactNode;
 }
 
-/** A quick look at a file. The key that opened it closes it again. */
-export function FilePeekDialog({ file, source, onClose, menu }: FilePeekDialogProps) {
+/** A quick look at a file as it is now. The key that opened it closes it again. */
+export function FilePeekDialog({ file: listed, source, onClose, menu }: FilePeekDialogProps) {
+  const { data: file = listed } = useQuery({ ...fileQuery(source, listed.path), staleTime: Infinity });
   const content = useRef<HTMLDivElement>(null);
   useShortcuts(
     "peek",

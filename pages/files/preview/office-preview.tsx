@@ -16,10 +16,11 @@ export default function OfficePreview(props: PreviewProps) {
     ...previewUrlQuery(source, file),
     enabled: isPptxName(file.name),
   });
-  const { data: thumbnail, isError } = useThumbnail(source.repository, contentId);
+  const { data: thumbnail, hasFailed } = useThumbnail(source.repository, contentId);
   // A table that is written in text can always be read as one.
-  if (isText(file) && (isError || (thumbnail && !thumbnail.renditionUrl))) return <TextPreview {...props} />;
-  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (isText(file) && (hasFailed || (thumbnail && !thumbnail.renditionUrl)))
+    return <TextPreview {...props} />;
+  if (hasFailed) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
   return (
     <OfficeRenditionView
       kind={officeDocKind(file.name)!}

@@ -1,6 +1,5 @@
 import { queryOptions } from "@tanstack/react-query";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { untilAnswered } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { fetchBytes, openReadByPath } from "~/pages/repositories/open-read.ts";
@@ -20,7 +19,7 @@ export function previewUrlQuery(source: RepositorySource, { path, content }: Fil
     queryFn: async ({ signal }) =>
       (await openReadByPath(repository, branchSelector(source), path, signal)).downloadUrl,
     staleTime: freshMs,
-    ...untilAnswered,
+    retry: false,
   });
 }
 
@@ -35,6 +34,6 @@ export function previewTextQuery(source: RepositorySource, { path, name, content
       return (await fetchBytes(read.downloadUrl, path, signal)).text();
     },
     staleTime: freshMs,
-    ...untilAnswered,
+    retry: false,
   });
 }

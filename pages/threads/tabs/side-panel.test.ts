@@ -150,23 +150,32 @@ const chat: ChatFiles = {
   pages: [{ path: "ui/menu.html", sessionId: "s", revisionId: "1" }],
   made: [
     { path: "/out/cup.png", taskId, turnId: "first", seq: 10n },
+    { path: "/out/vase.png", taskId, turnId: "first", seq: 10n },
+    { path: "/out/jug.png", taskId, turnId: "first", seq: 10n },
     { path: "/out/cup.png", taskId, turnId: "second", seq: 20n },
+    { path: "/out/vase.png", taskId: "", turnId: "own", seq: 30n },
   ],
 };
-const cupOf = (turn: string) => ({
-  tab: { kind: "results", taskId, pick: { output: "/out/cup.png", turn, result: undefined } },
+const fileTab = (name: string) => ({ kind: "file", path: `/out/${name}`, repositoryId: "r" });
+const resultOf = (output: string, turn: string) => ({
+  tab: { kind: "results", taskId, pick: { output, turn, result: undefined } },
 });
 
 test.each([
   ["a presented page", { path: "/ui/menu.html" }, { tab: { kind: "page", sessionId: "s", revisionId: "" } }],
-  ["what a task had made by then", { path: "out/cup.png", seq: 15n }, cupOf("first")],
-  ["the newest that a task made", { path: "workspace/out/cup.png", seq: 25n }, cupOf("second")],
-  ["what a task is yet to tell of", { path: "out/cup.png", seq: 5n }, cupOf("first")],
   [
-    "a file that a person named",
-    { path: "out/cup.png" },
-    { tab: { kind: "file", path: "/out/cup.png", repositoryId: "r" } },
+    "the newest that a task made",
+    { path: "workspace/out/cup.png", seq: 25n },
+    resultOf("/out/cup.png", "second"),
   ],
+  ["what a task is yet to tell of", { path: "out/jug.png", seq: 5n }, resultOf("/out/jug.png", "first")],
+  ["a file that a task has made anew since", { path: "out/cup.png", seq: 15n }, { tab: fileTab("cup.png") }],
+  [
+    "a file that the chat's agent has changed",
+    { path: "out/vase.png", seq: 35n },
+    { tab: fileTab("vase.png") },
+  ],
+  ["a file that a person named", { path: "out/cup.png" }, { tab: fileTab("cup.png") }],
   [
     "a folder",
     { path: "out/" },

@@ -251,9 +251,13 @@ export function showInFinder(path: string, { place }: Pick<ChatFiles, "place">):
   return { type: "open", tab: finderTab, browse: { project: place, folder: parentPath(file), file } };
 }
 
-/** The agent means the newest that there was when it wrote the name. */
+/**
+ * What a task made of the name. The agent means the newest that there was when it wrote it. Once the file was made anew,
+ * the name stands for the file again.
+ */
 export function madeBy({ path, seq }: NamedPath, made: readonly MadeFile[]): MadeFile | undefined {
   if (seq === undefined) return undefined;
   const own = made.filter((one) => isSamePage(one.path, path));
-  return own.findLast((one) => one.seq < seq) ?? own[0];
+  const meant = own.findLast((one) => one.seq < seq) ?? own[0];
+  return meant?.taskId && meant === own.at(-1) ? meant : undefined;
 }

@@ -65,11 +65,11 @@ test("while the newest notes are still being stored, none are written over them"
   expect((await readMotionNotes(source, path)).notes.map(({ id }) => id)).toEqual(["first", "newest"]);
 }, 30_000);
 
-test("a full file makes room by forgetting removed notes, and refuses what would make it unreadable", async () => {
+test("a full file makes room by forgetting removed notes, then those that are done, and refuses what would make it unreadable", async () => {
   const source = await openFiles(running.origin);
   const long = { text: "x".repeat(20_000) };
   const notes = [
-    { ...note("kept"), ...long },
+    { ...note("done"), ...long, status: "done" },
     { ...note("gone"), ...long, status: "removed" },
     { ...note("also gone"), ...long, status: "removed" },
   ];
@@ -78,10 +78,12 @@ test("a full file makes room by forgetting removed notes, and refuses what would
     writeMotionNotes(source, path, (document) => withNote(document, { ...note(id), ...long }));
   await add("first");
   const ids = async () => (await readMotionNotes(source, path)).notes.map(({ id }) => id);
-  expect(await ids()).toEqual(["kept", "also gone", "first"]);
+  expect(await ids()).toEqual(["done", "also gone", "first"]);
   await add("second");
-  await expect(add("third")).rejects.toThrow("no room");
-  expect(await ids()).toEqual(["kept", "first", "second"]);
+  expect(await ids()).toEqual(["done", "first", "second"]);
+  await add("third");
+  await expect(add("fourth")).rejects.toThrow("no room");
+  expect(await ids()).toEqual(["first", "second", "third"]);
 });
 
 test("what can't be shown stays in the file", async () => {

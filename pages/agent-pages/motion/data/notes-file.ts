@@ -3,6 +3,7 @@ import { isAlreadyExists } from "~/pages/api/errors.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/repositories/edits.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import { resolveNode } from "~/pages/repositories/nodes.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/repositories/open-read.ts";
@@ -100,11 +101,14 @@ export async function writeMotionNotes(
   }
 }
 
-/** A longer file couldn't be read again. Removed notes are kept only as long as there is room. */
+/** A longer file couldn't be read again. What is over and done with is kept only as long as there is room. */
 function withinRoom(document: MotionNotesDocument): MotionNotesDocument {
   if (new TextEncoder().encode(textOf(document)).length <= editableBytes) return document;
-  const oldest = document.notes.findIndex(({ status }) => status === "removed");
-  if (oldest < 0) throw new Error("This piece has no room for more notes. Remove some, then try again.");
+  const oldest = ["removed", "done"]
+    .map((over) => document.notes.findIndex(({ status }) => status === over))
+    .find((index) => index >= 0);
+  if (oldest === undefined)
+    throw new Error("This piece has no room for more notes. Remove some, then try again.");
   return withinRoom({ ...document, notes: document.notes.toSpliced(oldest, 1) });
 }
 
@@ -131,6 +135,7 @@ export function motionNotesQuery(
     enabled: source !== undefined,
     queryFn: ({ signal }): Promise<MotionNotesDocument> | MotionNotesDocument =>
       source ? readMotionNotes(source, path, signal) : emptyMotionNotes,
+    meta: readsFiles(source?.repository.repoId, path, "content"),
     refetchInterval: ({ state }) => (state.data && isAgentAsked(state.data) ? pollMs : false),
   });
 }

@@ -3,6 +3,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
 import type { PageHead } from "./versions.ts";
 
@@ -17,6 +18,7 @@ export function pageHeadQuery(
     queryKey: queryKeys.motionPage(workspaceId, path, lastRevision),
     enabled: source !== undefined,
     queryFn: ({ signal }) => readPageHead(source!, path, signal),
+    meta: readsFiles(source?.repository.repoId, normalizeWorkspacePath(path), "content"),
   });
 }
 

@@ -4,6 +4,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { useChatRepositoryId, useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import {
@@ -26,8 +27,6 @@ export interface NotesFile {
   readonly isLoaded: boolean;
   /** Why there is nothing to show, and the way to read again. */
   readonly failure: NotesFailure | undefined;
-  /** Reads them again: others write them too. */
-  readonly refresh: () => void;
   readonly source: RepositorySource | undefined;
   /** The piece's files, to be changed; throws while they aren't known, and when they aren't the chat's. */
   readonly needSource: () => RepositorySource;
@@ -48,6 +47,8 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   const repositoryId = useRepositoryId(workspaceId);
   const isForeign = useChatRepositoryId(workspaceId) !== repositoryId;
   const files = useRepositorySource(workspaceId, repositoryId);
+  // Others write the notes, too.
+  useFollowedFiles(workspaceId, repositoryId, true);
   const { source } = files;
   const path = notesPathOf(motionPieceFolder(piecePath));
   // A Space may have a piece of the same name.
@@ -118,7 +119,6 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
           retrying: reading.isFetching,
         }
       : undefined,
-    refresh: () => void cache.invalidateQueries({ queryKey: every }, { cancelRefetch: false }),
     source,
     needSource,
     change,

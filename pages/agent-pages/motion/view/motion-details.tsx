@@ -17,12 +17,13 @@ interface MotionDetailsProps {
 }
 
 export function MotionDetails({ workspaceId, path, view, ready, author }: MotionDetailsProps) {
-  const { shown, shownVideo } = view;
+  const { shown, shownVideo, older } = view;
   return (
     <FileDetailsPanel
       workspaceId={workspaceId}
       repositoryId={useRepositoryId(workspaceId)}
       path={normalizeWorkspacePath(path)}
+      {...(older && { revisionId: older.revision })}
       kind="Motion"
       extra={
         <>

@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useFirstName } from "~/pages/base/people.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
@@ -41,12 +40,6 @@ export function usePiece({ workspaceId, path, title, presented, openAt, onShow }
   const file = useMotionNotes(workspaceId, path, revisionId);
   const sessions = usePieceSessions(workspaceId, sessionId);
   const tracked = useNoteProgress(file.document);
-  // Somebody else may have asked the agent for what it does now.
-  const refresh = useEffectEvent(file.refresh);
-  useEffect(() => {
-    if (sessions.isBusy) refresh();
-  }, [sessions.isBusy]);
-
   const video = useExport({ piece: asked, notes: file, sessions, author });
   const view = usePieceView({
     workspaceId,
