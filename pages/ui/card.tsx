@@ -4,6 +4,7 @@ import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 import { ChevronRightIcon, iconSize } from "./icons.tsx";
 import { MetaFacts, type OptionalFact } from "./meta-facts.tsx";
+import { ShimmerText } from "./shimmer-text.tsx";
 import { StateGlyph, type TaskState } from "./state-glyph.tsx";
 
 type CardOptions = VariantProps<typeof cardVariants>;
@@ -187,7 +188,7 @@ export function WorkResultReference({
         <span className="flex min-w-0 items-baseline gap-2">
           <MetaFacts facts={[...facts, isShowing && "Showing"]} body={body} />
           {working !== undefined && (
-            <span className={cn("shimmer-text shrink-0", body ? "text-sm" : "text-xs")}>{working}</span>
+            <ShimmerText className={cn("shrink-0", body ? "text-sm" : "text-xs")}>{working}</ShimmerText>
           )}
         </span>
       </CardText>

@@ -76,6 +76,10 @@ export function StateGlyph({ state, progress, label, className }: StateGlyphProp
       className={cn(
         "inline-flex size-4 shrink-0",
         state === "working" ? "text-fg" : glyphs[state].ink,
+        // The whole element turns. A turning drawing would be drawn anew for each frame.
+        state === "working" &&
+          done === undefined &&
+          "animate-[state-turn_var(--duration-loop)_linear_infinite]",
         className,
       )}
       {...accessible}
@@ -88,12 +92,7 @@ export function StateGlyph({ state, progress, label, className }: StateGlyphProp
         strokeWidth="1.5"
         strokeLinecap="round"
         strokeLinejoin="round"
-        className={cn(
-          "size-full",
-          state === "working" &&
-            done === undefined &&
-            "animate-[state-turn_var(--duration-loop)_linear_infinite]",
-        )}
+        className="size-full"
       >
         {state === "working" ? <WorkingArc done={done} /> : glyphs[state].drawing}
       </svg>

@@ -4,6 +4,7 @@ import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronRightIcon, TasksIcon } from "~/pages/ui/icons.tsx";
 import { TriadLoader } from "~/pages/ui/progress.tsx";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { StateGlyph, type TaskState } from "~/pages/ui/state-glyph.tsx";
 import { RunningTaskStatus } from "./running-task-status.tsx";
 import { taskStateWords } from "./task-words.ts";
@@ -31,9 +32,14 @@ export function taskStepsId(lineId: string): string {
 
 /** Names a task among the rows of a chat. */
 function TaskLine({ taskId, lineId, title, open, onToggle, mark, live, children }: TaskLineViewProps) {
-  const name = (
-    <span title={title} className={cn("truncate", live && "shimmer-text")}>
-      {title || "Task"}
+  const shown = title || "Task";
+  const name = live ? (
+    <ShimmerText title={title} className="truncate">
+      {shown}
+    </ShimmerText>
+  ) : (
+    <span title={title} className="truncate">
+      {shown}
     </span>
   );
   // A long title makes way for how the task stands.

@@ -27,6 +27,7 @@ import { MediaScrimButton } from "~/pages/ui/media/media-scrim-button.tsx";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { MetaFacts } from "~/pages/ui/meta-facts.tsx";
 import { ListRowText, StepList, StepRow } from "~/pages/ui/rows.tsx";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { Thumb } from "~/pages/ui/thumb.tsx";
 import { VersionPicker } from "~/pages/ui/versions.tsx";
 import { demoMedia, doNothing } from "./demo-media.ts";
@@ -170,7 +171,7 @@ function WorkingRun() {
         <StepRow
           state="working"
           title="Takes"
-          detail={<span className="shimmer-text">Flying 3 camera moves</span>}
+          detail={<ShimmerText>Flying 3 camera moves</ShimmerText>}
           end={<Thumb wide loading />}
         />
       </StepList>

@@ -10,6 +10,7 @@ import { DownloadIcon, MoreIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { ListItemCard } from "~/pages/ui/list-item-card.tsx";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { StateRow, StepList, StepRow } from "~/pages/ui/rows.tsx";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { StateGlyph } from "~/pages/ui/state-glyph.tsx";
 import { VersionList, VersionPicker } from "~/pages/ui/versions.tsx";
 import { demoMedia, demoVersions, doNothing } from "./demo-media.ts";
@@ -69,7 +70,7 @@ export function GalleryWork() {
                 key={state}
                 state={state}
                 title={state.charAt(0).toUpperCase() + state.slice(1)}
-                detail={state === "working" ? <span className="shimmer-text">{detail}</span> : detail}
+                detail={state === "working" ? <ShimmerText>{detail}</ShimmerText> : detail}
               />
             ))}
           </StepList>
@@ -83,7 +84,7 @@ export function GalleryWork() {
         className="max-w-110 flex-col items-start text-base"
       >
         <StateRow state="working">
-          <span className="shimmer-text">Making square posts</span>
+          <ShimmerText>Making square posts</ShimmerText>
         </StateRow>
         <StateRow state="needs">Waiting for your answer</StateRow>
         <StateRow state="blocked">

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { useHeldText } from "./held-text.ts";
 
 interface RollingLabelProps {
@@ -17,7 +18,7 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
 
   const { current, before, changes } = words;
   const place = cn("col-start-1 row-start-1 min-w-0 truncate", end && "text-end");
-  const look = live ? "shimmer-text" : undefined;
+  const drawn = (line: string) => (live ? <ShimmerText>{line}</ShimmerText> : line);
   return (
     <span className={cn("inline-grid max-w-full min-w-0", end && "w-full")}>
       {before && (
@@ -34,7 +35,7 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
             if (target === currentTarget) setWords((now) => ({ ...now, before: "" }));
           }}
         >
-          <span className={look}>{before}</span>
+          {drawn(before)}
         </span>
       )}
       <span
@@ -44,7 +45,7 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
           changes > 0 && "animate-fade motion-safe:[animation-delay:var(--duration-fast)]",
         )}
       >
-        <span className={look}>{current}</span>
+        {drawn(current)}
       </span>
     </span>
   );

@@ -1,5 +1,6 @@
 import { MathUtils, OrthographicCamera, PerspectiveCamera, Spherical, type Vector3 } from "three";
 import { OrbitControls } from "three/addons/controls/OrbitControls.js";
+import { followAttention, hasAttention } from "~/pages/base/attention.ts";
 import { prefersReducedMotion } from "~/pages/base/reduced-motion.ts";
 import { fitCameraDistance } from "./camera-distance.ts";
 import type { Framing } from "./framing.ts";
@@ -37,7 +38,11 @@ export class ModelCamera {
     this.#controls.zoomToCursor = true;
     [this.#controls.minZoom, this.#controls.maxZoom] = zoomLimits;
     this.#controls.autoRotateSpeed = previewSpeed;
-    if (isPreview) this.#controls.disconnect();
+    if (isPreview) {
+      this.#controls.disconnect();
+      // It turns for whoever is there to see it.
+      this.#listening.signal.addEventListener("abort", followAttention(onMoved));
+    }
     this.#listen();
   }
 
@@ -115,7 +120,7 @@ export class ModelCamera {
     const elapsedMs = Math.min(longestStepMs, nowMs - this.#steppedMs);
     this.#steppedMs = nowMs;
     const controls = this.#controls;
-    controls.autoRotate = this.#isPreview && !prefersReducedMotion();
+    controls.autoRotate = this.#isPreview && hasAttention() && !prefersReducedMotion();
     if (!this.#motion) {
       controls.update(elapsedMs / 1000);
       return controls.autoRotate;

@@ -3,6 +3,7 @@ import { InputKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { draftedQuestionFrom, questionFromText } from "~/pages/threads/log/question-arguments.ts";
 import type { ToolInputDraft } from "~/pages/threads/thread-state.ts";
 import { useThreadActivity } from "~/pages/threads/thread.ts";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { QuestionCard } from "./question-card.tsx";
 
 interface DraftedQuestionCardProps {
@@ -56,7 +57,7 @@ function DraftedQuestion({ workspaceId, input, redrawing }: DraftedQuestionProps
       workspaceId={workspaceId}
       question={{ ...question, callId }}
       stage={logged && !lost ? "written" : "begun"}
-      title={redrawing ? <span className="shimmer-text">Redrawing the options…</span> : undefined}
+      title={redrawing ? <ShimmerText>Redrawing the options…</ShimmerText> : undefined}
       onDone={ignore}
     />
   );

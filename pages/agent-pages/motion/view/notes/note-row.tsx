@@ -6,6 +6,7 @@ import { cn } from "~/pages/ui/class-names.ts";
 import { formatNoteTime } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CheckIcon, CloseIcon, ErrorIcon, iconSize } from "~/pages/ui/icons.tsx";
+import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
 import { authorText } from "../moment-texts.ts";
 import type { ShownNote } from "../shown-notes.ts";
 import { NoteMarker } from "./note-marker.tsx";
@@ -105,7 +106,7 @@ function NoteResult({ note, onRetry }: { readonly note: ShownNote; readonly onRe
     case "working":
       return (
         <p className={line}>
-          <span className="shimmer-text">Zumo is changing this</span>
+          <ShimmerText>Zumo is changing this</ShimmerText>
         </p>
       );
     case "done":
