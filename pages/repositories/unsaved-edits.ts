@@ -55,6 +55,16 @@ export function hasUnsavedEdit(key: string): boolean {
   return edits.has(key);
 }
 
+/** Those in one repository, by path. */
+export function unsavedEditsIn(
+  repositoryId: string,
+): readonly (readonly [path: string, edit: UnsavedEdit])[] {
+  const prefix = unsavedEditKey(repositoryId, "");
+  return [...edits].flatMap(([key, edit]) =>
+    key.startsWith(prefix) ? [[key.slice(prefix.length), edit] as const] : [],
+  );
+}
+
 export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
   edits.set(key, edit);
   onDisk.delete(edit);
@@ -98,9 +108,8 @@ export function moveUnsavedEdits(
   moves: readonly Move[],
   isFile: (path: string) => boolean,
 ): void {
-  for (const [key, edit] of [...edits]) {
-    if (!key.startsWith(`${repositoryId}:`)) continue;
-    const path = key.slice(repositoryId.length + 1);
+  for (const [path, edit] of unsavedEditsIn(repositoryId)) {
+    const key = unsavedEditKey(repositoryId, path);
     const next = movedPath(path, moves);
     if (next === undefined) continue;
     const nextKey = unsavedEditKey(repositoryId, next);

@@ -14,6 +14,9 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
   useEffect(() => {
     if (!isKnown) return undefined;
     for (const { id, name } of list) names.current.set(id, name);
+    void import("~/pages/repositories/lost-edits.ts").then(({ carryLostEdits }) =>
+      carryLostEdits(workspaceId, list),
+    );
     let isCarrying = false;
     const carry = (): void => {
       // Each step below is a change of its own, which leads here again.

@@ -1,0 +1,68 @@
+import { workspaceClient } from "~/pages/api/clients/workspace.ts";
+import { keepOnDisk, restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
+import { parseRecord, textOf } from "~/pages/base/records.ts";
+import { onOtherPerson } from "~/pages/base/unsent-work.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { getMainBranch, type RepositorySource } from "./branches.ts";
+import { uniquePathInFolder } from "./folders.ts";
+import { baseName } from "./path-names.ts";
+import { dropUnsavedEdit, unsavedEditKey, unsavedEditsIn } from "./unsaved-edits.ts";
+import { writeTextFile } from "./write-text-file.ts";
+
+interface SharedPlace {
+  readonly repositoryId: string;
+  readonly name: string;
+}
+
+/** The Spaces that the person has been in, by repository. Like unsaved edits, they outlive the window. */
+const known = new Map<string, { readonly workspaceId: string; readonly name: string }>();
+const keep = keepOnDisk("place", (repositoryId, kept) => {
+  const { workspaceId, name } = parseRecord(kept) ?? {};
+  if (!known.has(repositoryId))
+    known.set(repositoryId, { workspaceId: textOf(workspaceId), name: textOf(name) });
+});
+onOtherPerson(() => known.clear());
+
+let carrying = Promise.resolve();
+
+/**
+ * Whoever is no longer in a Space keeps what they had typed into its files, as files of their own. `places` are all Spaces
+ * of the workspace that the person is in now. What fails is tried again with the next list of them.
+ */
+export function carryLostEdits(workspaceId: string, places: readonly SharedPlace[]): Promise<void> {
+  // One after another, so that nothing is carried twice.
+  carrying = carrying.then(() => carry(workspaceId, places)).catch(() => undefined);
+  return carrying;
+}
+
+async function carry(workspaceId: string, places: readonly SharedPlace[]): Promise<void> {
+  await restoredFromDisk();
+  for (const { repositoryId, name } of places) {
+    if (!repositoryId || known.get(repositoryId)?.name === name) continue;
+    known.set(repositoryId, { workspaceId, name });
+    keep(repositoryId, JSON.stringify({ workspaceId, name }));
+  }
+  for (const [repositoryId, place] of [...known]) {
+    if (place.workspaceId !== workspaceId || places.some((one) => one.repositoryId === repositoryId))
+      continue;
+    for (const [path, { text }] of unsavedEditsIn(repositoryId)) {
+      const own = await ownFiles(workspaceId);
+      const target = await uniquePathInFolder(own, "/", baseName(path));
+      await writeTextFile(own, target, text, "");
+      dropUnsavedEdit(unsavedEditKey(repositoryId, path));
+      toast(`You’re no longer in ${place.name}`, {
+        detail: `What you were writing there is in your own files now, as ${baseName(target)}.`,
+        stays: true,
+      });
+    }
+    known.delete(repositoryId);
+    keep(repositoryId, "");
+  }
+}
+
+async function ownFiles(workspaceId: string): Promise<RepositorySource> {
+  const { workspaces } = await workspaceClient.listWorkspaces({});
+  const repoId = workspaces.find(({ id }) => id === workspaceId)?.personalRepositoryId ?? "";
+  const repository = { workspaceId, repoId };
+  return { repository, branchId: (await getMainBranch(repository)).branchId };
+}
