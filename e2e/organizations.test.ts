@@ -49,6 +49,27 @@ test("one person makes an organization, and another follows the invitation into 
   await expect(page.getByText("Hello Ben, Zumo here.")).toBeVisible();
 });
 
+test("a newcomer whose invitation was withdrawn is told so, and sees the next one come", async () => {
+  const maker = await openChat();
+  await invite(maker, ben);
+  const { page } = await launch({ service: maker.cloud, signedInAs: ben });
+  const join = page.getByRole("button", { name: "Join Tidewater Studio" });
+  await expect(join).toBeVisible();
+  const organizations = clientOf(OrganizationService, maker.cloud.origin, maker.token);
+  const { organizationId } = tidewater;
+  const { invitations } = await organizations.listMembers({ organizationId });
+  const { id: invitationId } = invitations.find(({ email }) => email === ben)!;
+  await organizations.cancelInvitation({ organizationId, invitationId });
+
+  await join.click();
+  await expect(page.getByRole("heading", { name: "This invitation is no longer available" })).toBeVisible();
+  // Also once the session tells that nothing leads them anywhere but to an organization of their own.
+  await page.evaluate(() => void window.dispatchEvent(new Event("visibilitychange")));
+  await invite(maker, ben);
+  await join.click();
+  await expect(page.getByLabel("Hi, I’m Zumo. What should I call you?")).toBeVisible();
+});
+
 test("a link into another organization asks before it switches", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
   const { page } = zumo;
@@ -129,7 +150,7 @@ function sidebar(page: Page): Locator {
   return page.getByRole("complementary", { name: "Zumo navigation" });
 }
 
-async function invite({ cloud, token }: Launched, email: string): Promise<string> {
+async function invite({ cloud, token }: Pick<Launched, "cloud" | "token">, email: string): Promise<string> {
   const organizations = clientOf(OrganizationService, cloud.origin, token);
   const [own] = (await organizations.listOrganizations({})).organizations;
   await organizations.inviteMember({ organizationId: own!.id, email, role: OrganizationRole.MEMBER });

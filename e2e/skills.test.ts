@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { strToU8, zipSync } from "fflate";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { launch, test } from "./launch.ts";
 import { openChat } from "./open-chat.ts";
 import { press } from "./press.ts";
@@ -41,6 +42,12 @@ test("a folder becomes a skill, under a name that chats find it by", async () =>
   await finder.getByRole("button", { name: "Add instructions" }).click();
   await expect(finder.getByRole("tab", { name: "SKILL.md" })).toHaveAttribute("aria-selected", "true");
   await expect(finder).toContainText("Write the steps Zumo should follow.");
+
+  // Nobody brings a skill back as an empty one that a colleague has deleted.
+  const address = `/settings/workspaces/${sampleWorkspaces[0].id}/skills?place=own&skill=salt-glaze`;
+  await page.evaluate((next) => void (location.href = next), address);
+  await expect(page.getByRole("dialog")).toContainText("This skill is no longer here.");
+  await expect(page.getByRole("button", { name: "Add instructions" })).toHaveCount(0);
 });
 
 test("a person imports a skill, imports it again under another name, renames that, opens it and tries it", async () => {

@@ -2,6 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryObserver, type QueryObserverOptions } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { AppQueryClient } from "./query-client.ts";
+import { queryKeys } from "./query-keys.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -39,6 +40,22 @@ test("waits as the service asks without using up the ordinary retries", async ()
   // 3 s as asked, 1 s, 10 s as asked, 2 s and 4 s; the fourth ordinary failure is the last.
   expect(attempts).toEqual([0, 3000, 4000, 14_000, 16_000, 20_000]);
   expect(state()).toMatchObject({ status: "error" });
+});
+
+test("who is refused for want of a right has their rights read anew", async () => {
+  const { client, attempts, watch } = failing([], { queryKey: queryKeys.organizations() });
+  watch();
+  await vi.advanceTimersByTimeAsync(1000);
+  const refuse = (code: Code) =>
+    client
+      .getMutationCache()
+      .build(client, { mutationFn: () => Promise.reject(new ConnectError("No", code)) })
+      .execute(undefined)
+      .catch(() => undefined);
+  await refuse(Code.InvalidArgument);
+  await refuse(Code.PermissionDenied);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(attempts).toHaveLength(2);
 });
 
 test("starts counting afresh with every fetch", async () => {

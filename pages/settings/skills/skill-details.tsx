@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { resolveNode } from "~/pages/repositories/nodes.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -26,6 +27,7 @@ export function SkillDetails({ skill, canEdit, onOpenFile }: SkillDetailsProps) 
         <SkeletonText lines={6} />
       </Skeleton>
     );
+  if (skill.isGone) return <p className="text-sm">This skill is no longer here.</p>;
   const problemText = problem && (
     <p className="text-sm">
       {problem.message} Chats can’t use this skill yet.
@@ -55,12 +57,15 @@ interface MissingInstructionsProps extends Omit<SkillDetailsProps, "onOpenFile">
 }
 
 function MissingInstructions({ skill, canEdit, onOpenFile }: MissingInstructionsProps) {
-  const { source, name, instructionsPath } = skill;
+  const { source, path, name, instructionsPath } = skill;
   const queries = useQueryClient();
   const add = useMutation({
     async mutationFn() {
+      if (!source) return;
+      // A skill that somebody has just deleted doesn't come back as an empty one.
+      await resolveNode(source, path);
       // There must still be none, so that nobody's instructions are lost.
-      if (source) await writeTextFile(source, instructionsPath, skillTemplate(name), "");
+      await writeTextFile(source, instructionsPath, skillTemplate(name), "");
     },
     async onSuccess() {
       if (source) filesKeeper(queries, source.repository).changed();

@@ -2,11 +2,13 @@ import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import type { Skill, SkillDiagnostic } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { contextClient } from "~/pages/api/clients/context.ts";
+import { isNotFound } from "~/pages/api/errors.ts";
 import { workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
+import { directoryEntryQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
 import { skillManifestName } from "~/pages/repositories/skill-paths.ts";
 import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
@@ -24,6 +26,8 @@ export interface SkillData {
   readonly path: string;
   readonly name: string;
   readonly isLoading: boolean;
+  /** Its folder was deleted or moved. */
+  readonly isGone: boolean;
   /** Why the skill can't be read. */
   readonly failure:
     | { readonly error: Error; readonly retry: () => unknown; readonly retrying: boolean }
@@ -55,6 +59,8 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
   const name = baseName(path);
   const instructionsPath = `${path}/${skillManifestName}`;
   const instructions = useQuery(skillTextQuery(source, instructionsPath));
+  const folder = useQuery({ ...directoryEntryQuery(source, path), enabled: instructions.data === null });
+  const isGone = instructions.data === null && isNotFound(folder.error);
   const prompts = useQuery({ ...skillTextQuery(source, `${path}/prompts.md`), retry: false });
   const listed = useQuery({
     queryKey: queryKeys.files(workspaceId, "path", instructionsPath, `skills:${repositoryId}`),
@@ -73,7 +79,13 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
     source,
     path,
     name,
-    isLoading: !source || (instructions.isPending && !problem) || listed.isLoading || prompts.isLoading,
+    isLoading:
+      !source ||
+      (instructions.isPending && !problem) ||
+      listed.isLoading ||
+      prompts.isLoading ||
+      folder.isLoading,
+    isGone,
     failure: failed?.error
       ? { error: failed.error, retry: failed.refetch, retrying: failed.isFetching }
       : undefined,
@@ -83,7 +95,7 @@ export function useSkill(workspaceId: string, repositoryId: string, path: string
     summary: listed.data?.skills.find((skill) => skill.name === name),
     problem,
     roleKnown: !canWrite.isPending,
-    canEdit: canWrite.data ?? false,
+    canEdit: canWrite.data === true && !isGone,
   };
 }
 

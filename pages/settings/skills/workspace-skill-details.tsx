@@ -46,14 +46,16 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
       tag={<SkillBadge skill={skill} />}
       where={skillPlaceLine(place, botName)}
       more={
-        <SkillMenu
-          name={name}
-          see={{ label: "Open", onClick: open }}
-          {...(canEdit && {
-            onRename: () => setAsking("rename"),
-            onDelete: () => setAsking("delete"),
-          })}
-        />
+        !skill.isGone && (
+          <SkillMenu
+            name={name}
+            see={{ label: "Open", onClick: open }}
+            {...(canEdit && {
+              onRename: () => setAsking("rename"),
+              onDelete: () => setAsking("delete"),
+            })}
+          />
+        )
       }
       scroller={scroller}
       actions={<TrySkillButton skill={skill} canEdit={canEdit} />}
