@@ -7,7 +7,7 @@ import { framePages } from "./scripts/frame-pages.ts";
 import { scriptText } from "./scripts/script-text.ts";
 import { serveAssets } from "./scripts/serve-assets.ts";
 import { shellPage } from "./scripts/shell-page.ts";
-import { sitePages } from "./scripts/site.ts";
+import { sitePages, siteScript } from "./scripts/site.ts";
 
 /** The programs that run on Node: each becomes one file that imports nothing but Electron and Node. */
 const program = (name: string, input: string, format: "es" | "cjs"): EnvironmentOptions => ({
@@ -53,7 +53,11 @@ export default defineConfig(({ mode }) => ({
         target: "es2022",
         // For older browsers, colours would be settled on the root: no part of a page could have the other scheme.
         cssTarget: ["chrome123", "firefox120", "safari17.5"],
-        rolldownOptions: { input: "site.html" },
+        manifest: true,
+        rolldownOptions: {
+          input: siteScript,
+          output: { codeSplitting: { groups: [{ name: "start", tags: ["$initial"] }] } },
+        },
       },
     },
     siteRenderer: program("site-renderer", "pages/app/render-site.tsx", "es"),

@@ -4,7 +4,7 @@ import { join } from "node:path";
 
 const root = join(import.meta.dirname, "..");
 const folders = ["packages", "pages", "resources", "scripts", "src"];
-const files = ["index.html", "site.html", "package.json", "vite.config.ts"];
+const files = ["index.html", "package.json", "vite.config.ts"];
 
 /** End-to-end tests and benchmarks run what is built: changes made since then are built first. */
 export default function buildWhenStale(): void {

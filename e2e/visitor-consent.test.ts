@@ -39,6 +39,10 @@ test("nobody is measured before they agree, and whoever takes that back is forgo
   expect(outside).toEqual([]);
   expect(await cookies()).toEqual([]);
 
+  // By keyboard, the page can be read while it asks.
+  await page.keyboard.press("Tab");
+  await expect(page.getByRole("link", { name: "Skip to content" })).toBeFocused();
+
   // Whoever only looks at the settings has chosen nothing.
   await page.getByRole("button", { name: "Customize" }).click();
   const dialog = page.getByRole("dialog", { name: "Privacy Settings" });

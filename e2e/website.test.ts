@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium, expect, test } from "@playwright/test";
+import { chromium, expect, type Page, test } from "@playwright/test";
 import { type RunningCloud, startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { browserLaunch } from "~/tests/browser-launch.ts";
 
@@ -25,6 +25,16 @@ async function openBrowser({ javaScriptEnabled = true } = {}) {
   return { browser, page, complaints };
 }
 
+async function openLive(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await waitUntilLive(page);
+}
+
+/** React marks what it has taken over. */
+async function waitUntilLive(page: Page): Promise<void> {
+  await page.waitForFunction(() => Object.keys(document.body).some((key) => key.startsWith("__react")));
+}
+
 test("every page of the website goes live as it was delivered", async () => {
   const addresses = readdirSync(folder, { recursive: true, encoding: "utf8" })
     .filter((file) => file.endsWith(".html") && file !== "404.html")
@@ -34,8 +44,7 @@ test("every page of the website goes live as it was delivered", async () => {
   for (const address of addresses) {
     const answer = await page.goto(address, { waitUntil: "domcontentloaded" });
     expect(answer?.status()).toBe(200);
-    // React marks what it has taken over.
-    await page.waitForFunction(() => Object.keys(document.body).some((key) => key.startsWith("__react")));
+    await waitUntilLive(page);
     await expect(page.getByRole("heading", { level: 1 })).toBeVisible();
   }
   expect(complaints).toEqual([]);
@@ -46,12 +55,69 @@ test("a visitor reads without scripts, and learns how to be invited", async () =
   const { browser, page } = await openBrowser({ javaScriptEnabled: false });
   await page.goto("/pricing");
   await expect(page).toHaveTitle("Pricing | Zumo");
-  await expect(page.getByText("How does usage work?")).toBeVisible();
+  await expect(page.getByText("Your first week of Starter costs $1.")).toBeVisible();
   await page.getByRole("link", { name: "Request an invite" }).first().click();
   await expect(page.getByText("Ask an organization admin for an invitation.")).toBeInViewport();
-  const markdown = await page.request.get("/docs/sign-in.md");
-  expect(markdown.headers()["content-type"]).toContain("text/markdown");
-  expect(await markdown.text()).toContain("\n## Choose an organization\n");
+  await page.goto("/privacy");
+  await expect(page.getByRole("heading", { level: 1 })).toHaveCSS("font-size", "36px");
+  await page.goto("/enterprise");
+  await expect(page.getByRole("main").getByRole("link")).toHaveAttribute("href", /^mailto:/);
+  await expect(page.getByRole("button", { name: "Submit" })).toBeHidden();
+  await browser.close();
+});
+
+test("whoever reads text learns what the pages show", async ({ request }) => {
+  const read = async (address: string) => {
+    const answer = await request.get(`${cloud.origin}${address}`);
+    expect(answer.headers()["content-type"]).toContain("text/markdown");
+    return answer.text();
+  };
+  expect(await read("/docs/sign-in.md")).toContain("\n## Choose an organization\n");
+  expect(await read("/enterprise.md")).toContain("help@zumo.example");
+  const pricing = await read("/pricing.md");
+  expect(pricing).toContain("\n### Do I pay per seat?\n");
+  expect(pricing).toMatch(/\| Buy extra credits +\| Not included +\| Included +\| Included +\| Included +\|/);
+});
+
+test("by keyboard, a followed link leads to the top of the page that it opens", async () => {
+  const { browser, page } = await openBrowser();
+  await openLive(page, "/");
+  const footer = page.getByRole("contentinfo");
+  await footer.getByRole("link", { name: "Docs" }).press("Enter");
+  // Its name is what a screen reader says.
+  await expect(page.locator(":focus")).toHaveText("Introduction | Zumo Docs");
+  await page.keyboard.press("Tab");
+  await expect(page.getByRole("link", { name: "Skip to content" })).toBeFocused();
+  await footer.getByRole("link", { name: "Pricing" }).press("Enter");
+  await expect(page.locator(":focus")).toHaveText("Pricing | Zumo");
+  await page.getByRole("link", { name: "Request an invite" }).first().press("Enter");
+  await expect(page.locator(":focus")).toContainText("Zumo is currently invitation-only.");
+  await browser.close();
+});
+
+test("a page stays readable when one of its files is missing, and waits for the network", async () => {
+  const { browser, page } = await openBrowser();
+  await page.route("**/assets/terms-of-service-*.js", (route) => route.abort());
+  const failed = page.waitForEvent("requestfailed");
+  await page.goto("/terms");
+  await failed;
+  const terms = page.getByRole("heading", { level: 1, name: "Terms of Service" });
+  await expect(terms).toBeVisible();
+
+  // From elsewhere, the page opens as it is delivered.
+  await openLive(page, "/team");
+  await page.getByRole("link", { name: "Terms" }).click();
+  await expect(terms).toBeVisible();
+
+  await openLive(page, "/team");
+  await page.context().setOffline(true);
+  await page.getByRole("link", { name: "Privacy" }).click();
+  await expect(page.getByRole("alert")).toContainText("Check your connection.");
+  await page.goBack();
+  await expect(page.getByRole("heading", { level: 1, name: "About Zumo" })).toBeVisible();
+  await page.goForward();
+  await page.context().setOffline(false);
+  await expect(page.getByRole("heading", { level: 1, name: "Privacy Policy" })).toBeVisible();
   await browser.close();
 });
 
@@ -64,9 +130,14 @@ test("what stays dark in both schemes is dark in the dark one", async () => {
   await browser.close();
 });
 
-test("an address that leads nowhere says so, the app's own too", async () => {
+test("an address of the app's own leads there, and one that leads nowhere says so", async () => {
   const { browser, page } = await openBrowser();
-  for (const address of ["/pricng", "/login", "/blog/nothing"]) {
+  for (const address of ["/login", "/invite?code=123", "/settings"]) {
+    expect((await page.goto(address))?.status()).toBe(200);
+    const link = page.getByRole("link", { name: "Open the Mac app" });
+    await expect(link).toHaveAttribute("href", "zumo://");
+  }
+  for (const address of ["/pricng", "/blog/nothing"]) {
     expect((await page.goto(address))?.status()).toBe(404);
     await expect(page.getByRole("heading", { name: "A little off canvas." })).toBeVisible();
   }

@@ -2,27 +2,29 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { pathToFileURL } from "node:url";
-import rehypeParse from "rehype-parse";
-import rehypeRemark from "rehype-remark";
-import remarkGfm from "remark-gfm";
-import remarkStringify from "remark-stringify";
-import { unified } from "unified";
-import type { Plugin } from "vite";
+import type { Manifest, Plugin } from "vite";
+import { themeScript } from "../pages/base/theme.ts";
+import { markdownOf } from "./site-markdown.ts";
 
 type Renderer = typeof import("../pages/app/render-site.tsx");
-interface Element {
-  readonly tagName?: string;
-  readonly properties?: Readonly<Record<string, unknown>>;
-}
 
-/** What a page shows only to those who look at it, or can press it. */
-const leftOut = new Set(["button", "form", "input", "nav", "select", "textarea", "svg", "script", "style"]);
+/** What browsers start every page with. */
+export const siteScript = "pages/app/site.tsx";
 
 /** Writes the pages once both halves of the website are built: what browsers load, and what makes their HTML. */
 export function sitePages(): Plugin {
   return {
     name: "site-pages",
+    enforce: "pre",
     applyToEnvironment: ({ name }) => name === "siteRenderer",
+    // Only the modules' own names lead to the files that the browsers' half made of them.
+    transform: {
+      filter: { code: 'import("~/' },
+      handler: (code) => ({
+        code: code.replaceAll(/import\("~\/([^"]+)"\)/g, '(loadedModules.add("$1"), import("~/$1"))'),
+        map: null,
+      }),
+    },
     async writeBundle({ dir = "" }) {
       const renderer = pathToFileURL(join(dir, "index.js"));
       await writeSite(join(dir, "../site"), (await import(renderer.href)) as Renderer);
@@ -31,14 +33,15 @@ export function sitePages(): Plugin {
 }
 
 async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer): Promise<void> {
-  const built = readFileSync(join(folder, "site.html"), "utf8");
-  const tags = /<head>([\s\S]*)<\/head>/.exec(built)?.[1]?.trim() ?? "";
+  const manifest = JSON.parse(readFileSync(join(folder, ".vite/manifest.json"), "utf8")) as Manifest;
   const write = (path: string, text: string) => {
     mkdirSync(dirname(join(folder, path)), { recursive: true });
     writeFileSync(join(folder, path), text);
   };
-  const pageAt = async (address: string) =>
-    (await renderSite(address)).replace("</head>", () => `${tags}</head>`);
+  const pageAt = async (address: string) => {
+    const { html, modules } = await renderSite(address);
+    return html.replace("</head>", () => `${tagsOf(manifest, modules)}</head>`);
+  };
   for (const address of await siteAddresses()) {
     const page = await pageAt(address);
     const name = address === "/" ? "/index" : address;
@@ -56,26 +59,27 @@ async function writeSite(folder: string, { renderSite, siteAddresses }: Renderer
     }),
   );
   write("404.html", await pageAt("/404"));
-  rmSync(join(folder, "site.html"));
+  rmSync(join(folder, ".vite"), { recursive: true });
 }
 
-async function markdownOf(page: string): Promise<string> {
-  const main = /<main[\s\S]*<\/main>/.exec(page)?.[0] ?? "";
-  const text = await unified()
-    .use(rehypeParse, { fragment: true })
-    .use(() => (tree) => leaveOut(tree))
-    .use(rehypeRemark)
-    .use(remarkGfm)
-    .use(remarkStringify, { bullet: "-" })
-    .process(main);
-  return String(text);
-}
-
-function leaveOut(node: object): void {
-  if (!("children" in node) || !Array.isArray(node.children)) return;
-  node.children = node.children.filter(
-    ({ type, tagName = "", properties }: Element & { readonly type: string }) =>
-      type !== "comment" && !leftOut.has(tagName) && properties?.["ariaHidden"] !== "true",
-  );
-  for (const child of node.children as readonly object[]) leaveOut(child);
+/** The theme, the styles and the scripts of a page that is made of these modules. */
+function tagsOf(manifest: Manifest, modules: readonly string[]): string {
+  const scripts = new Set<string>();
+  // Those that every page has say which layers the others' rules belong to.
+  const styles = new Set(manifest[siteScript]?.css);
+  const add = (name: string) => {
+    const chunk = manifest[name];
+    if (!chunk || scripts.has(chunk.file)) return;
+    scripts.add(chunk.file);
+    chunk.imports?.forEach(add);
+    for (const file of chunk.css ?? []) styles.add(file);
+  };
+  for (const name of [siteScript, ...modules]) add(name);
+  const [first, ...others] = scripts;
+  return [
+    `<script>${themeScript}</script>`,
+    ...[...styles].map((file) => `<link rel="stylesheet" crossorigin href="/${file}">`),
+    `<script type="module" crossorigin src="/${first}"></script>`,
+    ...others.map((file) => `<link rel="modulepreload" crossorigin href="/${file}">`),
+  ].join("\n");
 }

@@ -1,19 +1,20 @@
-import { QueryClientProvider } from "@tanstack/react-query";
 import { HeadContent, Outlet } from "@tanstack/react-router";
-import { lazy, Suspense, useSyncExternalStore, useState } from "react";
-import { AppQueryClient } from "~/pages/api/query-client.ts";
+import { lazy, Suspense, useSyncExternalStore } from "react";
 import { siteFlags } from "~/pages/site/flags.ts";
-import { TooltipProvider } from "~/pages/ui/tooltip.tsx";
+import { FontFace } from "~/pages/site/frame/brand-font.tsx";
 import "~/pages/ui/styles.css";
 
 /** Asks visitors before anything is measured. It comes only with a site that measures, and once the page is live. */
 const VisitorPreferences = lazy(async () => ({
-  default: (await import("~/pages/site/consent/visitor-preferences.tsx")).VisitorPreferences,
+  default: await import("~/pages/site/consent/visitor-preferences.tsx").then(
+    (consent) => consent.VisitorPreferences,
+    // Nobody who can't be asked is measured.
+    () => () => null,
+  ),
 }));
 
 /** The whole document of a public page. The build adds its tags: among them a script that sets the theme on the root. */
 export function SiteDocument() {
-  const [queries] = useState(() => new AppQueryClient());
   const isLive = useSyncExternalStore(
     () => () => {},
     () => true,
@@ -25,13 +26,10 @@ export function SiteDocument() {
         <meta charSet="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1" />
         <HeadContent />
+        <FontFace family="Inter" file="inter.woff2" />
       </head>
       <body>
-        <QueryClientProvider client={queries}>
-          <TooltipProvider>
-            <Outlet />
-          </TooltipProvider>
-        </QueryClientProvider>
+        <Outlet />
         {isLive && siteFlags.googleAnalyticsId && (
           <Suspense>
             <VisitorPreferences />

@@ -19,6 +19,17 @@ export function sitePage<const Path extends string>(path: Path, load: () => Prom
       const [{ title, description, jsonLd }, { siteHead }] = await Promise.all([load(), import("./head.ts")]);
       return siteHead(match.fullPath.replace(/(.)\/$/, "$1"), title, description, jsonLd);
     },
-    component: lazyRouteComponent(async () => ({ default: (await load()).component })),
+    component: sitePart(async () => (await load()).component),
   };
 }
+
+/** Whoever reads without a network must not lose the document, which the router would load anew by itself. */
+export function sitePart(load: () => Promise<ComponentType>) {
+  return lazyRouteComponent(async () => ({
+    default: await load().catch((cause: unknown) => {
+      throw new MissingPartError("A part of the page couldn’t be loaded.", { cause });
+    }),
+  }));
+}
+
+export class MissingPartError extends Error {}

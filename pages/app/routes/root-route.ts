@@ -10,11 +10,19 @@ interface RouterContext {
   readonly portal: boolean;
 }
 
+export const iconLinks = [
+  { rel: "icon", sizes: "32x32", href: assetUrl("icon.ico") },
+  { rel: "icon", type: "image/png", sizes: "512x512", href: assetUrl("icon.png") },
+  { rel: "apple-touch-icon", href: assetUrl("icon.png") },
+];
+
 /** The app and the public site each put their own document around it. */
 export const RootRoute = createRootRoute({
   beforeLoad: ({ matches }): RouterContext => {
     const context = { sessionCookie: readSessionCookie(), portal: isPortalSurface() };
     const deepest = matches.at(-1)?.routeId ?? "";
+    // It has no chat: whoever goes home, as by the logo, comes to their account.
+    if (context.portal && deepest === "/") throw redirect({ to: "/settings" });
     if (context.portal && !opensInPortal(deepest))
       throw redirect({ to: context.sessionCookie === false ? "/download" : "/settings" });
     return context;
@@ -29,9 +37,7 @@ export const RootRoute = createRootRoute({
         href: assetUrl("inter.woff2"),
         crossOrigin: "anonymous" as const,
       },
-      { rel: "icon", sizes: "32x32", href: assetUrl("icon.ico") },
-      { rel: "icon", type: "image/png", sizes: "512x512", href: assetUrl("icon.png") },
-      { rel: "apple-touch-icon", href: assetUrl("icon.png") },
+      ...iconLinks,
     ],
   }),
 });

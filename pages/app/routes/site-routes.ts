@@ -1,9 +1,8 @@
 import { createRoute, notFound } from "@tanstack/react-router";
 import type { ComponentType } from "react";
 import { siteFlags } from "~/pages/site/flags.ts";
-import { sitePage } from "~/pages/site/site-page.ts";
+import { sitePage, sitePart } from "~/pages/site/site-page.ts";
 import { MarketingRoute } from "./marketing-route.ts";
-import { page } from "./page.ts";
 
 const site = () => MarketingRoute;
 
@@ -38,7 +37,7 @@ export const MarketingCloudRoute = createRoute({
   getParentRoute: site,
   path: "/cloud",
   beforeLoad: onlyWith("products"),
-  component: page(
+  component: sitePart(
     async (): Promise<ComponentType> => (await import("~/pages/site/cloud/cloud-layout.tsx")).CloudLayout,
   ),
 });
@@ -46,7 +45,7 @@ export const MarketingCloudRoute = createRoute({
 export const MarketingDocsRoute = createRoute({
   getParentRoute: site,
   path: "/docs",
-  component: page(
+  component: sitePart(
     async (): Promise<ComponentType> => (await import("~/pages/site/docs/docs-layout.tsx")).DocsLayout,
   ),
 });
@@ -133,7 +132,7 @@ export const MarketingBlogSlugRoute = createRoute({
   },
   head: async ({ loaderData: post }) =>
     post ? (await import("~/pages/site/content/blog-post-page.tsx")).blogHead(post) : {},
-  component: page(
+  component: sitePart(
     async (): Promise<ComponentType> =>
       (await import("~/pages/site/content/blog-post-page.tsx")).BlogPostPage,
   ),

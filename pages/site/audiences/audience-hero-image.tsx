@@ -1,39 +1,39 @@
 import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 import type { Audience } from "../site-audiences.ts";
 
-const pictures: Readonly<Record<Audience, { readonly file: string; readonly alt: string }>> = {
+const audienceHeroPictures: Readonly<Record<Audience, { readonly src: string; readonly alt: string }>> = {
   creators: {
-    file: "zumo-creators-team-v1.webp",
+    src: siteAssetUrl("zumo-creators-team-v1.webp"),
     alt: "Six Zumo agents working as a film crew, directing, filming, lighting, recording sound, and editing",
   },
   marketers: {
-    file: "zumo-marketers-team-v2.webp",
+    src: siteAssetUrl("zumo-marketers-team-v2.webp"),
     alt: "Zumo agents planning a product launch, photographing a handbag, and making campaign variations",
   },
   agencies: {
-    file: "zumo-agencies-team-v2.webp",
+    src: siteAssetUrl("zumo-agencies-team-v2.webp"),
     alt: "Zumo agents developing client creative with moodboards, sketches, a product shoot, and a finished portfolio",
   },
   studios: {
-    file: "zumo-studios-team-v2.webp",
+    src: siteAssetUrl("zumo-studios-team-v2.webp"),
     alt: "Zumo agents building and filming a miniature city together, with a world guide and a rooftop train",
   },
   brands: {
-    file: "zumo-brands-team-v2.webp",
+    src: siteAssetUrl("zumo-brands-team-v2.webp"),
     alt: "Zumo agents running a content factory, turning products on a conveyor into photos and campaign assets",
   },
   developers: {
-    file: "zumo-developers-team-v1.webp",
+    src: siteAssetUrl("zumo-developers-team-v1.webp"),
     alt: "Zumo agents connecting code, cloud computers, rendering, and finished creative files",
   },
 };
 
 /** The page's largest picture: the browser fetches it first. */
 export function AudienceHeroImage({ audience }: { readonly audience: Audience }) {
-  const { file, alt } = pictures[audience];
+  const { src, alt } = audienceHeroPictures[audience];
   return (
     <img
-      src={siteAssetUrl(file)}
+      src={src}
       alt={alt}
       width={2048}
       height={869}

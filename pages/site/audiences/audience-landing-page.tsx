@@ -8,7 +8,12 @@ import { SiteMain } from "../pieces/site-main.tsx";
 import { siteAudiences } from "../site-audiences.ts";
 import type { SitePage } from "../site-page.ts";
 import { AudienceHeroImage } from "./audience-hero-image.tsx";
-import { audienceStories, type StoryAudience } from "./audience-stories.ts";
+import {
+  audienceHeroImages,
+  audienceStories,
+  audienceStorySections,
+  type StoryAudience,
+} from "./audience-stories.ts";
 import { AudienceStoryFigure } from "./audience-story-figure.tsx";
 import { AudienceUseCases } from "./audience-use-cases.tsx";
 
@@ -26,7 +31,7 @@ function pageFor(audience: StoryAudience, title: string): SitePage {
 }
 
 function AudienceLandingPage({ audience }: { readonly audience: StoryAudience }) {
-  const { headline, intro, closing, sections } = audienceStories[audience];
+  const { headline, intro, closing } = audienceStories[audience];
   const others = siteAudienceList.filter(({ to }) => to !== siteAudiences[audience].to);
   return (
     <SiteMain>
@@ -37,14 +42,14 @@ function AudienceLandingPage({ audience }: { readonly audience: StoryAudience })
         <AudienceHeroImage audience={audience} />
       </header>
       <AudienceUseCases audience={audience} />
-      {sections.map(({ id, title, copy, visual }, index) => (
+      {audienceStorySections[audience].map(({ id, title, copy, visual }, index) => (
         <SplitSection
           key={id}
           id={id}
           titleId={`${id}-title`}
           title={title}
           besideFirst={index % 2 === 1}
-          beside={<AudienceStoryFigure visual={visual} />}
+          beside={<AudienceStoryFigure visual={visual} image={audienceHeroImages[audience]} />}
           className="border-b border-line"
         >
           <Copy>{copy}</Copy>

@@ -5,19 +5,23 @@ import { FileList } from "../pieces/file-list.tsx";
 import { ArrowLink } from "../pieces/links.tsx";
 import { LookPicture } from "../pieces/look-picture.tsx";
 import { Figure, Quote, StepNumber } from "../pieces/sections.tsx";
-import { siteAssetUrl } from "../pieces/site-asset-url.ts";
 import type { StoryVisual } from "./audience-stories.ts";
-import { campaignImages } from "./use-cases.ts";
 
-export function AudienceStoryFigure({ visual }: { readonly visual: StoryVisual }) {
+interface AudienceStoryFigureProps {
+  readonly visual: StoryVisual;
+  /** What the figures of formats show. */
+  readonly image: string;
+}
+
+export function AudienceStoryFigure(props: AudienceStoryFigureProps) {
   return (
     <Figure caption="Illustrative project">
-      <Content visual={visual} />
+      <Content {...props} />
     </Figure>
   );
 }
 
-function Content({ visual }: { readonly visual: StoryVisual }): ReactNode {
+function Content({ visual, image }: AudienceStoryFigureProps): ReactNode {
   switch (visual.kind) {
     case "team":
     case "steps":
@@ -27,7 +31,7 @@ function Content({ visual }: { readonly visual: StoryVisual }): ReactNode {
     case "review":
       return <Review {...visual} />;
     case "formats":
-      return <Formats {...visual} />;
+      return <Formats {...visual} image={image} />;
     case "workflow":
       return <Workflow {...visual} />;
     default:
@@ -96,7 +100,7 @@ function Review({ note, reply, files }: Drawn<"review">) {
   );
 }
 
-function Formats({ title, items }: Drawn<"team" | "steps" | "formats">) {
+function Formats({ title, items, image }: Drawn<"team" | "steps" | "formats"> & { readonly image: string }) {
   return (
     <>
       <FigureTitle>{title}</FigureTitle>
@@ -104,14 +108,14 @@ function Formats({ title, items }: Drawn<"team" | "steps" | "formats">) {
         {items.map((item, index) => (
           <div key={item.title}>
             <img
-              src={siteAssetUrl(campaignImages.bag)}
+              src={image}
               alt=""
               width={240}
               height={320}
               loading="lazy"
               className={`w-full rounded-xl object-cover ${index === 1 ? "aspect-3/4" : "aspect-square"}`}
             />
-            <h3 className="mt-3 text-base font-medium">{item.title}</h3>
+            <h3 className="mt-3 text-base font-medium max-sm:text-xs">{item.title}</h3>
             <p className="text-sm text-fg-secondary">{item.copy}</p>
           </div>
         ))}

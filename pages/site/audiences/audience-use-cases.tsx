@@ -5,10 +5,10 @@ import { Lead } from "../pieces/headings.tsx";
 import { Copy, Quote, SiteSection } from "../pieces/sections.tsx";
 import type { Audience } from "../site-audiences.ts";
 import { UseCaseVisual } from "./use-case-visual.tsx";
-import { type UseCase, audienceUseCases } from "./use-cases.ts";
+import { type UseCase, useCasesByAudience } from "./use-cases.ts";
 
 export function AudienceUseCases({ audience }: { readonly audience: Audience }) {
-  const { title, intro, cases } = audienceUseCases[audience];
+  const { title, intro, cases } = casesFor(audience);
   return (
     <SiteSection id="use-cases" titleId="use-cases-title" title={title}>
       <Lead className="-mt-3 max-w-2xl">{intro}</Lead>
@@ -21,6 +21,9 @@ export function AudienceUseCases({ audience }: { readonly audience: Audience }) 
     </SiteSection>
   );
 }
+
+/** Inside a component, the table's name would pass for that of a hook. */
+const casesFor = (audience: Audience) => useCasesByAudience[audience];
 
 function UseCaseArticle({ item, featured }: { readonly item: UseCase; readonly featured: boolean }) {
   const { title, copy, brief, skills, file } = item;

@@ -116,11 +116,11 @@ function MarketersPage() {
 function TailoredFilms() {
   return (
     <figure aria-label="Three illustrative tailored product films">
-      <div className="grid grid-cols-3 items-center gap-3">
+      <div className="grid grid-cols-3 items-center gap-3 max-sm:gap-1.5">
         {films.map(({ company, title, cut, look }) => (
-          <div key={company} className={cn("flex flex-col rounded-2xl p-4 max-sm:p-2.5", look)}>
+          <div key={company} className={cn("flex flex-col rounded-2xl p-4 max-sm:p-2", look)}>
             <p className="text-xs">{company}</p>
-            <p className="mt-4 text-xl font-semibold text-balance max-lg:text-base max-sm:text-sm">{title}</p>
+            <p className="mt-4 text-xl font-semibold text-balance max-lg:text-base max-sm:text-xs">{title}</p>
             <PlayIcon size={iconSize.lg} aria-hidden className="mt-auto mb-2 fill-current" />
             <p className="text-xs">{cut}</p>
           </div>

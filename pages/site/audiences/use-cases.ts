@@ -41,7 +41,7 @@ interface UseCases {
   readonly cases: readonly [UseCase, UseCase, UseCase];
 }
 
-export const audienceUseCases: Readonly<Record<Audience, UseCases>> = {
+export const useCasesByAudience: Readonly<Record<Audience, UseCases>> = {
   creators: {
     title: "Your footage has more in it",
     intro: "Film it once. Let your team find the story. Publish it everywhere.",

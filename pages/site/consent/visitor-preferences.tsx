@@ -88,7 +88,7 @@ export function VisitorPreferences() {
   return (
     <VisitorPreferencesBoundary>
       <ConsentManagerProvider options={options}>
-        <ConsentBanner description="We use cookies to measure traffic." hideBranding />
+        <ConsentBanner description="We use cookies to measure traffic." hideBranding trapFocus={false} />
         <ConsentDialog hideBranding />
       </ConsentManagerProvider>
     </VisitorPreferencesBoundary>

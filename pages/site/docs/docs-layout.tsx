@@ -40,7 +40,7 @@ function DocsNavigation() {
         variant="secondary"
         size="lg"
         round={false}
-        className="w-full justify-start md:hidden"
+        className="w-full justify-start md:hidden noscript:hidden"
         aria-expanded={isOpen}
         aria-controls="docs-navigation"
         onClick={() => setOpen(!isOpen)}
@@ -48,7 +48,7 @@ function DocsNavigation() {
         <MenuIcon size={iconSize.lg} aria-hidden />
         Documentation
       </Button>
-      <div id="docs-navigation" className={cn("max-md:pt-4", !isOpen && "max-md:hidden")}>
+      <div id="docs-navigation" className={cn("max-md:pt-4", !isOpen && "max-md:hidden noscript:block")}>
         <p className="mb-6 px-3 text-xl font-semibold max-md:hidden">Documentation</p>
         <div className="mb-2 px-3 font-mono text-xs tracking-widest text-fg-tertiary uppercase">
           Get started

@@ -1,4 +1,4 @@
-import { useMutation } from "@tanstack/react-query";
+import { QueryClient, useMutation } from "@tanstack/react-query";
 import {
   type ComponentProps,
   type ReactNode,
@@ -21,6 +21,7 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { Select } from "~/pages/ui/select.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
+import { MailLink } from "../pieces/links.tsx";
 import type { SitePage } from "../site-page.ts";
 
 export const enterprisePage: SitePage = {
@@ -29,6 +30,8 @@ export const enterprisePage: SitePage = {
   component: EnterprisePage,
 };
 
+/** The page's own: on the website, no other has one. */
+const queries = new QueryClient();
 const longestWaitMs = 20_000;
 const teamSizes = ["1–10", "11–50", "51–200", "201+"].map((size) => ({ value: size, label: size }));
 
@@ -39,6 +42,10 @@ function EnterprisePage() {
         <h1>Zumo Enterprise</h1>
         <p>Give every team in your organization a creative computer of their own</p>
       </header>
+      {/* Only scripts can send the form. */}
+      <p className="hidden noscript:block">
+        Tell us about your team and your creative work: <MailLink />
+      </p>
       <InquiryForm />
     </ArticleMain>
   );
@@ -47,12 +54,16 @@ function EnterprisePage() {
 function InquiryForm() {
   // Set at once: a second press may come before anything is drawn anew.
   const isTaken = useRef(false);
-  const inquiry = useMutation({
-    mutationFn: sendInquiry,
-    onError: () => {
-      isTaken.current = false;
+  const inquiry = useMutation(
+    {
+      mutationFn: sendInquiry,
+      networkMode: "always",
+      onError: () => {
+        isTaken.current = false;
+      },
     },
-  });
+    queries,
+  );
   const submit = (event: SubmitEvent<HTMLFormElement>) => {
     event.preventDefault();
     if (isTaken.current) return;
@@ -67,7 +78,7 @@ function InquiryForm() {
       ref={form}
       onSubmit={submit}
       aria-busy={inquiry.isPending}
-      className="grid gap-x-4 gap-y-6 sm:grid-cols-2"
+      className="grid gap-x-4 gap-y-6 sm:grid-cols-2 noscript:hidden"
     >
       <TextField
         label="First name"

@@ -75,13 +75,21 @@ export function CompactSiteFooter() {
   );
 }
 
-/** Who made this, and the way for people who look for the maker's other app. */
 function MakerLine() {
   return (
     <p>
       {copyrightNotice} <span className="mx-1 max-sm:hidden">·</span> <br className="sm:hidden" />
-      Looking for our other app? <OutsideLink href={maker.href}>Go to {maker.site}</OutsideLink>
+      <OtherAppLink />
     </p>
+  );
+}
+
+/** The way for people who look for the maker's other app. */
+function OtherAppLink() {
+  return (
+    <>
+      Looking for our other app? <OutsideLink href={maker.href}>Go to {maker.site}</OutsideLink>
+    </>
   );
 }
 

@@ -1,13 +1,13 @@
-import { Link, useRouterState } from "@tanstack/react-router";
-import { type ReactNode, type RefObject, useRef, useState } from "react";
+import { Link, useRouter, useRouterState } from "@tanstack/react-router";
+import { lazy, type RefObject, Suspense, useEffect, useRef, useState } from "react";
 import { BrandLogoLink } from "~/pages/ui/brand-logo-link.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
-import { ChevronDownIcon, iconSize, MenuIcon } from "~/pages/ui/icons.tsx";
-import { Menu, MenuContent, MenuTrigger } from "~/pages/ui/menu.tsx";
-import { BottomSheet, BottomSheetRoot, BottomSheetTrigger } from "./bottom-sheet.tsx";
-import { AudienceNavCard, ProductNavCard } from "./nav-cards.tsx";
+import { MenuIcon } from "~/pages/ui/icons.tsx";
 import { productMenuItems, siteAudienceList, siteMenuLinks } from "./navigation.ts";
+
+const hasMenus = productMenuItems.length > 0 || siteAudienceList.length > 0;
+const CardMenus = lazy(async () => ({ default: (await import("./card-menus.tsx")).CardMenus }));
 
 interface SiteHeaderProps {
   /** Over the documentation only the logo stays, at the top of the window. */
@@ -30,6 +30,7 @@ export function SiteHeader({ docs = false }: SiteHeaderProps) {
           : "relative mx-auto max-w-7xl",
       )}
     >
+      <PageStart />
       <a
         href="#main-content"
         className="fixed start-3 top-3 z-toast -translate-y-20 rounded-full bg-inverse px-4 py-2 text-sm font-medium text-fg-inverse focus:translate-y-0"
@@ -52,6 +53,25 @@ export function SiteHeader({ docs = false }: SiteHeaderProps) {
   );
 }
 
+/** Whoever followed a link goes on from the top of the page that it opened, and hears the page's name. */
+function PageStart() {
+  const router = useRouter();
+  const start = useRef<HTMLSpanElement>(null);
+  useEffect(
+    () =>
+      router.subscribe("onRendered", ({ fromLocation, toLocation, pathChanged }) => {
+        const name = start.current;
+        if (!fromLocation || !pathChanged || !name) return;
+        name.textContent = document.title;
+        const section = document.getElementById(toLocation.hash);
+        if (section) section.tabIndex = -1;
+        (section ?? name).focus({ preventScroll: true });
+      }),
+    [router],
+  );
+  return <span ref={start} tabIndex={-1} className="sr-only" />;
+}
+
 function Navigation({ header }: { readonly header: RefObject<HTMLElement | null> }) {
   return (
     <nav
@@ -59,19 +79,10 @@ function Navigation({ header }: { readonly header: RefObject<HTMLElement | null>
       className="flex items-center gap-1 [&_a[aria-current=page]]:text-accent-fg"
     >
       <div className="flex items-center gap-1 max-md:hidden">
-        {productMenuItems.length > 0 && (
-          <CardMenu label="Products" header={header} className="sm:grid-cols-2">
-            {productMenuItems.map((item) => (
-              <ProductNavCard key={item.to} item={item} menu />
-            ))}
-          </CardMenu>
-        )}
-        {siteAudienceList.length > 0 && (
-          <CardMenu label="For You" header={header} className="sm:grid-cols-2 lg:grid-cols-3">
-            {siteAudienceList.map((audience) => (
-              <AudienceNavCard key={audience.to} audience={audience} menu />
-            ))}
-          </CardMenu>
+        {hasMenus && (
+          <Suspense>
+            <CardMenus header={header} />
+          </Suspense>
         )}
         {siteMenuLinks.map(({ label, to }) => (
           <Button key={to} variant="ghost" size="lg" render={<Link to={to} />}>
@@ -79,87 +90,42 @@ function Navigation({ header }: { readonly header: RefObject<HTMLElement | null>
           </Button>
         ))}
       </div>
-      <SheetNavigation />
+      <SheetButton />
     </nav>
   );
 }
 
-interface CardMenuProps {
-  readonly label: string;
-  readonly header: RefObject<HTMLElement | null>;
-  readonly className: string;
-  readonly children: ReactNode;
-}
+type NavigationSheet = typeof import("./navigation-sheet.tsx").NavigationSheet;
 
-function CardMenu({ label, header, className, children }: CardMenuProps) {
-  return (
-    <Menu>
-      <MenuTrigger render={<Button variant="ghost" size="lg" className="group/menu" />}>
-        {label}{" "}
-        <ChevronDownIcon
-          size={iconSize.sm}
-          aria-hidden
-          className="transition-[rotate] group-data-popup-open/menu:rotate-180"
-        />
-      </MenuTrigger>
-      <MenuContent
-        aria-label={label}
-        anchor={header}
-        align="center"
-        className={cn(
-          "hub grid w-[min(64rem,calc(100vw-3rem))] auto-rows-fr gap-2 rounded-3xl p-2",
-          className,
-        )}
-      >
-        {children}
-      </MenuContent>
-    </Menu>
-  );
-}
-
-/** All that the menus hold, in narrow windows. */
-function SheetNavigation() {
+/** Narrow windows have all of it in a sheet, which loads when it is first asked for. */
+function SheetButton() {
+  const [Sheet, setSheet] = useState<NavigationSheet>();
   const [isOpen, setOpen] = useState(false);
-  const close = () => setOpen(false);
+  const open = async () => {
+    const { NavigationSheet } = await import("./navigation-sheet.tsx");
+    setSheet(() => NavigationSheet);
+    setOpen(true);
+  };
   return (
-    <BottomSheetRoot open={isOpen} onOpenChange={(next) => setOpen(next)}>
-      <BottomSheetTrigger
-        render={
-          <Button variant="ghost" size="lg" iconOnly aria-label="Explore Zumo" className="-me-3 md:hidden">
-            <MenuIcon />
-          </Button>
-        }
-      />
-      <BottomSheet title="Explore Zumo" className="font-display">
-        <nav aria-label="Explore Zumo" className="grid gap-2">
-          {productMenuItems.length > 0 && (
-            <>
-              <SheetHeading>Products</SheetHeading>
-              {productMenuItems.map((item) => (
-                <ProductNavCard key={item.to} item={item} onNavigate={close} />
-              ))}
-              <hr className="my-2 border-line" />
-            </>
-          )}
-          {siteAudienceList.length > 0 && (
-            <>
-              <SheetHeading>For You</SheetHeading>
-              {siteAudienceList.map((audience) => (
-                <AudienceNavCard key={audience.to} audience={audience} onNavigate={close} />
-              ))}
-              <hr className="my-2 border-line" />
-            </>
-          )}
-          <SheetHeading>Explore</SheetHeading>
-          {siteMenuLinks.map((item) => (
-            <ProductNavCard key={item.to} item={item} onNavigate={close} />
-          ))}
-        </nav>
-      </BottomSheet>
-    </BottomSheetRoot>
+    <>
+      <Button
+        variant="ghost"
+        size="lg"
+        iconOnly
+        aria-label="Explore Zumo"
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        className="-me-3 md:hidden"
+        // Without it, the foot of every page leads to the same places.
+        onClick={() => void open().catch(showFooter)}
+      >
+        <MenuIcon />
+      </Button>
+      {Sheet && <Sheet open={isOpen} onOpenChange={setOpen} />}
+    </>
   );
 }
 
-function SheetHeading({ children }: { readonly children: ReactNode }) {
-  return <h2 className="px-1 pb-1 text-sm text-fg-tertiary">{children}</h2>;
+function showFooter(): void {
+  document.querySelector("footer")?.scrollIntoView();
 }

@@ -14,7 +14,7 @@ export function SiteMain({ className, busy, children }: SiteMainProps) {
     <main
       id="main-content"
       aria-busy={busy}
-      className={cn("mx-auto w-full max-w-7xl grow px-5 pb-24 wrap-anywhere md:px-8", className)}
+      className={cn("mx-auto w-full max-w-7xl grow px-5 pb-24 wrap-break-word md:px-8", className)}
     >
       {children}
     </main>

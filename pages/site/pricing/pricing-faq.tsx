@@ -5,7 +5,7 @@ interface PricingFaqProps {
   readonly questions: readonly { readonly question: string; readonly answer: string }[];
 }
 
-/** Closed answers can still be found by the browser's search, which opens them. */
+/** Closed answers can still be found by the browser's search, which opens them. Without scripts, all stand open. */
 export function PricingFaq({ questions }: PricingFaqProps) {
   return (
     <Accordion.Root multiple hiddenUntilFound className="border-t border-line">
@@ -21,7 +21,7 @@ export function PricingFaq({ questions }: PricingFaqProps) {
               />
             </Accordion.Trigger>
           </Accordion.Header>
-          <Accordion.Panel className="h-(--accordion-panel-height) overflow-hidden transition-[height,opacity] duration-slow data-ending-style:h-0 data-ending-style:opacity-0 data-starting-style:h-0 data-starting-style:opacity-0">
+          <Accordion.Panel className="h-(--accordion-panel-height) overflow-hidden transition-[height,opacity] duration-slow data-ending-style:h-0 data-ending-style:opacity-0 data-starting-style:h-0 data-starting-style:opacity-0 noscript:h-auto! noscript:opacity-100!">
             <p className="pe-10 pb-6 text-base/7 text-fg-secondary">{answer}</p>
           </Accordion.Panel>
         </Accordion.Item>

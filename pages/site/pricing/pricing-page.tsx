@@ -31,7 +31,7 @@ function PricingPage() {
   };
   return (
     <InfoPage title="Pricing" description="One plan for your whole team, with one shared balance.">
-      <div ref={plans} id="plans" tabIndex={-1} className="outline-none!">
+      <div ref={plans} id="plans" tabIndex={-1}>
         <PricingPlans />
       </div>
       <section aria-labelledby="pricing-faq-title" className="mx-auto mt-24 max-w-2xl">
