@@ -87,7 +87,7 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       <span data-drag-picture className="relative block">
         <FilePreview file={file} repositoryId={repositoryId} fit="inset" />
         {file.kit && (
-          <span className="absolute start-1 bottom-1 rounded-sm bg-raised px-1.5 text-xs shadow-ui-card">
+          <span className="absolute start-[13%] bottom-[23%] z-1 rounded-sm bg-raised px-1.5 text-xs shadow-ui-card">
             {fileKindLabel(file)}
           </span>
         )}

@@ -1,4 +1,4 @@
-import { queryOptions, useQuery } from "@tanstack/react-query";
+import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -8,6 +8,8 @@ const askedAtOnce = 100;
 const checkMs = 5000;
 const mostChecks = 120;
 const freshMs = 30_000;
+const done: ReadonlySet<string> = new Set(["ready", "excluded"]);
+const underWay: ReadonlySet<string | undefined> = new Set([undefined, "queued", "indexing"]);
 
 /** How far the service is with what pictures and videos show, by the file's id. */
 export function useIndexStatus(
@@ -30,10 +32,11 @@ export function useIndexStatus(
 function indexStatusQuery(workspaceId: string, repositoryId: string, contentIds: readonly string[]) {
   return queryOptions({
     queryKey: queryKeys.indexStatus(workspaceId, repositoryId, contentIds),
-    queryFn: async ({ signal }): Promise<ReadonlyMap<string, string>> => {
-      const statuses = new Map<string, string>();
-      for (let at = 0; at < contentIds.length; at += askedAtOnce) {
-        const asked = contentIds.slice(at, at + askedAtOnce);
+    queryFn: async ({ client, signal }): Promise<ReadonlyMap<string, string>> => {
+      const statuses = doneStatuses(client, workspaceId, repositoryId);
+      const open = contentIds.filter((id) => !statuses.has(id));
+      for (let at = 0; at < open.length; at += askedAtOnce) {
+        const asked = open.slice(at, at + askedAtOnce);
         const answer = await contextClient.getIndexStatus(
           { workspaceId, repositoryId, contentIds: asked },
           { signal },
@@ -48,8 +51,14 @@ function indexStatusQuery(workspaceId: string, repositoryId: string, contentIds:
     retry: false,
     refetchInterval: ({ state: { data, dataUpdateCount } }) => {
       if (!data || dataUpdateCount >= mostChecks) return false;
-      const isUnderWay = [...data.values()].some((status) => status === "queued" || status === "indexing");
-      return isUnderWay || data.size < contentIds.length ? checkMs : false;
+      return contentIds.some((id) => underWay.has(data.get(id))) ? checkMs : false;
     },
   });
+}
+
+/** What no later answer will change. A long folder comes in pieces, and each piece asks only for its own. */
+function doneStatuses(cache: QueryClient, workspaceId: string, repositoryId: string): Map<string, string> {
+  const queryKey = queryKeys.indexStatus(workspaceId, repositoryId);
+  const answers = cache.getQueriesData<ReadonlyMap<string, string>>({ queryKey });
+  return new Map(answers.flatMap(([, known]) => [...(known ?? [])].filter(([, status]) => done.has(status))));
 }

@@ -180,7 +180,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
           </ErrorNotice>
         ) : (
           !shown?.length && (
-            <p className="text-sm text-fg-secondary">
+            <p className="py-8 text-center text-sm text-fg-secondary">
               {shown ? "Nothing was deleted in the last 7 days." : "Loading what was deleted…"}
             </p>
           )

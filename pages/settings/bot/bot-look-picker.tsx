@@ -61,7 +61,7 @@ export function BotLookPicker({ workspace, pending, error, onSave }: BotLookPick
       </div>
       <LookPalette looks={data?.looks} color={chosenColor} onPick={paint} />
       {!!error && <ErrorNotice variant="banner" error={error} className="w-full" />}
-      <Button type="submit" pending={pending} className="self-end">
+      <Button type="submit" pending={pending} className="self-center">
         Save
       </Button>
     </form>

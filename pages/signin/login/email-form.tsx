@@ -47,7 +47,7 @@ export function EmailForm({ signIn, isSignUpOpen, onSubmit }: Props) {
         )}
       </form>
       {isCodeStep && (
-        <div className="flex justify-between">
+        <div className="-mx-3 flex justify-between">
           <Button variant="ghost" size="sm" disabled={signIn.isVerifying} onClick={signIn.changeAddress}>
             <BackIcon size={iconSize.md} aria-hidden />
             Change email
