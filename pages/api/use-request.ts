@@ -35,7 +35,12 @@ export function useRequest<Input = void, Answer = unknown>(request: Request<Inpu
   const cache = useQueryClient();
   const [kind, id] = request.about;
   const sent: SentRequest<Input, Answer> = useSentRequests<Input, Answer>(kind).get(id) ?? nothing;
-  return { ...sent, start: (input: Input) => startRequest(cache, request, input) };
+  return {
+    ...sent,
+    start: (input: Input) => startRequest(cache, request, input),
+    /** Nothing shows it any more, and another one may begin. */
+    forget: () => forgetRequests(cache, request.about),
+  };
 }
 
 /** All requests of one kind, by the subject’s id. */
@@ -54,11 +59,19 @@ export async function startRequest<Input, Answer>(
   input: Input,
 ): Promise<boolean> {
   if (cache.isMutating({ mutationKey: about, exact: true }) > 0) return false;
-  const request = cache.getMutationCache().build(cache, { mutationKey: about, mutationFn: send });
+  forgetRequests(cache, about);
+  // What became of it shows for as long as its subject does, however long that is.
+  const options = { mutationKey: about, mutationFn: send, gcTime: Infinity };
+  const request = cache.getMutationCache().build(cache, options);
   return request.execute(input).then(
     () => true,
     () => false,
   );
+}
+
+function forgetRequests(cache: QueryClient, about: Subject): void {
+  const requests = cache.getMutationCache();
+  for (const request of requests.findAll({ mutationKey: about, exact: true })) requests.remove(request);
 }
 
 /** Gives the same map again for as long as no request has changed. */

@@ -45,9 +45,11 @@ export function BuyCreditsDialog({ open, onClosed, toppingUp, added, ...form }: 
     return (
       <Dialog
         {...dialog}
+        // The second half of a double click on the form lands beside this smaller view.
+        closesBeside={false}
         title="Finish paying in your browser"
         description={
-          toppingUp.opened
+          toppingUp.checkout.opened
             ? `Checkout for ${credits} is open in your browser. They’re added here once the payment goes through.`
             : `Your browser didn’t open checkout for ${credits}. Open checkout to pay, and they’re added here once the payment goes through.`
         }
@@ -56,7 +58,7 @@ export function BuyCreditsDialog({ open, onClosed, toppingUp, added, ...form }: 
           status="Waiting for your payment"
           cancel="Cancel"
           onCancel={onClose}
-          page={{ url: toppingUp.url, label: "Open checkout" }}
+          page={{ url: toppingUp.checkout.url, label: "Open checkout" }}
         />
       </Dialog>
     );

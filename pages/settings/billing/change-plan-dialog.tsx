@@ -35,6 +35,8 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
     <Dialog
       size={awaited || !cards.length ? "md" : "lg"}
       open={payment.isOpen}
+      // The second half of a double click on a plan lands beside the smaller view that follows.
+      closesBeside={!awaited || isPaid}
       onOpenChange={(isOpen) => !isOpen && close()}
       onOpenChangeComplete={(isOpen) => !isOpen && payment.forget()}
       {...textsOf(payment, billing, invoiceUrl)}
@@ -60,7 +62,7 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
         />
       ) : (
         <>
-          {payment.error && <ErrorNotice variant="banner" error={payment.error} />}
+          {!!payment.error && <ErrorNotice variant="banner" error={payment.error} />}
           {payment.hasClosed && (
             <p role="status" className="text-sm text-fg-secondary">
               The checkout has closed. If you paid, your plan changes here once the payment goes through.
@@ -80,7 +82,7 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
                   : undefined
               }
               submitting={payment.submitting}
-              onChoose={(product, plan) => payment.choose({ product, plan })}
+              onChoose={(product, plan) => void payment.choose({ product, plan })}
             />
           )}
           {!cards.some(({ sold }) => sold.some(({ plan }) => plan.id !== billing.plan)) && (

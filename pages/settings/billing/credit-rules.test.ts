@@ -17,9 +17,8 @@ test("only a new purchase of the same size counts as the one that was awaited", 
   const bought = { source: GrantSource.TOP_UP, amountMicros: 5_000_000n };
   const topUp = {
     micros: 5_000_000n,
-    url: "",
-    expires: new Date(0),
-    opened: true,
+    until: new Date(0),
+    checkout: { url: "", opened: true },
     known: new Set(["earlier"]),
   };
   const hasArrived = (...grants: readonly object[]) =>

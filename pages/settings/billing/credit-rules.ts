@@ -15,10 +15,9 @@ import { formatCreditNumber } from "~/pages/ui/money.ts";
 export interface PendingTopUp {
   /** The credits bought, in thousandths. */
   readonly micros: bigint;
-  readonly url: string;
-  readonly expires: Date;
-  /** The browser opened it. */
-  readonly opened: boolean;
+  readonly until: Date;
+  /** Where they are paid for; `opened` tells that the browser shows it. */
+  readonly checkout: { readonly url: string; readonly opened: boolean };
   /** The ids of the grants that were there before. */
   readonly known: ReadonlySet<string>;
 }

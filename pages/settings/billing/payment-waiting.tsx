@@ -1,9 +1,6 @@
 import { Button, buttonVariants, Spinner } from "~/pages/ui/button.tsx";
 import { DialogFooter } from "~/pages/ui/dialog.tsx";
 
-/** How often to look for a payment that is made in the browser. */
-export const paymentPollMs = 2000;
-
 interface PaymentWaitingProps {
   readonly status: string;
   readonly cancel: string;

@@ -7,14 +7,11 @@ import {
   type Plan,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { formatShortDate } from "~/pages/ui/format.ts";
+import type { AwaitedPayment } from "./use-payment.ts";
 
-/** A plan that was chosen, and whose payment is awaited. */
-export interface AwaitedPlan {
+/** A plan that was chosen, and whose payment is awaited. A first plan has a checkout, a bigger one an invoice. */
+export interface AwaitedPlan extends AwaitedPayment {
   readonly plan: Plan;
-  /** When its payment page closes, if it does. */
-  readonly until: Date | undefined;
-  /** Where a first plan is paid for; `opened` tells that the browser shows it. A bigger plan has an invoice instead. */
-  readonly checkout?: { readonly url: string; readonly opened: boolean };
 }
 
 /** What the organization could change to. */

@@ -59,8 +59,14 @@ test("credits of an earlier purchase don't confirm the payment of the next one",
   const pay = await screen.findByRole("button", { name: "Continue to payment" });
   // Paid in the browser after its dialog was closed.
   grants.push("earlier");
-  await userEvent.click(pay);
+  // A double click opens one checkout, and its second half doesn't close what waits for the payment.
+  act(() => {
+    pay.click();
+    pay.click();
+  });
   await screen.findByText("Waiting for your payment");
+  expect(billingClient.createTopUp).toHaveBeenCalledTimes(1);
+  await userEvent.click(document.querySelector(".dialog-backdrop")!);
   await look();
   await screen.findByText("1 purchases");
   expect(screen.queryByText("Waiting for your payment")).not.toBeNull();

@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
@@ -14,36 +15,72 @@ import { usePlanPayment } from "./use-plan-payment.ts";
 
 afterEach(() => void vi.restoreAllMocks());
 
-test("a change of plan that is under way is still known when its dialog was closed and opens again", async () => {
-  const pro = create(PlanSchema, { id: "pro", creditMicros: 1n });
-  const max = create(PlanSchema, { id: "max", creditMicros: 2n });
-  const billing = create(GetBillingResponseSchema, {
-    plan: pro.id,
-    plans: [pro, max],
-    store: BillingStore.STRIPE,
-  });
-  vi.spyOn(billingClient, "getBilling").mockResolvedValue(billing);
-  let answer = () => {};
-  vi.spyOn(billingClient, "changePlan").mockReturnValue(
-    new Promise((resolve) => {
-      answer = () => resolve(create(ChangePlanResponseSchema, { invoiceUrl: "https://pay.example/" }));
-    }),
-  );
-  const queries = new QueryClient();
+const pro = create(PlanSchema, { id: "pro", creditMicros: 1n });
+const max = create(PlanSchema, { id: "max", creditMicros: 2n });
+const billed = create(GetBillingResponseSchema, {
+  plan: pro.id,
+  plans: [pro, max],
+  store: BillingStore.STRIPE,
+});
+
+function setUp() {
+  const queries = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={queries}>{children}</QueryClientProvider>
   );
   const options = { organizationId: "acme", offering: undefined, isAsked: false, onClose: () => undefined };
-  const { result } = renderHook(() => usePlanPayment(options), { wrapper });
-  await waitFor(() => expect(queries.isFetching()).toBe(0));
+  return {
+    open: async () => {
+      const page = renderHook(() => usePlanPayment(options), { wrapper });
+      await waitFor(() => expect(queries.isFetching()).toBe(0));
+      return page;
+    },
+  };
+}
 
-  act(() => result.current.open());
-  act(() => result.current.choose({ product: "max", plan: max }));
-  await waitFor(() => expect(result.current.submitting).toBe("max"));
-  act(() => result.current.close());
-  act(() => result.current.open());
+test("a change of plan that is under way is still known when its dialog or page was left", async () => {
+  vi.spyOn(billingClient, "getBilling").mockResolvedValue(billed);
+  let answer = () => {};
+  const change = vi.spyOn(billingClient, "changePlan").mockReturnValue(
+    new Promise((resolve) => {
+      answer = () => resolve(create(ChangePlanResponseSchema, { invoiceUrl: "https://pay.example/" }));
+    }),
+  );
+  const { open } = setUp();
+  const first = await open();
+  act(() => first.result.current.open());
+  act(() => void first.result.current.choose({ product: "max", plan: max }));
+  await waitFor(() => expect(first.result.current.submitting).toBe("max"));
+  act(() => first.result.current.close());
+  act(() => first.result.current.open());
+  expect(first.result.current.submitting).toBe("max");
+
+  first.unmount();
+  const { result } = await open();
   expect(result.current.submitting).toBe("max");
+  act(() => void result.current.choose({ product: "max", plan: max }));
   act(() => answer());
   await waitFor(() => expect(result.current.awaited?.plan).toBe(max));
-  expect(result.current.submitting).toBeUndefined();
+  expect(result.current).toMatchObject({ submitting: undefined, isOpen: true });
+  expect(change).toHaveBeenCalledTimes(1);
+});
+
+test("a plan whose invoice is open isn’t ordered again, though nothing was heard of the first order", async () => {
+  const lost = new ConnectError("", Code.Unavailable, undefined, undefined, new TypeError());
+  const read = vi.spyOn(billingClient, "getBilling").mockResolvedValue(billed);
+  const change = vi.spyOn(billingClient, "changePlan").mockImplementation(async () => {
+    read.mockRejectedValue(lost);
+    throw lost;
+  });
+  const { result } = await setUp().open();
+  const choose = () => act(() => result.current.choose({ product: "max", plan: max }));
+  await choose();
+  await choose();
+  await waitFor(() => expect(result.current.error).toBe(lost));
+
+  const pending = { ...billed, pendingPlan: "max", pendingInvoiceUrl: "https://pay.example/" };
+  read.mockResolvedValue(pending);
+  await choose();
+  await waitFor(() => expect(result.current.awaited?.plan).toBe(max));
+  expect(change).toHaveBeenCalledTimes(1);
 });

@@ -1,16 +1,21 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { OfferingPlacement, PurchaseOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import type { ChangePlanResponse, Offering, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import type {
+  ChangePlanResponse,
+  GetBillingResponse,
+  Offering,
+  Plan,
+} from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { billingClient } from "~/pages/api/clients/billing.ts";
 import { billingQuery } from "~/pages/api/credits.ts";
 import { isConnectionLost } from "~/pages/api/repeat.ts";
 import { type Paywall, trackPaywallShown } from "~/pages/base/analytics/analytics.ts";
 import { openCheckout, recorded } from "~/pages/base/open-checkout.ts";
-import { paymentPollMs } from "./payment-waiting.tsx";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { type AwaitedPlan, isBilledHere, planLanded } from "./plan-rules.ts";
-import { useDeadline } from "./use-deadline.ts";
+import { usePayment } from "./use-payment.ts";
 
 const placement = OfferingPlacement.SETTINGS;
 
@@ -32,88 +37,88 @@ export type PlanPayment = ReturnType<typeof usePlanPayment>;
 /** Owns a change of the organization's plan, from the choice until the plan is there. */
 export function usePlanPayment({ organizationId, offering, isAsked, onClose }: PlanPaymentOptions) {
   const queries = useQueryClient();
-  const [isChosen, setChosen] = useState(false);
-  const isOpen = isChosen || isAsked;
-  const [awaited, setAwaited] = useState<AwaitedPlan>();
-  const [hasClosed, setClosed] = useState(false);
-  const { data: billing } = useQuery({
-    ...billingQuery(organizationId),
-    refetchInterval: ({ state: { data } }) => (awaited && !planLanded(awaited, data) ? paymentPollMs : false),
+  const isHere = useIsHere();
+  const query = billingQuery(organizationId);
+  /** What the person last wanted of the dialog. Otherwise it opens by itself when there is something to be paid. */
+  const [wantsOpen, setWantsOpen] = useState<boolean>();
+  const payment = usePayment({
+    about: ["plan", organizationId],
+    query,
+    hasArrived: planLanded,
+    isShown: true,
+    async begin(choice: Choice, signal): Promise<AwaitedPlan | undefined> {
+      const latest = await queries.fetchQuery({ ...query, staleTime: 0 });
+      signal.throwIfAborted();
+      return isBilledHere(latest) ? change(choice, latest) : checkout(choice, signal);
+    },
   });
-  const isPaid = !!awaited && planLanded(awaited, billing);
-  useDeadline(isPaid ? undefined : awaited?.until, () => {
-    setClosed(!!awaited?.checkout);
-    setAwaited(undefined);
-  });
+  const { data: billing, awaited, submitting } = payment;
+  const isBilled = !!billing && isBilledHere(billing);
+  const isOpen = wantsOpen ?? (isAsked || awaited !== undefined);
 
   const paywall = useRef<Paywall>(undefined);
   useEffect(() => {
     paywall.current = isOpen && offering ? trackPaywallShown(placement, offering) : undefined;
   }, [isOpen, offering]);
 
-  const isBilled = !!billing && isBilledHere(billing);
-  const attempt = useRef<AbortController>(undefined);
-  const close = () => {
-    attempt.current?.abort();
+  const close = (): void => {
     // A change goes on without the dialog; forgotten, it could be sent a second time.
-    if (!isBilled || !purchase.isPending) purchase.reset();
-    setChosen(false);
+    if (!isBilled) payment.giveUp();
+    setWantsOpen(false);
     onClose();
   };
-  const checkout = async ({ plan, product }: Choice) => {
-    const { signal } = (attempt.current = new AbortController());
+  const refresh = () => queries.invalidateQueries({ queryKey: query.queryKey });
+  const checkout = async ({ plan, product }: Choice, signal: AbortSignal): Promise<AwaitedPlan> => {
     const { url, opened, expiresAt } = await openCheckout(
       { organizationId, placement, product, plan, paywall: paywall.current },
       signal,
     );
-    const until = expiresAt ? timestampDate(expiresAt) : new Date();
-    if (!signal.aborted) setAwaited({ plan, until, checkout: { url, opened } });
+    return { plan, until: expiresAt ? timestampDate(expiresAt) : new Date(), checkout: { url, opened } };
   };
-  const change = async ({ plan, product }: Choice) => {
-    const current = billing?.plans.find(({ id }) => id === billing.plan);
-    const isUpgrade = plan.creditMicros > (current?.creditMicros ?? 0n);
+  const change = async (
+    { plan, product }: Choice,
+    latest: GetBillingResponse,
+  ): Promise<AwaitedPlan | undefined> => {
+    const planOf = (planId: string) => latest.plans.find(({ id }) => id === planId);
+    const isUpgrade = plan.creditMicros > (planOf(latest.plan)?.creditMicros ?? 0n);
+    // Another admin, or a press whose answer got lost, may have led to an invoice already.
+    const pending = latest.pendingInvoiceUrl ? planOf(latest.pendingPlan) : undefined;
+    if (isUpgrade && pending) return { plan: pending, until: undefined };
     const { pendingUntil } = await recorded(
       { product, plan, paywall: isUpgrade ? paywall.current : undefined },
       changePlan(organizationId, { plan, product }),
       ({ invoiceUrl }) => (invoiceUrl ? PurchaseOutcome.REDIRECTED : PurchaseOutcome.COMPLETED),
     );
-    if (isUpgrade) {
-      setAwaited({ plan, until: pendingUntil && timestampDate(pendingUntil) });
-      // The service has taken it, so whoever closed the dialog meanwhile sees what is to be paid.
-      setChosen(true);
-    }
-    await queries.invalidateQueries({ queryKey: billingQuery(organizationId).queryKey });
+    const isRead = refresh();
+    if (isUpgrade) return { plan, until: pendingUntil && timestampDate(pendingUntil) };
     // A smaller plan starts later.
-    if (!isUpgrade) close();
+    await isRead;
+    if (isHere.current) close();
+    return undefined;
   };
-  const purchase = useMutation({
-    mutationFn: (choice: Choice) => (isBilled ? change(choice) : checkout(choice)),
-    // The plan may have changed and its answer got lost.
-    onError: () => queries.invalidateQueries({ queryKey: billingQuery(organizationId).queryKey }),
-  });
   return {
     isOpen,
     open: () => {
-      setChosen(true);
-      void queries.invalidateQueries({ queryKey: billingQuery(organizationId).queryKey });
+      setWantsOpen(true);
+      void refresh();
     },
     close,
     /** For when the dialog has faded away: what it showed stays until then. */
     forget: () => {
-      setAwaited(undefined);
-      setClosed(false);
+      if (!submitting) payment.forget();
+      setWantsOpen(undefined);
     },
-    choose: (choice: Choice) => {
-      setClosed(false);
-      purchase.mutate(choice);
+    choose: async (choice: Choice) => {
+      // The plan may have changed and its answer got lost.
+      if (!(await payment.start(choice))) void refresh();
     },
     /** The plan that is being chosen right now. */
-    submitting: purchase.isPending ? purchase.variables.plan.id : undefined,
-    error: purchase.error,
+    submitting: submitting?.plan.id,
+    error: payment.error,
     awaited,
-    isPaid,
+    isPaid: payment.isPaid,
     /** The last checkout closed before its plan came. */
-    hasClosed,
+    hasClosed: payment.hasClosed,
   };
 }
 

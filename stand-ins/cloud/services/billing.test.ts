@@ -18,6 +18,8 @@ test("a plan changes only once it is paid, and a lower one waits for the next mo
     pendingPlan: "max-130",
     pendingInvoiceUrl: invoiceUrl,
   });
+  // Another admin chooses it in the same moment.
+  expect(await billing.changePlan({ organizationId, product: "max-130" })).toMatchObject({ invoiceUrl });
   await fetch(invoiceUrl, { method: "POST" });
   expect(await billing.getBilling({ organizationId })).toMatchObject({ plan: "max-130", pendingPlan: "" });
 

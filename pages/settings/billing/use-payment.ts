@@ -1,0 +1,83 @@
+import { type QueryKey, useQuery, type UseQueryOptions } from "@tanstack/react-query";
+import { useState } from "react";
+import { useRequest } from "~/pages/api/use-request.ts";
+import { useDeadline } from "./use-deadline.ts";
+
+/** What is paid for in the browser, until the service has it. */
+export interface AwaitedPayment {
+  /** When its payment page closes, if it does. */
+  readonly until: Date | undefined;
+  /** The page that was opened for it; `opened` tells that the browser shows it. An invoice has none. */
+  readonly checkout?: { readonly url: string; readonly opened: boolean };
+}
+
+interface PaymentOptions<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey> {
+  readonly about: readonly [kind: string, organizationId: string];
+  /** Leads to the payment, and gives what to wait for; nothing when nothing is to be paid. */
+  readonly begin: (choice: Choice, signal: AbortSignal) => Promise<Awaited | undefined>;
+  /** What tells whether it has arrived. It is asked again and again while somebody waits for that. */
+  readonly query: UseQueryOptions<Data, Error, Data, Key>;
+  readonly hasArrived: (awaited: Awaited, data: Data | undefined) => boolean;
+  /** Somebody looks at it. */
+  readonly isShown: boolean;
+}
+
+interface Attempt<Choice> {
+  readonly choice: Choice;
+  readonly giveUp: AbortController;
+}
+
+const pollMs = 2000;
+
+/**
+ * A payment from its start until it has arrived, ran out of time or was given up. It belongs to its organization, so that
+ * whoever leaves the page and comes back finds it as it was, and begins no second one.
+ */
+export function usePayment<Choice, Awaited extends AwaitedPayment, Data, Key extends QueryKey>(
+  options: PaymentOptions<Choice, Awaited, Data, Key>,
+) {
+  const { about, begin, query, hasArrived, isShown } = options;
+  const [hasClosed, setClosed] = useState(false);
+  const request = useRequest({
+    about,
+    send: async ({ choice, giveUp: { signal } }: Attempt<Choice>) => {
+      try {
+        const awaited = await begin(choice, signal);
+        return signal.aborted ? undefined : awaited;
+      } catch (error) {
+        if (signal.aborted) return undefined;
+        throw error;
+      }
+    },
+  });
+  const { sent, isPending, error, answer: awaited } = request;
+  const { data } = useQuery({
+    ...query,
+    refetchInterval: ({ state }) => (isShown && awaited && !hasArrived(awaited, state.data) ? pollMs : false),
+  });
+  const isPaid = !!awaited && hasArrived(awaited, data);
+  useDeadline(isShown && !isPaid ? awaited?.until : undefined, () => {
+    setClosed(!!awaited?.checkout);
+    request.forget();
+  });
+  return {
+    data,
+    start: (choice: Choice) => {
+      setClosed(false);
+      return request.start({ choice, giveUp: new AbortController() });
+    },
+    /** What was chosen, until there is something to wait for. */
+    submitting: isPending ? sent?.choice : undefined,
+    error,
+    awaited,
+    isPaid,
+    /** The payment page closed before anything had arrived. */
+    hasClosed,
+    giveUp: () => sent?.giveUp.abort(),
+    /** For when the dialog has faded away: what it showed stays until then. */
+    forget: () => {
+      setClosed(false);
+      request.forget();
+    },
+  };
+}
