@@ -8,6 +8,7 @@ import {
 import type { Cloud } from "../cloud.ts";
 import type { NodeRecord } from "../records.ts";
 import { contentOf } from "./contents.ts";
+import { mediaType } from "./media-types.ts";
 import { childNamed, nodeAtPath, type Tree } from "./tree.ts";
 
 const states = {
@@ -37,8 +38,11 @@ export function nodeMessage(
       admissionId: admission.id,
     },
     thumbhash: Buffer.from(preview?.thumbhash ?? "", "base64"),
-    imageWidth: preview?.width,
-    imageHeight: preview?.height,
+    // A document's small picture has a size, and the document has none.
+    ...(/^(?:image|video)\//.test(mediaType(node.name)) && {
+      imageWidth: preview?.width,
+      imageHeight: preview?.height,
+    }),
     kit:
       tree && /.\.kit$/i.test(node.name) && node.kind === "directory" ? kitOf(cloud, tree, node) : undefined,
   };
