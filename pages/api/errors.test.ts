@@ -9,6 +9,7 @@ import {
   isTransientError,
   memberLimit,
   resourceExhaustedRetryAfter,
+  WordedError,
 } from "./errors.ts";
 
 const general = "Something went wrong. Try again.";
@@ -58,6 +59,11 @@ describe("what people read", () => {
       "Can’t reach Zumo. Check your connection.",
     ],
     ["a bug", new Error(sentence), general],
+    [
+      "the app's own words, however a file in them is called",
+      new WordedError("plan {v2}.txt is a folder now."),
+      "plan {v2}.txt is a folder now.",
+    ],
   ])("%s", (_, error, message) => {
     const logged = vi.spyOn(console, "error").mockImplementation(() => undefined);
     expect(errorMessage(error)).toBe(message);

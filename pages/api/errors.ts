@@ -27,8 +27,23 @@ const finalCodes: ReadonlySet<Code> = new Set([
   Code.Unimplemented,
 ]);
 
+/** A failure in the app's own words for people. They stay as they are, whatever the files that they name are called. */
+export class WordedError extends Error {
+  /** The same without names, for where several things are listed that failed for one reason. */
+  readonly reason: string;
+
+  constructor(
+    message: string,
+    { reason = message, ...options }: ErrorOptions & { readonly reason?: string } = {},
+  ) {
+    super(message, options);
+    this.reason = reason;
+  }
+}
+
 /** The sentence a person reads for any failure. */
 export function errorMessage(error: unknown): string {
+  if (error instanceof WordedError) return error.message;
   if (!(error instanceof ConnectError)) return generalText;
   if (errorCode(error) === "maintenance") return maintenanceText;
   if (isNetworkFailure(error)) return noConnectionText;
@@ -44,7 +59,7 @@ export function errorMessage(error: unknown): string {
 
 /** Like `errorMessage`, and also shows what the app's own code threw for people to read. */
 export function errorMessageOr(error: unknown, fallback: string): string {
-  if (error instanceof ConnectError) return errorMessage(error);
+  if (error instanceof ConnectError || error instanceof WordedError) return errorMessage(error);
   const written = error instanceof Error && error.name === "Error" && error.message;
   return written && !isTechnical(written) ? written : fallback;
 }

@@ -89,7 +89,7 @@ test("a file that took the place of one whose deletion or move went unanswered i
   const repository = repositories.find(({ id }) => id === source.repository.repoId)!;
   for (const one of [path, old])
     putFile(cloud.cloud, repository, one, Buffer.from("Tuesday"), { personId: people[0]!.id });
-  await expect(move(source)).rejects.toThrow("Plan.md exists already.");
+  await expect(move(source)).rejects.toThrow("There’s already something called Plan.md there.");
   await deleteEntry(source, old);
   expect(await findNode(source, old)).toBeUndefined();
 });

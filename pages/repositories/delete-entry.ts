@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { EditOutcome, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { baseName } from "./path-names.ts";
@@ -13,11 +14,11 @@ import { commitNoted } from "./unanswered.ts";
  */
 export async function deleteEntry(source: RepositorySource, path: string, seen?: ZmfsNode): Promise<void> {
   const name = baseName(path);
-  const changed = () => new Error(`${name} changed since you saw it. Refresh and try again.`);
+  const changed = () => new WordedError(`${name} changed since you saw it. Refresh and try again.`);
   const node = await retryOnRetryAfter(() => findNode(source, path));
   if (!node) {
     if (seen && (await retryOnRetryAfter(() => statNode(source, seen.nodeId))))
-      throw new Error(`${name} was moved since you saw it. Refresh and try again.`);
+      throw new WordedError(`${name} was moved since you saw it. Refresh and try again.`);
     return;
   }
   const { nodeId, parentNodeId, selection } = node;
@@ -36,12 +37,12 @@ export async function deleteEntry(source: RepositorySource, path: string, seen?:
   } catch (cause) {
     if (!(cause instanceof ConnectError)) throw cause;
     if (cause.code === Code.ResourceExhausted)
-      throw new Error(
+      throw new WordedError(
         `${name} holds too many items to delete at once. Delete some of the folders in it first.`,
         { cause },
       );
     if (/^[A-Z_]+:/.test(cause.rawMessage))
-      throw new Error(`${name} couldn’t be deleted. Try again.`, { cause });
+      throw new WordedError(`${name} couldn’t be deleted. Try again.`, { cause });
     throw cause;
   }
 }

@@ -2,7 +2,7 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { EditResult, EditSchema } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
+import { isNotFound, WordedError } from "~/pages/api/errors.ts";
 import { nanosecondsOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode, resolveNode } from "./nodes.ts";
@@ -13,14 +13,16 @@ import type { UploadedContent } from "./upload.ts";
 export type FileEdit = MessageInitShape<typeof EditSchema>;
 
 /** Somebody else wrote the file since the person opened it. */
-export class StaleWriteError extends Error {
+export class StaleWriteError extends WordedError {
   constructor(name: string) {
-    super(`${name} changed since you opened it. Reload before saving.`);
+    super(`${name} changed since you opened it. Reload before saving.`, {
+      reason: "Somebody has saved something else since.",
+    });
   }
 }
 
 /** Somebody else wrote the file in the same moment, so that the service keeps both versions. */
-export class ConflictingWriteError extends Error {}
+export class ConflictingWriteError extends WordedError {}
 
 /** Applies all edits together, or none. The message is what people read in the history. */
 export async function commitEdits(
@@ -60,7 +62,8 @@ export async function writeFileEdits(
 ): Promise<(content: UploadedContent) => readonly FileEdit[]> {
   const name = baseName(path);
   const node = await findNode(source, path, signal);
-  if (node && node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder now.`);
+  if (node && node.kind !== NodeKind.FILE)
+    throw new WordedError(`${name} is a folder now.`, { reason: "A folder has taken the name." });
   const current = node?.selection?.admissionId ?? "";
   const isStale = observed !== undefined && observed !== current;
   if (isStale && !(keepsBoth && node)) throw new StaleWriteError(name);
@@ -73,7 +76,9 @@ export async function writeFileEdits(
   }
 
   const folder = await resolveNode(source, parentPath(path), signal).catch((cause: unknown) => {
-    throw isNotFound(cause) ? new Error(`${name}'s folder is gone.`, { cause }) : cause;
+    throw isNotFound(cause)
+      ? new WordedError(`${name}'s folder is gone.`, { reason: "The folder is gone.", cause })
+      : cause;
   });
   const parent = { ref: { case: "nodeId", value: folder.nodeId } } as const;
   const created = { ref: { case: "createdIndex", value: 0 } } as const;

@@ -1,11 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { anyErrorMessage } from "~/pages/api/errors.ts";
+import { anyErrorMessage, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import { isConnectionLost } from "~/pages/api/repeat.ts";
 
 /** The sentence that people read about a failure of their files. */
 export function errorText(error: unknown): string {
+  if (error instanceof WordedError) return error.message;
   if (isQuotaExhausted(error)) return "Your storage is full.";
   if (isConnectionLost(error)) return "The connection was lost.";
+  if (isAlreadyExists(error)) return "There’s already something with this name. Choose another.";
   return anyErrorMessage(error);
 }
 

@@ -1,5 +1,5 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
+import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
 import { resolveNode } from "./nodes.ts";
@@ -28,7 +28,9 @@ export async function moveEntries(source: RepositorySource, moves: readonly Move
   }
   await withRetryRequest(source.repository, (request) =>
     commitNoted(source, wanted, { message, edits, request }),
-  );
+  ).catch((cause: unknown) => {
+    throw isAlreadyExists(cause) ? new WordedError(takenText(moves), { cause }) : cause;
+  });
 }
 
 async function editsOf(
@@ -84,6 +86,12 @@ export function movedPath(path: string, moves: readonly Move[]): string | undefi
 /** Whether a path is another one, or lies in it. */
 export function isUnder(path: string, folder: string): boolean {
   return path === folder || path.startsWith(folder === "/" ? folder : `${folder}/`);
+}
+
+function takenText([first, ...others]: readonly Move[]): string {
+  return first && others.length === 0
+    ? `There’s already something called ${baseName(first.to)} there.`
+    : "Nothing was moved: something there has one of these names already.";
 }
 
 function moveMessage(moves: readonly Move[], folders: readonly string[]): string {

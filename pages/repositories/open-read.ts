@@ -1,6 +1,7 @@
 import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import type { Repository } from "./branches.ts";
 import { baseName } from "./path-names.ts";
 import type { Selector } from "./selectors.ts";
@@ -37,6 +38,6 @@ export async function openReadAtRevision(
 /** Reads an address that the service gave for the file at `path`. */
 export async function fetchBytes(url: string, path: string, signal?: AbortSignal): Promise<Response> {
   const answer = await fetch(url, { credentials: "omit", redirect: "error", signal });
-  if (!answer.ok) throw new Error(`${baseName(path)} could not be read. Please try again.`);
+  if (!answer.ok) throw new WordedError(`${baseName(path)} could not be read. Please try again.`);
   return answer;
 }

@@ -1,7 +1,7 @@
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
-import { isNotFound } from "~/pages/api/errors.ts";
+import { isNotFound, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { writeFileEdits } from "./edits.ts";
 import { findNode } from "./nodes.ts";
@@ -28,7 +28,7 @@ export async function restoreRevision(
 
   const { length, chunks } = await readVersion(source, revisionId, path, nodeId).catch((cause: unknown) => {
     throw isNotFound(cause)
-      ? new Error(`${name} was not among the files at this revision.`, { cause })
+      ? new WordedError(`${name} was not among the files at this revision.`, { cause })
       : cause;
   });
   const editsFor = await writeFileEdits(source, path);
@@ -40,7 +40,7 @@ export async function restoreRevision(
     commit: (content, request) => commitNoted(source, wanted, { message, edits: editsFor(content), request }),
   });
   if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
-    throw new Error(`${name} changed while it was restored; both versions are kept as a conflict.`);
+    throw new WordedError(`${name} changed while it was restored; both versions are kept as a conflict.`);
 }
 
 async function isNewest(source: RepositorySource, path: string, { admitted }: EditResult): Promise<boolean> {

@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import type { DownloadTarget } from "./verified-download.ts";
 
 /** A file that the person chose to save into, or the page's memory where no file can be chosen. */
@@ -18,6 +19,10 @@ interface PickerWindow {
 
 /** The most that a save holds in memory. */
 export const inMemorySaveLimit = 256 * 1024 * 1024;
+const diskProblems: Readonly<Partial<Record<string, string>>> = {
+  NotFoundError: "its folder is gone. Choose another.",
+  QuotaExceededError: "the disk is full.",
+};
 /** The browser reads the address after the press. */
 const linkLifeMs = 60_000;
 
@@ -34,15 +39,19 @@ export async function openSaveTarget(name: string): Promise<SaveTarget | undefin
 }
 
 async function fileTarget(handle: FileSystemFileHandle): Promise<SaveTarget> {
-  const file = await handle.createWritable();
+  const told = (cause: unknown): never => {
+    const why = cause instanceof DOMException ? diskProblems[cause.name] : undefined;
+    throw why ? new WordedError(`${handle.name} wasn’t saved: ${why}`, { cause }) : cause;
+  };
+  const file = await handle.createWritable().catch(told);
   return {
     inMemory: false,
-    write: (bytes) => file.write(bytes),
+    write: (bytes) => file.write(bytes).catch(told),
     restart: async () => {
       await file.truncate(0);
       await file.seek(0);
     },
-    finish: () => file.close(),
+    finish: () => file.close().catch(told),
     abort: () => file.abort(),
   };
 }

@@ -1,5 +1,6 @@
 import { AdmissionState, NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
 import { fetchBytes } from "./open-read.ts";
@@ -34,10 +35,11 @@ export async function readTextFile(
   if (!node) return null;
   const name = baseName(path);
   const { nodeId } = node;
-  if (node.kind !== NodeKind.FILE) throw new Error(`${name} is a folder.`);
+  if (node.kind !== NodeKind.FILE) throw new WordedError(`${name} is a folder.`);
   const { state, length = 0n, admissionId = "" } = node.selection ?? {};
   if (state === AdmissionState.PENDING) return { text: "", admissionId, nodeId, pending: true };
-  if (length > editableBytes) throw new Error(`${name} is larger than 64 KiB, so it can't be edited here.`);
+  if (length > editableBytes)
+    throw new WordedError(`${name} is larger than 64 KiB, so it can't be edited here.`);
   const { repository } = source;
   const request = { repository, selector: branchSelector(source), nodeId };
   const { downloadUrl } = await fileClient.openRead(request, { signal });
@@ -52,6 +54,6 @@ function decodeText(bytes: ArrayBuffer, name: string): string {
   try {
     return new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes);
   } catch (cause) {
-    throw new Error(`${name} isn't in UTF-8, so it can't be edited here.`, { cause });
+    throw new WordedError(`${name} isn't in UTF-8, so it can't be edited here.`, { cause });
   }
 }

@@ -1,5 +1,6 @@
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { isConnectionLost } from "~/pages/api/repeat.ts";
 import type { RepositorySource } from "./branches.ts";
 import { contentManifestOf, type Progress } from "./content-manifest.ts";
@@ -59,6 +60,7 @@ export async function uploadFile(
   if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
     throw new ConflictingWriteError(
       `${name} changed while it uploaded; both versions are kept as a conflict.`,
+      { reason: "Somebody else saved in the same moment; both versions are kept as a conflict." },
     );
   return { path, admissionId: admissionId ?? observed ?? "" };
 }
@@ -97,6 +99,6 @@ async function savePatiently<Answer>(save: () => Promise<Answer>, signal?: Abort
   try {
     return await uploadPatiently(save, signal);
   } catch (cause) {
-    throw isConnectionLost(cause) ? new Error(errorText(cause), { cause }) : cause;
+    throw isConnectionLost(cause) ? new WordedError(errorText(cause), { cause }) : cause;
   }
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useCallback, useSyncExternalStore } from "react";
+import { WordedError } from "~/pages/api/errors.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
 import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
@@ -96,9 +97,11 @@ export function startUpload<Item extends Named>(
     () => end(undefined, () => toast(`Uploaded ${label}`)),
     (error: unknown) => {
       const left = uploads.get(place)?.items ?? [];
-      end({ items: left, isRunning: false, progress: "", error }, () =>
-        toast.error(`${label} didn’t upload.`, { detail: errorText(error) }),
-      );
+      end({ items: left, isRunning: false, progress: "", error }, () => {
+        const lost = left.length > 0 ? namesText(left.map(({ name }) => name)) : label;
+        if (error instanceof WordedError) toast.error(error.message);
+        else toast.error(`${lost} didn’t upload.`, { detail: errorText(error) });
+      });
     },
   );
 }

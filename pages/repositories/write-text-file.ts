@@ -1,4 +1,5 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { ensureFolder } from "./folders.ts";
 import { findNode } from "./nodes.ts";
@@ -23,7 +24,7 @@ export async function writeTextFile(
     const next = joinPath(folder, name);
     const node = await findNode(source, next, signal);
     if (!node) await ensureFolder(source, folder, name, signal);
-    else if (node.kind !== NodeKind.DIRECTORY) throw new Error(`${next} is not a folder.`);
+    else if (node.kind !== NodeKind.DIRECTORY) throw new WordedError(`${next} is not a folder.`);
     folder = next;
   }
   const file = new File([text], baseName(path), { type: "text/markdown" });

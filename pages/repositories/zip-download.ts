@@ -1,4 +1,5 @@
 import type { Zip } from "fflate";
+import { WordedError } from "~/pages/api/errors.ts";
 import { numberedName } from "./path-names.ts";
 import { type OnStart, saveTo } from "./save-file.ts";
 import { inMemorySaveLimit } from "./save-target.ts";
@@ -78,7 +79,7 @@ async function addMember(
       };
       await downloadVerified(await open(), open, { write, ...(signal && { signal }) });
     } catch (cause) {
-      throw new Error(`${name} could not be downloaded. Please try again.`, { cause });
+      throw new WordedError(`${name} could not be downloaded. Please try again.`, { cause });
     }
   }
   member.push(new Uint8Array(), true);

@@ -43,6 +43,8 @@ export function FileSearchResults() {
   const [opened, setOpened] = useState<MediaMoment>();
 
   const hits = files.data?.pages.flatMap((page) => page.files) ?? [];
+  // The service may find nothing in the first part of what it looks through.
+  const hasMoreFiles = files.hasNextPage;
   const hasPlaces = places.length > 0;
   const isSearchingFiles =
     hasPlaces && !files.isError && (fileWords !== query || files.isPending || files.isPlaceholderData);
@@ -66,7 +68,7 @@ export function FileSearchResults() {
           {errorText(files.error)}
         </ErrorNotice>
       )}
-      {hits.length > 0 && (
+      {(hits.length > 0 || hasMoreFiles) && (
         <Group title="Files" busy={isSearchingFiles}>
           <ul>
             {hits.map((hit) => {
@@ -99,7 +101,7 @@ export function FileSearchResults() {
               );
             })}
           </ul>
-          {files.hasNextPage && (
+          {hasMoreFiles && (
             <More busy={files.isFetchingNextPage} onClick={() => void files.fetchNextPage()}>
               Show more files
             </More>
@@ -139,6 +141,7 @@ export function FileSearchResults() {
       )}
       {!isSearching &&
         hits.length + shown.length === 0 &&
+        !hasMoreFiles &&
         !files.isError &&
         (!moments.isError || hasNoIndex) && (
           <EmptyState

@@ -1,4 +1,5 @@
 import { memo, useRef } from "react";
+import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -53,11 +54,22 @@ function FolderFiles({ path }: { readonly path: string | undefined }) {
   );
 }
 
+const noneOfKind: Readonly<Record<Exclude<BrowseView["kind"], "all">, string>> = {
+  folders: "No folders here",
+  images: "No images here",
+  video: "No videos here",
+  documents: "No documents here",
+};
+
 function FolderContent() {
   const hasFailed = useFinder(({ shown }) => Boolean(shown.error));
   const isGone = useFinder(({ shown }) => shown.isGone);
   const isLoading = useFinder(({ shown, isPending }) => shown.isLoading || isPending);
   const isEmpty = useFinder(({ items }) => items.length === 0);
+  const hiddenKind = useFinder(({ view, shown, place, places }) => {
+    const hasOthers = place ? shown.loaded.length > 0 : places.length > 0;
+    return hasOthers && view.kind !== "all" ? view.kind : undefined;
+  });
   const now = useFinderNow();
   if (isGone)
     return (
@@ -72,7 +84,7 @@ function FolderContent() {
   if (isLoading) return hasFailed ? null : <output className="sr-only">Loading files</output>;
   return (
     <>
-      {isEmpty ? <EmptyFolder /> : <FileList />}
+      {!isEmpty ? <FileList /> : hiddenKind ? <NoneOfKind kind={hiddenKind} /> : <EmptyFolder />}
       <MoreFiles />
     </>
   );
@@ -89,6 +101,18 @@ function MoreFiles() {
         Load more files
       </Button>
     </div>
+  );
+}
+
+/** The choice of what to show outlasts the day on which it was made. */
+function NoneOfKind({ kind }: { readonly kind: keyof typeof noneOfKind }) {
+  const now = useFinderNow();
+  return (
+    <EmptyState
+      icon={FolderIcon}
+      title={noneOfKind[kind]}
+      action={{ label: "Show everything", onClick: () => now().onView({ kind: "all" }) }}
+    />
   );
 }
 

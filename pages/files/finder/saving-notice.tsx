@@ -7,7 +7,13 @@ import { Notice } from "~/pages/ui/notice.tsx";
 
 /** How a save goes, until the first bytes come, and when it fails. */
 export function SavingNotice({ saves: { saving, again, dismiss } }: { readonly saves: SaveFiles }) {
-  if (saving?.state === "preparing") return <Notice pending>Preparing {saving.label} for download…</Notice>;
+  const close = <CloseButton size="xs" label="Dismiss file notice" onClick={dismiss} />;
+  if (saving?.state === "preparing")
+    return (
+      <Notice pending actions={close}>
+        Preparing {saving.label} for download…
+      </Notice>
+    );
   if (saving?.state !== "failed") return null;
   return (
     <ErrorNotice
@@ -17,7 +23,7 @@ export function SavingNotice({ saves: { saving, again, dismiss } }: { readonly s
           <Button variant="secondary" size="xs" onClick={again}>
             Try again
           </Button>
-          <CloseButton size="xs" label="Dismiss file notice" onClick={dismiss} />
+          {close}
         </>
       }
     >

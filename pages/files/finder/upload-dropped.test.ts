@@ -33,6 +33,14 @@ test("each reason has its sentence, and one that names its file needs no name be
   ).toBe("notes.md's folder is gone. b didn’t upload. Your storage is full.");
 });
 
+test("forty files whose folder is deleted meanwhile say so once, with a few of their names", async () => {
+  const source = await openFiles(cloud.origin);
+  const files = Array.from({ length: 40 }, (_, number) => new File(["clay"], `${number} {v2}.txt`));
+  await expect(uploadDroppedEntries(source, files, "/Gone", running)).rejects.toThrow(
+    "0 {v2}.txt, 1 {v2}.txt, 2 {v2}.txt, 3 {v2}.txt, and 36 more files didn’t upload. The folder is gone.",
+  );
+});
+
 test("files that come with the same name all arrive, and only the first may replace what was there", async () => {
   const source = await openFiles(cloud.origin);
   await writeTextFile(source, "/cup.txt", "old");

@@ -1,5 +1,5 @@
 import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { isAlreadyExists } from "~/pages/api/errors.ts";
+import { isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
@@ -8,6 +8,7 @@ import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
+import { isUnder } from "~/pages/repositories/moves.ts";
 import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
 import { baseName, joinPath, numberedName, parentPath } from "~/pages/repositories/path-names.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
@@ -49,54 +50,61 @@ export async function uploadDroppedEntries(
 ): Promise<void> {
   const tree = await readDroppedEntries(items, folder, signal);
   const failures: Failure[] = [...tree.failed];
-  const missing = new Set<string>();
-  const attempt = async (name: string, step: () => Promise<void>): Promise<boolean> => {
+  /** Gives why a step has failed. */
+  const attempt = async (step: () => Promise<void>): Promise<Pick<Failure, "cause"> | undefined> => {
     try {
       await uploadPatiently(step, signal);
-      return true;
+      return undefined;
     } catch (cause) {
       signal.throwIfAborted();
-      failures.push({ name, cause });
-      return false;
+      return { cause };
     }
   };
+  /** Folders that couldn't be made, and those in them. */
+  const missing = new Map<string, Pick<Failure, "cause">>();
   for (const path of tree.folders) {
-    const name = baseName(path);
-    const isThere =
-      !missing.has(parentPath(path)) && (await attempt(name, () => makeFolder(source, path, signal)));
-    if (!isThere) missing.add(path);
+    const around = missing.get(parentPath(path));
+    const failure = around ?? (await attempt(() => makeFolder(source, path, signal)));
+    if (failure) missing.set(path, failure);
+    // The files in it tell of it, where there are any.
+    if (failure && !around && !tree.files.some(({ folder: holder }) => isUnder(holder, path)))
+      failures.push({ name: baseName(path), ...failure });
   }
   const taken = new Set<string>();
   for (const [index, { file, folder: target, item }] of tree.files.entries()) {
-    if (!missing.has(target)) {
-      // Files of different folders may come with the same name; none may take the place of another.
-      const key = sameNameKey(target, file.name);
-      const isNew = keepsAll || taken.has(key);
-      taken.add(key);
-      await attempt(file.name, async () => {
+    // Files of different folders may come with the same name; none may take the place of another.
+    const key = sameNameKey(target, file.name);
+    const isNew = keepsAll || taken.has(key);
+    taken.add(key);
+    const failure =
+      missing.get(target) ??
+      (await attempt(async () => {
         const own = await entryFile(file);
         if (isNew) await uploadBeside(source, target, own, taken, { signal, progress });
         else await uploadWithPicture(source, target, own, { signal, progress });
-      });
-    }
+      }));
+    if (failure) failures.push({ name: file.name, ...failure });
     if (tree.files[index + 1]?.item !== item) arrived?.(item);
   }
-
   const [first] = failures;
-  if (first && failures.length === 1) throw first.cause;
-  if (first) throw new Error(summaryOf(failures), { cause: first.cause });
+  if (first) throw new WordedError(summaryOf(failures), { cause: first.cause });
 }
 
 /** One sentence for each reason, with the names of all that it kept back. */
 export function summaryOf(failures: readonly Failure[]): string {
-  return [...groupBy(failures, ({ cause }) => errorText(cause))]
-    .map(([text, group]) => {
-      const names = group.map(({ name }) => name);
-      return names.length === 1 && text.includes(names[0]!)
+  return [...groupBy(failures, ({ cause }) => reasonOf(cause))]
+    .map(([reason, group]) => {
+      const [{ name, cause }] = group as [Failure];
+      const text = errorText(cause);
+      return group.length === 1 && text.includes(name)
         ? text
-        : `${namesText(names)} didn’t upload. ${text}`;
+        : `${namesText(group.map((one) => one.name))} didn’t upload. ${reason}`;
     })
     .join(" ");
+}
+
+function reasonOf(cause: unknown): string {
+  return cause instanceof WordedError ? cause.reason : errorText(cause);
 }
 
 async function makeFolder(source: RepositorySource, path: string, signal: AbortSignal): Promise<void> {
@@ -107,7 +115,10 @@ async function makeFolder(source: RepositorySource, path: string, signal: AbortS
     if (!isAlreadyExists(error)) throw error;
     const { kind } = await resolveNode(source, path, signal);
     if (kind !== NodeKind.DIRECTORY)
-      throw new Error(`The folder ${name} didn’t upload: a file has its name.`, { cause: error });
+      throw new WordedError(`The folder ${name} didn’t upload: a file has its name.`, {
+        reason: `A file has the name of the folder ${name}.`,
+        cause: error,
+      });
   }
 }
 

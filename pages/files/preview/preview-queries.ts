@@ -1,4 +1,5 @@
 import { queryOptions } from "@tanstack/react-query";
+import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
@@ -30,7 +31,7 @@ export function previewTextQuery(source: RepositorySource, { path, name, content
     queryFn: async ({ signal }) => {
       const read = await openReadByPath(repository, branchSelector(source), path, signal);
       if (read.length > BigInt(textPreviewLimit) || read.contentId !== content?.id)
-        throw new Error(`${name} changed.`);
+        throw new WordedError(`${name} changed.`);
       return (await fetchBytes(read.downloadUrl, path, signal)).text();
     },
     staleTime: freshMs,

@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { joinPath } from "../path-names.ts";
 
@@ -42,7 +43,7 @@ export async function readDroppedEntries(
       signal.throwIfAborted();
       failed.push({
         name,
-        cause: new Error(`The folder ${name} didn’t upload: it couldn’t be read.`, { cause }),
+        cause: new WordedError(`The folder ${name} didn’t upload: it couldn’t be read.`, { cause }),
       });
       return;
     }

@@ -1,4 +1,5 @@
 import { queryOptions } from "@tanstack/react-query";
+import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { isRecord } from "~/pages/base/records.ts";
 
@@ -32,7 +33,7 @@ export function renditionQuery(url: string, name: string) {
     queryKey: queryKeys.rendition(url),
     queryFn: async ({ signal }) => {
       const answer = await fetch(url, { credentials: "omit", signal });
-      if (!answer.ok) throw new Error(`${name} couldn't be read.`);
+      if (!answer.ok) throw new WordedError(`${name} couldn't be read.`);
       return parseGridRendition(await answer.json());
     },
     staleTime: Infinity,

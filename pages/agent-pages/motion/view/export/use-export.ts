@@ -106,7 +106,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
     isAsking,
     setAsking,
     start: (version: MotionVersion, install = false) => start.mutate({ version, install }),
-    download: ({ path: file }: FinishedRender) => download.mutate(file),
+    download: ({ path: file }: FinishedRender) => download(file),
   };
 }
 
