@@ -5,7 +5,7 @@ import {
   type PlanSchema,
   PlanUnavailableReason,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { microsPerCredit, type PackDetails, type PlanDetails, plans } from "./plans.ts";
+import { introduction, microsPerCredit, type PackDetails, type PlanDetails, plans } from "./plans.ts";
 
 const families = [
   { key: "free", name: "Free", blurb: "Try Zumo with your own coding agent." },
@@ -17,6 +17,7 @@ const families = [
 /** The plans as they are offered, a card for each family. */
 export function offeredCards(
   unavailable: (plan: PlanDetails) => PlanUnavailableReason,
+  isFirstPlan: boolean,
 ): MessageInitShape<typeof OfferingCardSchema>[] {
   return families.map((family) => ({
     ...family,
@@ -24,7 +25,7 @@ export function offeredCards(
     packages: plans
       .filter((plan) => plan.family === family.key)
       .map((plan) => ({
-        plan: planMessage(plan),
+        plan: planMessage(plan, isFirstPlan),
         product: plan.id,
         purchasable: unavailable(plan) === PlanUnavailableReason.UNSPECIFIED,
         unavailable: unavailable(plan),
@@ -32,12 +33,18 @@ export function offeredCards(
   }));
 }
 
-export function planMessage(plan: PlanDetails): MessageInitShape<typeof PlanSchema> {
+/** An organization's first paid plan may begin with a lower price. */
+export function planMessage(plan: PlanDetails, isFirstPlan: boolean): MessageInitShape<typeof PlanSchema> {
   return {
     id: plan.id,
     name: plan.name,
     paid: plan.dollars > 0,
     priceMicros: BigInt(plan.dollars * 1_000_000),
+    ...(isFirstPlan &&
+      plan.id === introduction.plan && {
+        introPriceMicros: BigInt(introduction.dollars * 1_000_000),
+        introDays: introduction.days,
+      }),
     creditMicros: creditMicros(plan.credits),
     bonusMicros: creditMicros(plan.bonusCredits),
     cpuComputers: plan.cpuComputers,

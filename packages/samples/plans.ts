@@ -29,6 +29,9 @@ export const plans: readonly PlanDetails[] = [
   plan("max-390", "max", "Max 3×", 390, 390_000, 39_000, 24, 8, 2_048),
 ];
 
+/** What this plan costs at first, for an organization that never had a paid one. */
+export const introduction = { plan: "starter", dollars: 1, days: 7 };
+
 /** The larger ones give more for the money. */
 export const packs: readonly PackDetails[] = [
   { product: "credits-10", dollars: 10, credits: 10_000 },

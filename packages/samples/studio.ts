@@ -16,7 +16,7 @@ export const sampleOrganizations = [
     name: "Tidewater Studio",
     slug: "tidewater",
     features: ["public_api", "connections", "spaces"],
-    memberLimit: 10,
+    memberLimit: 15,
     members: [
       // Maya wants to know what things cost before they are made.
       { personId: maya.id, role: "admin", approvalMode: "manual" },
@@ -30,7 +30,7 @@ export const sampleOrganizations = [
     name: "Harbor Press",
     slug: "harbor-press",
     features: ["spaces"],
-    memberLimit: 25,
+    memberLimit: 15,
     members: [
       { personId: ines.id, role: "admin" },
       { personId: maya.id, role: "member" },

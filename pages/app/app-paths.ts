@@ -1,6 +1,5 @@
 /** The routes, besides the public site, that the web portal may open. */
 export const portalRoutes: readonly string[] = [
-  "/",
   "/login",
   "/workspaces",
   "/invite",

@@ -298,6 +298,8 @@ export interface BillingRecord {
   periodEndsAt: number;
   /** Of the plan's credits in this period. */
   usedMicros: number;
+  /** Of the Free plan's credits, which come only once. It is noted when a paid plan begins. */
+  freeUsedMicros?: number;
   debtMicros: number;
   grants: GrantRecord[];
   /** The newest first. */

@@ -37,7 +37,7 @@ export function simulatedBilling({
         : isPaid
           ? BillingStore.STRIPE
           : BillingStore.UNSPECIFIED,
-      plans: plans.map(planMessage),
+      plans: plans.map((one) => planMessage(one, !isPaid)),
       pendingPlan: plan.pendingPlan,
       pendingInvoiceUrl: plan.pendingPlan && "https://billing.example/invoice",
       nextPlan: plan.nextPlan,
@@ -50,7 +50,7 @@ export function simulatedBilling({
       offering: {
         id: "standard",
         packs: packs.map(packMessage),
-        cards: offeredCards(() => unavailable),
+        cards: offeredCards(() => unavailable, !isPaid),
       },
     }),
   };
@@ -60,7 +60,7 @@ export function simulatedWallet({ plan = studioPlan }: Scene): Partial<ServiceIm
   const { credits, bonusCredits } = planOf(plan.id);
   const { creditsLeft, extraCredits = 0, asks = [] } = plan;
   const isOut = creditsLeft + extraCredits <= 0;
-  const resetsAt = secondsAgo(-18 * daySeconds);
+  const resetsAt = plan.id === "free" ? undefined : secondsAgo(-18 * daySeconds);
   return {
     getWallet: () => ({
       balanceMicros: micros(creditsLeft + extraCredits),

@@ -25,13 +25,15 @@ test("the largest plan grows with its size", () => {
 });
 
 test("the app sells what the pricing page promises", () => {
-  const sold = plans.map(planMessage).map((plan) => ({
-    dollars: Number(plan.priceMicros) / 1_000_000,
-    credits: plan.creditMicros! + plan.bonusMicros!,
-    computers: plan.cpuComputers,
-    gpus: plan.gpuComputers,
-    storage: formatBytes(plan.storageBytes!).replace("\u00a0", " "),
-  }));
+  const sold = plans
+    .map((plan) => planMessage(plan, true))
+    .map((plan) => ({
+      dollars: Number(plan.priceMicros) / 1_000_000,
+      credits: plan.creditMicros! + plan.bonusMicros!,
+      computers: plan.cpuComputers,
+      gpus: plan.gpuComputers,
+      storage: formatBytes(plan.storageBytes!).replace("\u00a0", " "),
+    }));
   const promised = [...Object.values(fixedPlans), ...maxPlanSizes.map(maxPlan)];
   expect(sold).toEqual(
     promised.map(({ credits, resources, ...plan }) => ({

@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
-import { isHigher, microsPerCredit, packs, planOf } from "~/packages/samples/plans.ts";
+import { introduction, isHigher, microsPerCredit, packs, planOf } from "~/packages/samples/plans.ts";
 import type { Cloud } from "../cloud.ts";
 import type { BillingRecord, CheckoutRecord, UsageRecord } from "../records.ts";
 
-const monthMs = 30 * 24 * 60 * 60_000;
-const yearMs = 365 * 24 * 60 * 60_000;
+const dayMs = 24 * 60 * 60_000;
+const monthMs = 30 * dayMs;
+const yearMs = 365 * dayMs;
 export const checkoutLifeMs = 60 * 60_000;
 
 /** An organization's plan and balance as they stand now. */
@@ -25,8 +26,10 @@ export function billingOf(cloud: Cloud, organizationId: string): BillingRecord {
   if (billing.pendingPlan && billing.pendingUntil <= cloud.now()) billing.pendingPlan = "";
   while (billing.periodEndsAt <= cloud.now()) {
     billing.periodEndsAt += monthMs;
-    billing.usedMicros = 0;
-    if (billing.nextPlan) billing.plan = billing.nextPlan;
+    if (billing.plan !== "free") {
+      if (billing.nextPlan) billing.plan = billing.nextPlan;
+      billing.usedMicros = billing.plan === "free" ? (billing.freeUsedMicros ??= 0) : 0;
+    }
     billing.nextPlan = "";
   }
   for (const grant of billing.grants)
@@ -37,7 +40,12 @@ export function billingOf(cloud: Cloud, organizationId: string): BillingRecord {
   return billing;
 }
 
-/** What the plan gives each month. */
+/** Whether a plan that is bought now is the organization's first paid one. */
+export function isFirstPlan({ plan, freeUsedMicros }: BillingRecord): boolean {
+  return plan === "free" && freeUsedMicros === undefined;
+}
+
+/** What the plan gives each month, and the free one once. */
 export function allowanceMicros(billing: BillingRecord): number {
   const { credits, bonusCredits } = planOf(billing.plan);
   return (credits + bonusCredits) * microsPerCredit;
@@ -98,12 +106,14 @@ export function payCheckout(cloud: Cloud, checkout: CheckoutRecord): void {
   else {
     const billing = billingOf(cloud, checkout.organizationId);
     if (!isHigher(checkout.product, billing.plan)) return;
+    const isIntroduced = isFirstPlan(billing) && checkout.product === introduction.plan;
+    if (billing.plan === "free") billing.freeUsedMicros = billing.usedMicros;
     Object.assign(billing, {
       plan: checkout.product,
       pendingPlan: "",
       nextPlan: "",
       usedMicros: 0,
-      periodEndsAt: cloud.now() + monthMs,
+      periodEndsAt: cloud.now() + (isIntroduced ? introduction.days * dayMs : monthMs),
     });
   }
   cloud.changed("billing");

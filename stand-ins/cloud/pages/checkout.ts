@@ -1,7 +1,8 @@
-import { packs, planOf } from "~/packages/samples/plans.ts";
-import { payCheckout } from "../billing/ledger.ts";
+import { introduction, packs, planOf } from "~/packages/samples/plans.ts";
+import { billingOf, isFirstPlan, payCheckout } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
 import { dialogPage, escaped, type Page, send } from "../page.ts";
+import type { CheckoutRecord } from "../records.ts";
 
 /** The pages of the payment provider. No money moves: "Pay" counts as paid. */
 export function checkoutPages(cloud: Cloud): Page {
@@ -18,12 +19,18 @@ export function checkoutPages(cloud: Cloud): Page {
     if (method === "POST") payCheckout(cloud, checkout);
     if (checkout.isPaid) return say("Paid", "<p>Thank you. Go back to Zumo. You can close this tab.</p>");
     const pack = packs.find((one) => one.product === checkout.product);
-    const { name, dollars } = pack
-      ? { ...pack, name: `${pack.credits.toLocaleString("en")} credits` }
-      : planOf(checkout.product);
-    return say(
-      `Zumo ${name}`,
-      `<p>$${dollars}${pack ? "" : " a month"}</p><button>Pay ${escaped(`$${dollars}`)}</button>`,
-    );
+    const [name, price, dollars] = pack
+      ? [`${pack.credits.toLocaleString("en")} credits`, `$${pack.dollars}`, pack.dollars]
+      : planPrice(cloud, checkout);
+    return say(`Zumo ${name}`, `<p>${price}</p><button>Pay ${escaped(`$${dollars}`)}</button>`);
   };
+}
+
+function planPrice(cloud: Cloud, { organizationId, product }: CheckoutRecord) {
+  const { name, dollars } = planOf(product);
+  const monthly = `$${dollars} a month`;
+  if (product !== introduction.plan || !isFirstPlan(billingOf(cloud, organizationId)))
+    return [name, monthly, dollars] as const;
+  const { days, dollars: first } = introduction;
+  return [name, `$${first} for the first ${days} days, then ${monthly}`, first] as const;
 }

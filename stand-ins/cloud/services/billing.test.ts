@@ -1,7 +1,9 @@
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import { expect, test } from "vitest";
 import { BillingService } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { AdjustmentKind, GrantSource, WalletService } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
+import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { sampleOrganizations } from "~/packages/samples/studio.ts";
 import { spend } from "../billing/ledger.ts";
 import { clientOf, failureOf, signIn } from "../testing/client.ts";
@@ -30,6 +32,39 @@ test("a plan changes only once it is paid, and a lower one waits for the next mo
   });
   running.pass(31 * 24 * 60 * 60_000);
   expect(await billing.getBilling({ organizationId })).toMatchObject({ plan: "starter", nextPlan: "" });
+});
+
+test("the first paid plan begins with a week for a dollar, and the free credits come only once", async () => {
+  const token = await signIn(running.origin, "newcomer@example.com");
+  const made = await clientOf(OrganizationService, running.origin, token).createOrganization({
+    name: "Kiln",
+    slug: "kiln",
+  });
+  const { id } = made.organization!;
+  const billing = clientOf(BillingService, running.origin, token);
+  const wallet = clientOf(WalletService, running.origin, token);
+  const week = 7 * 24 * 60 * 60_000;
+  const starter = async () =>
+    (await billing.getBilling({ organizationId: id })).plans.find((plan) => plan.id === "starter");
+  const usage = async () => (await wallet.getWallet({ organizationId: id })).planUsage!;
+
+  const work = { model: "deep", name: "Deep thinking", kind: "thinking", computeSeconds: 0 } as const;
+  spend(running.cloud, id, { ...work, chargedMicros: 500_000 });
+  running.pass(5 * week);
+  expect(await usage()).toMatchObject({ remainingMicros: 1_500_000n });
+  expect((await usage()).resetsAt).toBeUndefined();
+
+  expect(await starter()).toMatchObject({ introPriceMicros: 1_000_000n, introDays: 7 });
+  const { url } = await billing.createCheckout({ organizationId: id, product: "starter" });
+  expect(await (await fetch(url)).text()).toContain("Pay $1<");
+  await fetch(url, { method: "POST" });
+  expect(timestampMs((await usage()).resetsAt!)).toBe(running.cloud.now() + week);
+  expect(await starter()).toMatchObject({ introPriceMicros: 0n });
+
+  await billing.changePlan({ organizationId: id, product: "free" });
+  running.pass(week);
+  expect(await usage()).toMatchObject({ remainingMicros: 1_500_000n });
+  expect(await starter()).toMatchObject({ introPriceMicros: 0n });
 });
 
 test("bought credits arrive once, after the payment, and pay off a debt first", async () => {

@@ -8,7 +8,7 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { offeredCards, packMessage, planMessage } from "~/packages/samples/plan-messages.ts";
 import { isHigher, packs, type PlanDetails, planOf, plans } from "~/packages/samples/plans.ts";
-import { billingOf, openCheckout } from "../billing/ledger.ts";
+import { billingOf, isFirstPlan, openCheckout } from "../billing/ledger.ts";
 import { adminOf, memberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
@@ -34,7 +34,7 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
       return {
         plan: billing.plan,
         store: isPaid ? BillingStore.STRIPE : BillingStore.UNSPECIFIED,
-        plans: plans.map(planMessage),
+        plans: plans.map((plan) => planMessage(plan, isFirstPlan(billing))),
         pendingPlan: billing.pendingPlan,
         pendingInvoiceUrl: invoice && pageOf(invoice.id),
         nextPlan: billing.nextPlan,
@@ -46,7 +46,8 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
 
     getOffering({ organizationId, placement }, context) {
       const { member } = memberOf(cloud, context, organizationId);
-      const current = billingOf(cloud, organizationId).plan;
+      const billing = billingOf(cloud, organizationId);
+      const current = billing.plan;
       const unavailable = (plan: PlanDetails) => {
         if (member.role !== "admin") return PlanUnavailableReason.ADMINS_ONLY;
         const isOfferedLower = placement === OfferingPlacement.SETTINGS || current === "free";
@@ -58,7 +59,7 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
         offering: {
           id: "standard",
           packs: packs.map(packMessage),
-          cards: offeredCards(unavailable),
+          cards: offeredCards(unavailable, isFirstPlan(billing)),
         },
       };
     },

@@ -39,7 +39,7 @@ export function walletService(cloud: Cloud): ServiceImpl<typeof WalletService> {
         planUsage: {
           amountMicros: BigInt(allowance),
           remainingMicros: BigInt(allowance - billing.usedMicros),
-          resetsAt: timestampFromMs(billing.periodEndsAt),
+          ...resetOf(billing),
         },
         // Spent ones stay: by them, a purchase that only paid off a debt is seen to have arrived.
         grants: billing.grants
@@ -132,7 +132,7 @@ function warningOf(billing: BillingRecord) {
         ? CreditStep.USED_90
         : CreditStep.USED_75;
   return {
-    spell: String(billing.periodEndsAt),
+    spell: billing.plan === "free" ? billing.plan : String(billing.periodEndsAt),
     step,
     pool:
       hasBought && used >= 1
@@ -140,8 +140,13 @@ function warningOf(billing: BillingRecord) {
         : billing.plan === "free"
           ? CreditPool.FREE
           : CreditPool.MONTH,
-    resetsAt: timestampFromMs(billing.periodEndsAt),
+    ...resetOf(billing),
   };
+}
+
+/** The Free plan's credits don't come again. */
+function resetOf({ plan, periodEndsAt }: BillingRecord) {
+  return plan === "free" ? {} : { resetsAt: timestampFromMs(periodEndsAt) };
 }
 
 function sumOf(rows: readonly UsageRecord[], field: "chargedMicros" | "computeSeconds"): number {
