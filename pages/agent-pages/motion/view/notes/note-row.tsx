@@ -56,7 +56,7 @@ export function NoteRow({ note, opened, actions }: NoteRowProps) {
         <NoteMarker note={note} />
         <span className="grid min-w-0 flex-1 gap-0.5 text-sm">
           <span className="flex min-w-0 items-center gap-1.5 pe-6 text-xs text-fg-secondary">
-            <AuthorDot name={authorText(by, actions.author)} />
+            <AuthorDot name={by} title={authorText(by, actions.author)} />
             {kind !== "piece" && <span className="tabular-nums">{`${formatNoteTime(t)} ·`}</span>}
             <b className="truncate font-medium text-fg">{targetName(note)}</b>
           </span>
@@ -80,10 +80,11 @@ export function NoteRow({ note, opened, actions }: NoteRowProps) {
 
 const tones = ["bg-tone-0", "bg-tone-1", "bg-tone-2", "bg-tone-3", "bg-tone-4"] as const;
 
-function AuthorDot({ name }: { readonly name: string }) {
+/** Everybody has the initial and colour of their own name, also to themselves. */
+function AuthorDot({ name, title }: { readonly name: string; readonly title: string }) {
   return (
     <span
-      title={name}
+      title={title}
       className={cn(
         "grid size-5 shrink-0 place-items-center rounded-full text-xs font-medium text-on-tone",
         tones[toneOfName(name)],
