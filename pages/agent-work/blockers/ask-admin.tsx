@@ -18,7 +18,7 @@ export function AskAdminButton({ credits, size }: AskAdminButtonProps) {
       </output>
     );
   return (
-    <Button size={size} pending={credits.asking} onClick={() => credits.ask()}>
+    <Button size={size} pending={credits.asking} onClick={() => void credits.ask()}>
       Ask an admin
     </Button>
   );
@@ -45,7 +45,7 @@ export function AskAdminStrip({ credits, onAsked }: AskAdminStripProps) {
     <FloatingPill role="alert" className="gap-1.5">
       <ErrorIcon aria-hidden size={iconSize.sm} className="text-danger-fg" />
       <OutOfCreditsText />
-      <PillAction disabled={credits.asking} onClick={() => credits.ask(onAsked)}>
+      <PillAction disabled={credits.asking} onClick={() => void credits.ask(onAsked)}>
         {credits.asking ? "Ask an admin…" : "Ask an admin"}
       </PillAction>
     </FloatingPill>

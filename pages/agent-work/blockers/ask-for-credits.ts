@@ -1,9 +1,10 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { OrganizationRole } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { walletClient } from "~/pages/api/clients/wallet.ts";
 import { billingQuery, useActiveOrganizationId, walletQuery } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { useFlash } from "~/pages/ui/hooks.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 
@@ -14,7 +15,7 @@ export interface CreditsAsk {
   /** The admins have just been asked. */
   readonly asked: boolean;
   readonly asking: boolean;
-  readonly ask: (onAsked?: () => void) => void;
+  readonly ask: (onAsked?: () => void) => Promise<void>;
 }
 
 const askedMs = 6000;
@@ -32,15 +33,25 @@ export function useAskForCredits(enabled: boolean): CreditsAsk {
   const cannotBuy = mayAsk && billing.data?.canBuyCredit === false;
   const wallet = useQuery(walletQuery(cannotBuy ? organizationId : ""));
   const [asked, showAsked] = useFlash(askedMs);
-  const { isPending, mutate } = useMutation({
-    mutationFn: () => walletClient.askForCredits({ organizationId }),
-    onSuccess: showAsked,
-    onError: (error) => toast.error(errorMessage(error)),
+  const { isPending, start } = useRequest({
+    about: ["ask-for-credits", organizationId],
+    async send() {
+      try {
+        await walletClient.askForCredits({ organizationId });
+      } catch (error) {
+        toast.error(errorMessage(error));
+        throw error;
+      }
+    },
   });
   return {
     asks: cannotBuy && wallet.data !== undefined && wallet.data.balanceMicros <= 0n,
     asked,
     asking: isPending,
-    ask: (onAsked) => mutate(undefined, { onSuccess: () => onAsked?.() }),
+    async ask(onAsked) {
+      if (!(await start())) return;
+      showAsked();
+      onAsked?.();
+    },
   };
 }

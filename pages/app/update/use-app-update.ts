@@ -1,12 +1,9 @@
-import { useMutation, useMutationState } from "@tanstack/react-query";
 import { useSyncExternalStore } from "react";
 import { AppUpdatePhase, type AppUpdate } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import { appUpdateClient } from "~/pages/api/clients/app-update.ts";
 import { errorMessage, isPresentableMessage } from "~/pages/api/errors.ts";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { currentAppUpdate, onAppUpdate } from "./app-update.ts";
-
-/** One key for every screen that can start the install, so that each sees it running. */
-const installKey = ["app-update", "install"] as const;
 
 interface AppUpdateState {
   /** Nothing until the engine has told. */
@@ -21,21 +18,17 @@ interface AppUpdateState {
 /** The app's own update, and how to install it. */
 export function useAppUpdate(): AppUpdateState {
   const update = useSyncExternalStore(onAppUpdate, currentAppUpdate);
-  const { mutate } = useMutation({
-    mutationKey: installKey,
-    mutationFn: () => appUpdateClient.installAppUpdate({}),
+  const request = useRequest({
+    about: ["app-update", "install"],
+    send: () => appUpdateClient.installAppUpdate({}),
   });
-  const latest = useMutationState({
-    filters: { mutationKey: installKey },
-    select: ({ state }) => state,
-  }).at(-1);
-  const installing = update?.phase === AppUpdatePhase.INSTALLING || latest?.status === "pending";
+  const installing = update?.phase === AppUpdatePhase.INSTALLING || request.isPending;
   return {
     update,
     phase: update?.phase,
     installing,
-    failed: installing ? undefined : failureText(update?.error, latest?.error),
-    install: () => mutate(),
+    failed: installing ? undefined : failureText(update?.error, request.error),
+    install: () => void request.start(),
   };
 }
 

@@ -1,7 +1,8 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { createContext, use } from "react";
 import { contextClient } from "~/pages/api/clients/context.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
+import { useRequest } from "~/pages/api/use-request.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { NotesIcon, ResetIcon } from "~/pages/ui/icons.tsx";
@@ -25,11 +26,15 @@ export function MemoryChangeLine({ callId, change }: MemoryChangeLineProps) {
     queryFn: ({ signal }) => contextClient.listMemoryChanges(place, { signal }),
     select: ({ changes }) => changes.find((one) => one.callId === callId),
   });
-  const undo = useMutation({
-    mutationFn: () => contextClient.undoMemoryChange({ ...place, callId }),
-    onSuccess: () => cache.invalidateQueries({ queryKey }),
+  const undo = useRequest({
+    about: ["undo-memory-change", callId],
+    async send() {
+      const answer = await contextClient.undoMemoryChange({ ...place, callId });
+      await cache.invalidateQueries({ queryKey });
+      return answer;
+    },
   });
-  const hasChangedSince = !!undo.data?.change?.changedSince || !!listed?.changedSince;
+  const hasChangedSince = !!undo.answer?.change?.changedSince || !!listed?.changedSince;
   const isUndone = !hasChangedSince && (undo.isSuccess || !!listed?.undoneAt);
   const Icon = isUndone ? ResetIcon : NotesIcon;
   return (
@@ -41,11 +46,11 @@ export function MemoryChangeLine({ callId, change }: MemoryChangeLineProps) {
       <span className="min-w-0 wrap-anywhere">{memoryChangeText(change, isUndone)}</span>
       {hasChangedSince && <span role="status">This memory changed since, so it can’t be undone</span>}
       {!hasChangedSince && !isUndone && !undo.error && (
-        <Button variant="link" size="body" disabled={undo.isPending} onClick={() => undo.mutate()}>
+        <Button variant="link" size="body" disabled={undo.isPending} onClick={() => void undo.start()}>
           {undo.isPending ? "Undoing…" : "Undo"}
         </Button>
       )}
-      {undo.error && <ErrorNotice error={undo.error} retry={() => undo.mutate()} retrying={undo.isPending} />}
+      {!!undo.error && <ErrorNotice error={undo.error} retry={undo.start} />}
     </div>
   );
 }
