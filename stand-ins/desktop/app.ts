@@ -53,6 +53,7 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   private readonly runtime: Runtime;
   private readonly paths = new Map<string, string>();
   private readonly instance;
+  private readonly loginItems;
   private ready = false;
   private exiting = false;
   private relaunching: RelaunchOptions | undefined;
@@ -66,6 +67,7 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     this.isPackaged = start.isPackaged;
     this.paths.set("userData", start.userData);
     this.commandLine = commandLine(start.argv);
+    this.loginItems = loginItems(start.executable);
     this.instance = singleInstance(start.userData, ({ argv, cwd }) =>
       this.emit("second-instance", preventable(), argv, cwd, undefined),
     );
@@ -150,11 +152,11 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   }
 
   getLoginItemSettings(options?: Parameters<ElectronApp["getLoginItemSettings"]>[0]) {
-    return loginItems.get(options);
+    return this.loginItems.get(options);
   }
 
   setLoginItemSettings(settings: Parameters<ElectronApp["setLoginItemSettings"]>[0]): void {
-    loginItems.set(settings);
+    this.loginItems.set(settings);
   }
 
   getAppMetrics() {

@@ -5,7 +5,14 @@ import { readJson, writeJson } from "./json-file.ts";
 import { signal } from "./signal.ts";
 import { changeMac, readMac } from "./state.ts";
 
-type Items = Readonly<Record<string, { readonly status: string; readonly program: string }>>;
+interface Item {
+  readonly status: string;
+  readonly program: string;
+  /** launchd has forgotten it, while the system's settings still show it as on. */
+  readonly isLost?: boolean;
+}
+
+type Items = Readonly<Record<string, Item>>;
 
 /** The background agents that apps registered, run by launchd: "kickstart LABEL", "kill SIGNAL LABEL", "print LABEL". */
 export function launchctl(
@@ -14,7 +21,7 @@ export function launchctl(
 ): Partial<ToolOutput> & { readonly status?: number } {
   const name = rest.at(-1)!.split("/").at(-1)!;
   const program = agentProgram(mac, name);
-  if (!program || readMac(mac).isUnloaded)
+  if (!program || readMac(mac).isUnloaded || readItems(mac)[`${name}.plist`]?.isLost)
     return { status: 113, stderr: `Could not find service "${name}" in domain for user gui\n` };
   const pid = readMac(mac).agentPids[name];
   const isRunning = pid !== undefined && signal(pid);
@@ -34,13 +41,20 @@ export function startAgent(mac: string, name: string, program: string): void {
   changeMac(mac, ({ agentPids }) => ({ agentPids: { ...agentPids, [name]: pid! } }));
 }
 
+/** launchd loses the agents that run now, as it may after an update of the system. */
+export function loseAgents(mac: string): void {
+  for (const pid of Object.values(readMac(mac).agentPids)) signal(pid, "SIGKILL");
+  changeItems(mac, (item) => ({ ...item, isLost: true }));
+}
+
 /** In System Settings the person allows what waits for them. */
 export function allowAgents(mac: string): void {
-  const allowed = Object.entries(readItems(mac)).map(([name, item]) => [
-    name,
-    item.status === "requires-approval" ? { ...item, status: "enabled" } : item,
-  ]);
-  writeJson(itemsFile(mac), Object.fromEntries(allowed));
+  changeItems(mac, (item) => (item.status === "requires-approval" ? { ...item, status: "enabled" } : item));
+}
+
+function changeItems(mac: string, change: (item: Item) => Item): void {
+  const items = Object.entries(readItems(mac)).map(([name, item]) => [name, change(item)]);
+  writeJson(itemsFile(mac), Object.fromEntries(items));
 }
 
 function readItems(mac: string): Items {

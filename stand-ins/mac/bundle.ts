@@ -57,6 +57,10 @@ export function makeBundle(path: string, parts: Partial<BundleParts> = {}): stri
   write(join(path, "Contents/MacOS/Zumo"), `#!/bin/sh\n${program}\n`, 0o755);
   write(join(path, "Contents/MacOS/zmd"), `#!/bin/sh\n# build ${build}\n${daemon}\n`, 0o755);
   write(join(path, "Contents/Resources/app.asar"), "the app's own code");
+  write(
+    join(path, "Contents/Library/LaunchAgents", `${identifier}.zmd.plist`),
+    infoPlist({ Label: `${identifier}.zmd`, BundleProgram: "Contents/MacOS/zmd" }),
+  );
   if (helper)
     write(
       join(path, "Contents/Helpers/ZumoHost.app/Contents/MacOS/ZumoHost"),

@@ -15,20 +15,25 @@ import { gone } from "./zmd.ts";
 export interface BackgroundAgent {
   /** Asks macOS for the agent's status; true when it changed. */
   readonly refreshStatus: () => Promise<boolean>;
-  /** Takes up the agent's daemon: wakes it, follows it and sees to it that it is this build's. */
+  /**
+   * Takes up the agent's daemon: wakes it, follows it and sees to it that it is this build's. Where launchd doesn't know
+   * the agent, `background` says so from then on.
+   */
   readonly adopt: () => Promise<void>;
-  /** Ends a child that runs beside the agent. */
-  readonly yieldToAgent: () => Promise<void>;
+  /** Where the agent is to run the daemon, it does so in place of a child. */
+  readonly takeOver: () => Promise<void>;
   /** The status now. An agent that was allowed in System Settings takes over. */
   readonly approved: () => Promise<AgentStatus | undefined>;
   /** Looks for what macOS changed meanwhile. */
   readonly lookAgain: () => void;
   readonly handOver: (enabled: boolean) => Promise<void>;
   readonly setBackground: (enabled: boolean) => Promise<LocalComputerBackground>;
-  /** Wakes the agent; false when launchd doesn't know it. */
-  readonly kickstart: () => Promise<boolean>;
+  readonly kickstart: () => Promise<Kickstart>;
   readonly kill: () => Promise<void>;
 }
+
+/** How launchd answers who wakes the agent. */
+type Kickstart = "started" | "failed" | "unknown";
 
 interface Child {
   readonly start: () => Promise<void>;
@@ -38,6 +43,7 @@ interface Child {
 
 const reprobeMs = 30_000;
 const handOverMs = 30_000;
+const notReadyMs = 1000;
 
 export function backgroundAgent(
   mac: ThisMac,
@@ -55,12 +61,13 @@ export function backgroundAgent(
   const launchctl = (...args: readonly string[]): Promise<ToolOutput> =>
     mac.run("/bin/launchctl", args, { timeoutMs: 10_000 });
 
-  const kickstart = (): Promise<boolean> =>
+  const kickstart = (): Promise<Kickstart> =>
     launchctl("kickstart", label).then(
-      () => true,
+      () => "started",
       (error: unknown) => {
         void log("zmd:kickstart", { error: String(error) });
-        return !String((error as Partial<ToolOutput>).stderr).includes("Could not find service");
+        const isUnknown = String((error as Partial<ToolOutput>).stderr).includes("Could not find service");
+        return isUnknown ? "unknown" : "failed";
       },
     );
 
@@ -71,20 +78,33 @@ export function backgroundAgent(
     state.agent = status;
   };
 
+  /** Right after an agent was taken off, macOS may not take it again yet. */
+  const register = async (): Promise<void> => {
+    await takeStatus(true).catch(() => {});
+    if (state.agent === "enabled" || state.agent === "requires-approval") return;
+    await mac.sleep(notReadyMs);
+    await takeStatus(true);
+  };
+
+  /** Wakes the agent. What launchd lost, or can't start, it reads anew only once that was taken off, which is tried once. */
+  const wake = async (): Promise<Kickstart> => {
+    const answer = await kickstart();
+    if (answer === "started" || isReloaded || !mac.agent) return answer;
+    await files.readStatus();
+    if (answer === "failed" && agentPid(mac) !== undefined) return answer;
+    isReloaded = true;
+    await takeStatus(false).catch(() => {});
+    await register().catch(() => {});
+    return background(mac) ? kickstart() : answer;
+  };
+
   const reconcile = async (): Promise<void> => {
     // There is nothing for the agent to run.
     if (!(await exists(join(mac.folder, configurationFile)))) return;
     files.follow();
-    let isLoaded = await kickstart();
-    if (!isLoaded && !isReloaded && mac.agent) {
-      isReloaded = true;
-      await takeStatus(true).catch(() => {});
-      if (background(mac)) isLoaded = await kickstart();
-    }
-    if (!isLoaded) {
+    if ((await wake()) === "unknown") {
       state.unloaded = true;
       void log("zmd:unloaded");
-      if (state.wanted) await start();
       mac.publish();
       return;
     }
@@ -108,11 +128,12 @@ export function backgroundAgent(
       adopting = undefined;
     }));
 
-  const yieldToAgent = async (): Promise<void> => {
-    if (!background(mac) || !state.child) return;
+  const takeOver = async (): Promise<void> => {
+    if (!background(mac)) return;
     const { wanted } = state;
-    await stopChild();
+    if (state.child) await stopChild();
     if (wanted) await start();
+    else if (!state.halted && !state.displaced && !state.removed) await adopt();
   };
 
   const refreshStatus = async (): Promise<boolean> => {
@@ -126,10 +147,7 @@ export function backgroundAgent(
   const askAgain = async (): Promise<AgentStatus | undefined> => {
     if (!(await refreshStatus())) return state.agent;
     state.unloaded = false;
-    if (background(mac)) {
-      await yieldToAgent();
-      await adopt();
-    }
+    await takeOver();
     mac.publish();
     return state.agent;
   };
@@ -144,8 +162,7 @@ export function backgroundAgent(
     if (!isLoaded) return;
     void log("zmd:reloaded");
     state.unloaded = false;
-    await yieldToAgent();
-    if (!state.halted && !state.displaced && !state.removed) await adopt();
+    await takeOver();
     mac.publish();
   };
 
@@ -156,7 +173,7 @@ export function backgroundAgent(
     const pid = background(mac) ? state.status?.pid : undefined;
     if (enabled) await stopChild();
     try {
-      await takeStatus(enabled);
+      await (enabled ? register() : takeStatus(false));
       state.unloaded = false;
     } finally {
       void log("zmd:background", { enabled, agent: state.agent });
@@ -170,7 +187,7 @@ export function backgroundAgent(
   return {
     refreshStatus,
     adopt,
-    yieldToAgent,
+    takeOver,
     handOver,
     kickstart,
     kill: () =>
@@ -188,7 +205,7 @@ export function backgroundAgent(
         .serial(async () => {
           if (state.agent === "requires-approval") await askAgain();
           await reprobe();
-          await yieldToAgent();
+          if (state.child) await takeOver();
         })
         .finally(() => {
           isLooking = false;

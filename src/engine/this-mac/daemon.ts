@@ -40,10 +40,9 @@ export function runDaemon(mac: ThisMac, files: Following): Daemon {
       state.stopped = "";
       await agent.adopt();
       mac.publish();
-      return;
     }
-    // Checked again: the person may have signed out during the calls above, or an update may have begun.
-    if (state.wanted && !state.updating && !state.child) spawnChild();
+    // Checked again: launchd may not know the agent, the person may have signed out, or an update may have begun.
+    if (!background(mac) && state.wanted && !state.updating && !state.child) spawnChild();
   }
 
   function spawnChild(): void {

@@ -1,6 +1,16 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import {
   LocalAgentKind,
   LocalComputerBackground,
@@ -11,6 +21,9 @@ import {
 } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { loginItems } from "~/stand-ins/desktop/surfaces/login-items.ts";
+import { loseAgents } from "~/stand-ins/mac/agents.ts";
+import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
 import { becomes, playMac, type PlayedMac, zmd } from "./testing/played-mac.ts";
@@ -242,7 +255,7 @@ test("the background agent takes over from the child, and gives the daemon back"
   await becomes(mac, "CONNECTED");
   expect(mac.events.map(({ event }) => event)).toContain("zmd:spawn");
 
-  agent.answer = "not-registered";
+  renameSync(agent.plist, `${agent.plist}.gone`);
   mac.manager().act("background-on");
   await eventually(() =>
     expect(mac.summaries.at(-1)?.error).toBe(
@@ -250,17 +263,30 @@ test("the background agent takes over from the child, and gives the daemon back"
     ),
   );
 
-  agent.answer = "enabled";
+  renameSync(`${agent.plist}.gone`, agent.plist);
   mac.set({ isUnloaded: true });
   const { background } = await mac.pages.setLocalComputerBackground({ enabled: true });
   expect(background).toBe(LocalComputerBackground.NEXT_LOGIN);
   await becomes(mac, "CONNECTED");
 });
 
+test("a background agent that launchd lost is registered anew", async () => {
+  const agent = playedAgent();
+  const mac = await playMac({ agent: agent.ask });
+  await becomes(mac, "NOT_CONNECTED");
+  await mac.pages.connectLocalComputer({ workspaceId: studio.id, agents: {} });
+  await becomes(mac, "CONNECTED");
+  loseAgents(process.env["STAND_IN_MAC"]!);
+  mac.restart();
+  expect((await becomes(mac, "CONNECTED")).background).toBe(LocalComputerBackground.ON);
+  expect(mac.events.map(({ event }) => event)).not.toContain("zmd:spawn");
+});
+
 test("until the person allows the background agent, the daemon runs with the app", async () => {
   const agent = playedAgent();
-  agent.answer = "requires-approval";
   const mac = await playMac({ agent: agent.ask });
+  const items = { [agent.serviceName]: { status: "requires-approval", program: agent.program } };
+  writeFileSync(join(process.env["STAND_IN_MAC"]!, "login-items.json"), JSON.stringify(items));
   await becomes(mac, "NOT_CONNECTED");
   await mac.pages.connectLocalComputer({ workspaceId: studio.id, agents: {} });
   const { background } = await becomes(mac, "CONNECTED");
@@ -273,23 +299,21 @@ test("until the person allows the background agent, the daemon runs with the app
   await becomes(mac, "CONNECTED");
 });
 
-/** macOS as it answers who registers a background agent. */
+/** The app's bundle, as macOS answers it when it registers its background agent. */
 function playedAgent() {
-  const agent = {
-    /** What becomes of an agent that is registered. */
-    answer: "enabled",
+  const home = mkdtempSync(join(tmpdir(), "zumo-agent-"));
+  onTestFinished(() => rmSync(home, { recursive: true }));
+  const identifier = "com.zumo.desktop.test";
+  const bundle = makeBundle(join(home, "Zumo.app"), { identifier, daemon: `exec "${zmd}" "$@"` });
+  const items = loginItems(join(bundle, "Contents/MacOS/Zumo"));
+  const serviceName = `${identifier}.zmd.plist`;
+  return {
+    plist: join(bundle, "Contents/Library/LaunchAgents", serviceName),
+    program: join(bundle, "Contents/MacOS/Zumo"),
+    serviceName,
     ask: async (change?: boolean): Promise<string> => {
-      const file = join(process.env["STAND_IN_MAC"]!, "login-items.json");
-      const name = "com.zumo.desktop.test.zmd.plist";
-      if (change !== undefined) {
-        const status = change ? agent.answer : "not-registered";
-        writeFileSync(file, JSON.stringify({ [name]: { status, program: zmd } }));
-      }
-      const items = existsSync(file) ? (JSON.parse(readFileSync(file, "utf8")) as Items) : {};
-      return items[name]?.status ?? "not-registered";
+      if (change !== undefined) items.set({ serviceName, openAtLogin: change });
+      return items.get({ serviceName }).status;
     },
   };
-  return agent;
 }
-
-type Items = Readonly<Record<string, { readonly status: string }>>;

@@ -62,8 +62,7 @@ export function resuming(mac: ThisMac, daemon: Daemon, signOut: SignOut): Resumi
   const takeUpAgent = async (): Promise<void> => {
     await daemon.refreshStatus();
     if (!background(mac) || state.halted || state.displaced || state.removed) return;
-    await daemon.yieldToAgent();
-    await daemon.adopt();
+    await daemon.takeOver();
   };
 
   const renew = async (saved: Registration, session: number): Promise<void> => {
