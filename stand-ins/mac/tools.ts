@@ -152,7 +152,7 @@ function mountTable(mac: string): string {
     ...mounts,
     ...images.map(
       ({ disk, point, writable }) =>
-        `${disk}s1 on ${point} (hfs, local, nodev, nosuid${writable ? "" : ", read-only"}, noowners, quarantine, mounted by ada)`,
+        `${volumesOf(disk)}s1 on ${point} (apfs, local, nodev, nosuid${writable ? "" : ", read-only"}, noowners, quarantine, mounted by ada)`,
     ),
   ]
     .map((line) => `${line}\n`)
@@ -161,6 +161,11 @@ function mountTable(mac: string): string {
 
 function escape(text: string): string {
   return text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
+}
+
+/** An image's volumes lie on a disk of their own, which the system makes of a partition of the image's. */
+function volumesOf(disk: string): string {
+  return disk.replace(/\d+$/, (number) => String(Number(number) + 1));
 }
 
 function imageList(mac: string): string {
@@ -172,17 +177,29 @@ function imageList(mac: string): string {
 			<array>
 				<dict>
 					<key>content-hint</key>
+					<string>EF57347C-0000-11AA-AA11-00306543ECAC</string>
+					<key>dev-entry</key>
+					<string>${volumesOf(disk)}</string>
+				</dict>
+				<dict>
+					<key>content-hint</key>
+					<string>41504653-0000-11AA-AA11-00306543ECAC</string>
+					<key>dev-entry</key>
+					<string>${volumesOf(disk)}s1</string>
+					<key>mount-point</key>
+					<string>${escape(point)}</string>
+				</dict>
+				<dict>
+					<key>content-hint</key>
 					<string>GUID_partition_scheme</string>
 					<key>dev-entry</key>
 					<string>${disk}</string>
 				</dict>
 				<dict>
 					<key>content-hint</key>
-					<string>Apple_HFS</string>
+					<string>Apple_APFS</string>
 					<key>dev-entry</key>
 					<string>${disk}s1</string>
-					<key>mount-point</key>
-					<string>${escape(point)}</string>
 				</dict>
 			</array>
 			<key>writeable</key>

@@ -28,7 +28,7 @@ export function translocatedFrom(mountTable: string, bundle: string): string | u
 export function imageHolding(list: string, path: string): DiskImage | undefined {
   return imagesIn(list)
     .flatMap((image) => {
-      const disk = /<key>dev-entry<\/key>\s*<string>(\/dev\/disk\d+)<\/string>/.exec(image)?.[1];
+      const disk = wholeDisk(image);
       if (!disk) return [];
       const writable = /<key>writeable<\/key>\s*<true\/>/.test(image);
       const volumes = image.matchAll(
@@ -41,6 +41,16 @@ export function imageHolding(list: string, path: string): DiskImage | undefined 
     })
     .filter(({ point }) => path === point || path.startsWith(`${point}/`))
     .toSorted((left, right) => right.point.length - left.point.length)[0];
+}
+
+/**
+ * The disk of an image. Its volumes may lie on another, which the system makes of one of its partitions and which goes
+ * with it.
+ */
+function wholeDisk(image: string): string | undefined {
+  const disk = String.raw`<key>dev-entry</key>\s*<string>(/dev/disk\d+)</string>`;
+  const partitioned = new RegExp(String.raw`_partition_scheme</string>\s*${disk}`).exec(image);
+  return (partitioned ?? new RegExp(disk).exec(image))?.[1];
 }
 
 /** The dictionaries that describe one image each: those that open right inside the outermost one. */
