@@ -96,10 +96,6 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     },
   });
 
-  const samplePresence = presence(
-    (current) => engine.tell({ type: "presence", presence: current }),
-    appWindow,
-  );
   const menu = applicationMenu({
     closeTab(window) {
       if (life.mayOpenWindows()) queue.runInPage(window.webContents, "files.close");
@@ -119,7 +115,6 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
     show: showIfAllowed,
     openLink: (link) => openLink(link, false),
     giveBack: (reply) => queue.giveBack(appWindow()?.webContents, reply),
-    samplePresence,
     updateReady: menu.updateReady,
     install: updateInstaller({
       bundle: config.bundle,
@@ -133,6 +128,12 @@ export function run({ launch, executable, own, takeLinks, log }: Program, config
       relaunch: restart,
     }),
   });
+  const samplePresence = presence(
+    (current) => engine.tell({ type: "presence", presence: current }),
+    appWindow,
+  );
+  // A new one doesn't know yet where the person is.
+  engine.onStart(() => samplePresence(true));
   hearPages({
     trusted: isTrusted,
     connect: engine.connect,

@@ -38,7 +38,6 @@ interface HostOptions {
   readonly openLink: (link: string) => void;
   /** Takes what the person wrote on a notification and didn't arrive. */
   readonly giveBack: (reply: UnsentReply) => void;
-  readonly samplePresence: (force: boolean) => void;
   readonly updateReady: (ready: boolean) => void;
   /** Replaces the app by a verified update; answers only when that failed. */
   readonly install: (engine: UtilityProcess, update: string) => Promise<AnswerText | undefined>;
@@ -95,7 +94,6 @@ export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrame
     pages: () => BrowserWindow.getAllWindows().map((window) => window.webContents.mainFrame),
     trusted: options.trusted,
     life,
-    started: () => options.samplePresence(true),
     exited() {
       tray.engineGone();
       options.updateReady(false);
@@ -112,9 +110,16 @@ export function runEngine(options: HostOptions): Engine<UtilityProcess, WebFrame
   return engine;
 }
 
-/** What people use keeps no session in the clear, whatever the keychain says. Other editions may have to. */
+/**
+ * What people use keeps no session in the clear, whatever the keychain does. Other editions may have to: it can say that
+ * it is there, and refuse them nonetheless.
+ */
 async function maySeal(appId: string): Promise<boolean> {
-  return appId === shippingId || safeStorage.isAsyncEncryptionAvailable().catch(() => false);
+  if (appId === shippingId) return true;
+  return safeStorage.encryptStringAsync("Zumo").then(
+    () => true,
+    () => false,
+  );
 }
 
 const noticeCentre: NoticeCentre<Notification> = {

@@ -39,7 +39,6 @@ function supervised(changes: Partial<EngineHost<Process, Frame, string>> = {}) {
     pages: () => state.pages,
     trusted: () => true,
     life: state.life,
-    started: () => {},
     exited: () => {},
     report: () => {},
     serve: () => Promise.resolve({}),

@@ -37,7 +37,6 @@ export interface EngineHost<Process, Frame, Port> {
   readonly pages: () => readonly Frame[];
   readonly trusted: (frame: Frame) => boolean;
   readonly life: Pick<AppLife, "isQuitting" | "onStay">;
-  readonly started: () => void;
   readonly exited: () => void;
   readonly report: (message: EngineReport) => void;
   /** Answers one request; `undefined` leaves it open for good or for `Engine.answer`. */
@@ -47,6 +46,8 @@ export interface EngineHost<Process, Frame, Port> {
 
 export interface Engine<Process, Frame> {
   readonly startEngine: () => void;
+  /** Hears of each engine that starts. */
+  readonly onStart: (listener: () => void) => void;
   /** Gives a page its own port to the engine, as soon as one runs. */
   readonly connect: (frame: Frame) => void;
   /** Tells the running engine. Without one, only what people did on a notification waits for the next. */
@@ -71,6 +72,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
   let pages = 0;
   let restart: NodeJS.Timeout | undefined;
   let finished = (): void => undefined;
+  const listeners: (() => void)[] = [];
 
   // While the app was quitting, an engine that ended wasn't started again. Now that the app stays, it is.
   life.onStay(() => {
@@ -91,7 +93,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     engine.postMessage(host.init());
     for (const message of untold) engine.postMessage(message);
     untold = [];
-    host.started();
+    for (const listener of listeners) listener();
     const connected = connectWaiting();
     if (starts === 1) return;
     for (const frame of host.pages())
@@ -173,5 +175,7 @@ export function superviseEngine<Port, Process extends EngineProcess<Port>, Frame
     });
   }
 
-  return { startEngine, connect, tell, answer, finish };
+  const onStart = (listener: () => void): void => void listeners.push(listener);
+
+  return { startEngine, onStart, connect, tell, answer, finish };
 }
