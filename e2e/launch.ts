@@ -47,6 +47,8 @@ export interface Launched extends SystemStubs {
   readonly home: string;
   /** The app's user-data folder; a second start with it meets the first. */
   readonly data: string;
+  /** The folder of its logs. */
+  readonly logs: string;
   /** What the app is started with, for a start that no test looks into. */
   readonly program: Program;
   /** What the main process or the engine has logged so far. */
@@ -83,7 +85,7 @@ export const test = base.extend<{ readonly tidy: void }>({
       for (const one of open) {
         if (info.status !== info.expectedStatus)
           for (const name of ["main", "engine"] as const)
-            await info.attach(`${name}.log`, { body: readLog(one.data, name), contentType: "text/plain" });
+            await info.attach(`${name}.log`, { body: readLog(one.logs, name), contentType: "text/plain" });
         if (!before.has(one)) await one.close();
       }
     },
@@ -119,6 +121,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
       ...options.environment,
     }),
   };
+  let logs = "";
   async function start() {
     const app = await _electron.launch({
       executablePath,
@@ -130,15 +133,16 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     });
     app.context().setDefaultTimeout(patienceMs);
     const systemStubs = await stubSystem(app);
+    logs = await app.evaluate((electron) => electron.app.getPath("logs"));
     const page = await app.firstWindow();
     // The window opens on an empty document first.
     await page.waitForURL((url) => url.host !== "");
-    return { app, page, ...systemStubs };
+    return { app, page, logs, ...systemStubs };
   }
   const started = await start().catch(async (error: unknown) => {
     await relay?.close();
     if (!options.service) await cloud.close();
-    throw new Error(`The app didn't start.\n${readLog(data, "main")}${readLog(data, "engine")}`, {
+    throw new Error(`The app didn't start.\n${readLog(logs, "main")}${readLog(logs, "engine")}`, {
       cause: error,
     });
   });
@@ -152,7 +156,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
     data,
     program,
     log: (name = "main") =>
-      readLog(data, name)
+      readLog(launched.logs, name)
         .split("\n")
         .filter(Boolean)
         .map((line) => JSON.parse(line) as LogLine),
@@ -194,11 +198,13 @@ export function environmentFor(
     STAND_IN_PLATFORM: "darwin",
     STAND_IN_HEADLESS: "1",
     HOME: home,
+    // The same for a Mac's own programs.
+    CFFIXED_USER_HOME: home,
     ...environment,
   };
 }
 
-function readLog(data: string, name: string): string {
-  const file = join(data, "logs", `${name}.log`);
+function readLog(folder: string, name: string): string {
+  const file = join(folder, `${name}.log`);
   return existsSync(file) ? readFileSync(file, "utf8") : "";
 }

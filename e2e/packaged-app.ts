@@ -1,6 +1,7 @@
 import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect } from "@playwright/test";
+import { productOf } from "~/scripts/edition.ts";
 import { makeBundle, sign, zumoSigner } from "~/stand-ins/mac/bundle.ts";
 
 const root = join(import.meta.dirname, "..");
@@ -30,7 +31,12 @@ exec "${runtime}/MacOS/zmd" "$@"`;
   const manifest = JSON.parse(readFileSync(join(root, "package.json"), "utf8")) as object;
   writeFileSync(
     join(app, "package.json"),
-    JSON.stringify({ ...manifest, version, zumo: { appId, build, scheme: "zumo" } }),
+    JSON.stringify({
+      ...manifest,
+      productName: productOf(appId, bundle),
+      version,
+      zumo: { appId, build, scheme: "zumo" },
+    }),
   );
   sign(bundle, zumoSigner);
   return bundle;

@@ -26,7 +26,7 @@ test("a copy in Downloads moves itself to Applications, opens there, and quits w
     build: "401",
   });
   const log = () =>
-    readFileSync(join(folder, ".config/Zumo/logs/main.log"), "utf8")
+    readFileSync(join(folder, "Library/Logs/Zumo Local/main.log"), "utf8")
       .split("\n")
       .filter(Boolean)
       .map((line) => JSON.parse(line) as { readonly event: string; readonly pid: number });

@@ -9,14 +9,27 @@ import { signInByCode } from "./sign-in.ts";
 
 test("a session found in the clear is sealed, and its token lies nowhere else", async () => {
   const zumo = await launch({ signedInAs: "maya@tidewater.example" });
-  await expect.poll(() => filesWith(zumo.token, zumo.data)).toEqual([]);
+  const kept = async () => [
+    ...(await filesWith(zumo.token, zumo.data)),
+    ...(await filesWith(zumo.token, zumo.logs)),
+  ];
+  await expect.poll(kept).toEqual([]);
   await zumo.restart();
   await expect(zumo.page).not.toHaveURL(/login/);
   await expect(zumo.page.getByText("maya@tidewater.example")).toBeVisible();
   const memory = await memoryOf(zumo.page);
   expect(memory.includes("maya@tidewater.example")).toBe(true);
   expect(memory.includes(zumo.token)).toBe(false);
-  expect(await filesWith(zumo.token, zumo.data)).toEqual([]);
+  expect(await kept()).toEqual([]);
+});
+
+test("where the keychain refuses this edition, people stay signed in nonetheless", async () => {
+  test.skip(process.platform === "darwin", "a person's own keychain opens");
+  // No folder for keys can be made there.
+  const zumo = await launch({ environment: { STAND_IN_KEYCHAIN: "/dev/null/keychain" } });
+  await signInByCode(zumo, "maya@tidewater.example");
+  await zumo.restart();
+  await expect(zumo.page).not.toHaveURL(/login/);
 });
 
 test("whoever signs in next finds nothing of what the last person was writing and attaching", async () => {

@@ -43,7 +43,7 @@ test("a Mac is set up, uploads what is put on its drive, and ejects it after sig
 
 test("an installed copy leaves the Mac connected when it quits", async () => {
   const folder = mkdtempSync(join(tmpdir(), "zumo-background-"));
-  const [applications, data, mac] = ["Applications", ".config/Zumo", "mac"].map((name) =>
+  const [applications, data, mac] = ["Applications", ".config/Zumo Local", "mac"].map((name) =>
     join(folder, name),
   ) as [string, string, string];
   const withApplications = join(import.meta.dirname, "../stand-ins/mac/with-applications");

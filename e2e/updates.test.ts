@@ -152,7 +152,7 @@ async function comesBack(): Promise<void> {
 }
 
 function log(of: "main" | "engine") {
-  return readFileSync(join(folder, "app/logs", `${of}.log`), "utf8")
+  return readFileSync(join(folder, "Library/Logs/Zumo Desktop Test", `${of}.log`), "utf8")
     .split("\n")
     .filter(Boolean)
     .map((line) => JSON.parse(line) as { readonly event: string; readonly [detail: string]: unknown });

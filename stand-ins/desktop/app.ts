@@ -105,6 +105,10 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
         return this.start.executable;
       case "appData":
         return process.env["XDG_CONFIG_HOME"] || join(home, ".config");
+      case "logs":
+        return process.platform === "darwin"
+          ? join(home, "Library/Logs", this.name)
+          : join(this.getPath("userData"), name);
       case "desktop":
       case "documents":
       case "downloads":

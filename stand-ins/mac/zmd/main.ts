@@ -1,7 +1,7 @@
 // The daemon that makes a Mac one of its person's computers: one program, told by its switches what to do.
 import { writeFileSync } from "node:fs";
 import { homedir } from "node:os";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { agentProgram, startAgent } from "../agents.ts";
 import { macFolder, readMac } from "../state.ts";
 import { openDrive } from "./drive.ts";
@@ -11,8 +11,20 @@ import { installToolbox, toolboxAnswer } from "./toolbox.ts";
 
 const args = process.argv.slice(2);
 const after = (name: string) => (args.includes(name) ? args[args.indexOf(name) + 1] : undefined);
+/** An agent, to which nobody passes its folder, finds it by the name of the app that brought it. */
 const support =
-  after("--support-dir") ?? join(process.env["XDG_CONFIG_HOME"] || join(homedir(), ".config"), "Zumo/zmd");
+  after("--support-dir") ??
+  join(
+    process.env["XDG_CONFIG_HOME"] || join(homedir(), ".config"),
+    productOf(after("--background") ?? ""),
+    "zmd",
+  );
+
+function productOf(agent: string): string {
+  const program = agentProgram(macFolder(), agent) ?? "Zumo.app/Contents/MacOS/zmd";
+  return basename(join(program, "../../.."), ".app");
+}
+
 const print = (answer: unknown) => console.log(JSON.stringify(answer));
 
 process.on("SIGTERM", () => {
