@@ -1,7 +1,8 @@
-import { expect, type Page } from "@playwright/test";
+import { expect } from "@playwright/test";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { filesOf, openSpaceFiles } from "./open-files.ts";
 import { openFromOutside } from "./open-from-outside.ts";
 import { signInByCode } from "./sign-in.ts";
 
@@ -145,24 +146,3 @@ test("two people edit one file, and neither writes over the other unawares", asy
     .click();
   await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
 });
-
-async function openSpaceFiles(page: Page) {
-  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
-  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
-  await page.getByRole("button", { name: "Finder", exact: true }).click();
-  return filesOf(page);
-}
-
-function filesOf(page: Page) {
-  const finder = page.getByRole("region", { name: "Finder" });
-  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
-  return {
-    finder,
-    item,
-    field: finder.getByRole("textbox", { name: "Document contents" }),
-    edit: async (name: string): Promise<void> => {
-      await item(name).dblclick();
-      await finder.getByRole("button", { name: "Edit" }).click();
-    },
-  };
-}

@@ -5,9 +5,10 @@ import type { Cloud } from "~/stand-ins/cloud/cloud.ts";
 import { applyEdits } from "~/stand-ins/cloud/files/edits.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { treeAt } from "~/stand-ins/cloud/files/tree.ts";
-import { test } from "./launch.ts";
+import { launch, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { openChat, say } from "./open-chat.ts";
+import { openSpaceFiles } from "./open-files.ts";
 import { press } from "./press.ts";
 
 test("files are put in order beside the chat, and show as soon as the agent has made them", async () => {
@@ -332,6 +333,40 @@ test("a skill shows its folder in its own tab, and a tab ends with a file that i
   await expect(path.getByRole("button", { name: "Mood", exact: true })).toBeVisible();
   deleteElsewhere(cloud.cloud, "Dusk.webp");
   await expect(finder.getByRole("tab", { name: "Dusk.webp" })).toHaveCount(0);
+});
+
+test("what somebody does to a Space’s files, the others see at once, and it is read once", async () => {
+  const maya = await launch({ signedInAs: "maya@tidewater.example" });
+  const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  await maya.page.getByText("Tidewater Studio").click();
+  const [here, there] = await Promise.all([maya.page, jonas.page].map(openSpaceFiles));
+  const calls = () =>
+    ["VersionService/Diff", "FileService/ListDirectory"].map((method) => maya.cloud.callsOf(method));
+  const rename = async (from: string, to: string) => {
+    await here!.item(from).click({ button: "right" });
+    await maya.page.getByRole("menuitem", { name: "Rename…" }).click();
+    await maya.page.getByRole("textbox", { name: "Name" }).fill(to);
+    await maya.page.keyboard.press("Enter");
+  };
+  await here!.finder
+    .getByLabel("Choose files to upload")
+    .setInputFiles({ name: "Cup.txt", mimeType: "text/plain", buffer: Buffer.from("Clay") });
+  await expect(there!.item("Cup.txt")).toBeVisible();
+  for (let seen = ""; seen !== calls().join(); await maya.page.waitForTimeout(1000)) seen = calls().join();
+
+  const [diffs, lists] = calls();
+  await rename("Cup.txt", "Ash cup.txt");
+  await expect(there!.item("Ash cup.txt")).toBeVisible();
+  await expect(there!.item("Cup.txt")).toHaveCount(0);
+  await expect.poll(calls).toEqual([diffs! + 2, lists]);
+
+  await there!.item("Ash cup.txt").click();
+  await jonas.page.keyboard.press("Space");
+  await expect(jonas.page.getByRole("dialog", { name: "Ash cup.txt" })).toContainText("Clay");
+  await here!.finder
+    .getByLabel("Choose files to upload")
+    .setInputFiles({ name: "Ash cup.txt", mimeType: "text/plain", buffer: Buffer.from("Clay and ash") });
+  await expect(jonas.page.getByRole("dialog", { name: "Ash cup.txt" })).toContainText("Clay and ash");
 });
 
 test("without a network the files stay in sight, and what couldn’t load shows once it is back", async () => {
