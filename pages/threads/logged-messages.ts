@@ -13,6 +13,12 @@ export function loggedMessageIds(log: readonly Entry[]): ReadonlySet<string> {
   return ids;
 }
 
+/** Whatever is sent from now on comes after it in the log. */
+export function lastSeq(log: readonly Entry[]): number | undefined {
+  const last = log.at(-1);
+  return last && Number(last.seq);
+}
+
 /** Puts entries after or before a log. */
 export function extendLog(
   log: readonly Entry[],

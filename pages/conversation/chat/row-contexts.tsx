@@ -10,13 +10,13 @@ import {
   ThoughtsContext,
   ToggleThoughtsContext,
 } from "~/pages/threads/log/contexts.ts";
-import { keepText } from "~/pages/threads/sending/composer-texts.ts";
 import {
   DraftKeyContext,
   KeepDraftContext,
   QueuedChangeContext,
   SuggestedRepliesContext,
 } from "~/pages/threads/sending/contexts.ts";
+import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { MemoryChangeContext } from "../rows/memory-change-line.tsx";
 import type { Chat } from "./use-chat.ts";
 
@@ -33,7 +33,7 @@ export function RowContexts({ chat, children }: RowContextsProps) {
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
   const folds = useMemo(() => ({ thoughts, live: liveBlock, open }), [thoughts, liveBlock, open]);
   const place = useMemo(() => ({ workspaceId, sessionId }), [workspaceId, sessionId]);
-  const keep = useCallback((text: string) => keepText(draftKey, text), [draftKey]);
+  const keep = useCallback((text: string) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]);
   return (
     <CallFactsContext value={useSharing(calls)}>
       <QuietCallsContext value={useSharing(quiet)}>

@@ -1,12 +1,7 @@
 import { type ComponentProps, use } from "react";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
-import {
-  quotesSuffix,
-  replySuffix,
-  setQuotes,
-  setReply,
-  splitQuotes,
-} from "~/pages/threads/sending/quotes.ts";
+import { keepUnsent, unsentSuffixes } from "~/pages/threads/sending/kept-unsent.ts";
+import { splitQuotes } from "~/pages/threads/sending/quotes.ts";
 import type { ComposedMessage } from "~/pages/threads/sending/use-sending.ts";
 import { AttachmentsContext } from "../composer/attachments-state.ts";
 import { Composer } from "../composer/composer.tsx";
@@ -30,8 +25,8 @@ interface ThreadComposerProps extends Omit<ComponentProps<typeof Composer>, Kept
 /** The composer with everything that a chat keeps of an unsent message. */
 export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: ThreadComposerProps) {
   const [typed, setTyped] = useDraft(draftKey);
-  const { quotes } = splitQuotes(useDraft(draftKey + quotesSuffix)[0]);
-  const [taskId] = useDraft(draftKey + replySuffix);
+  const { quotes } = splitQuotes(useDraft(draftKey + unsentSuffixes.quotes)[0]);
+  const [taskId] = useDraft(draftKey + unsentSuffixes.taskId);
   const files = use(AttachmentsContext);
   return (
     <Composer
@@ -40,9 +35,11 @@ export function ThreadComposer({ draftKey, onSubmit, titleOf, ...composer }: Thr
       onChange={setTyped}
       attachments={files}
       quotes={quotes}
-      onUnquote={(quote) => setQuotes(draftKey, (all) => all.filter((one) => one !== quote))}
+      onUnquote={(quote) =>
+        keepUnsent(draftKey, { type: "write", quotes: quotes.filter((one) => one !== quote) })
+      }
       replyingTo={taskId ? titleOf(taskId) : undefined}
-      onUnreply={() => setReply(draftKey, "")}
+      onUnreply={() => keepUnsent(draftKey, { type: "write", taskId: "" })}
       onSubmit={(dictated) => onSubmit({ typed, files, quotes, dictated, taskId })}
     />
   );

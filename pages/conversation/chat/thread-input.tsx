@@ -8,7 +8,7 @@ import { OutOfCreditsText } from "~/pages/agent-work/blockers/out-of-credits-tex
 import { useWayOut } from "~/pages/agent-work/blockers/use-way-out.ts";
 import { buyCreditsWay, wayForErrorCode } from "~/pages/base/ways.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
-import { keepText } from "~/pages/threads/sending/composer-texts.ts";
+import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ToastAnchor } from "~/pages/ui/toast.tsx";
 import type { ComposerNoticeReport } from "../composer/composer-notice.tsx";
@@ -54,7 +54,7 @@ export function ThreadInput(props: ThreadInputProps) {
   useNewAsks(asks, onAsk);
   useLeftAnswers(
     view?.closedQuestions,
-    useCallback((typed) => keepText(draftKey, typed), [draftKey]),
+    useCallback((text) => keepUnsent(draftKey, { type: "kept", text }), [draftKey]),
   );
   const linkedAsk = useLinkedAsk(view);
   const building = useBuildingPage(tree);

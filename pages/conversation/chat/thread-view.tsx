@@ -2,7 +2,7 @@ import { type ComponentType, memo, useCallback, useEffect, useRef, useState } fr
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { RepositoryScope, useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { isAsked } from "~/pages/threads/model/turns.ts";
-import { setQuotes, setReply } from "~/pages/threads/sending/quotes.ts";
+import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import type { Thread } from "~/pages/threads/thread.ts";
 import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { usePlaySoundOnCue } from "~/pages/ui/sound.ts";
@@ -61,7 +61,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
   useLostFocus(root, () => composer.current?.goOn());
   const replyTo = useCallback(
     (taskId: string) => {
-      setReply(draftKey, taskId);
+      keepUnsent(draftKey, { type: "write", taskId });
       focusComposer();
     },
     [draftKey, focusComposer],
@@ -103,7 +103,7 @@ export const ThreadView = memo(function ThreadView(props: ThreadViewProps) {
         <SelectionToolbar
           list={list}
           onReply={(quote) => {
-            setQuotes(draftKey, (quotes) => [...quotes, quote]);
+            keepUnsent(draftKey, { type: "quote", quote });
             focusComposer();
           }}
         />

@@ -70,6 +70,7 @@ export function useChat(opened: OpenedChat): Chat {
     entries,
     loaded,
     earlier,
+    streamError: thread.error,
     threads,
     onSend,
     onReply,

@@ -2,7 +2,7 @@ import { useCallback, useMemo } from "react";
 import type { NoteDraft } from "~/pages/agent-work/notes/note-draft.ts";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
 import { useDraft } from "~/pages/threads/data/drafts.ts";
-import { notesSuffix } from "~/pages/threads/sending/attached-files.ts";
+import { unsentSuffixes } from "~/pages/threads/sending/kept-unsent.ts";
 
 /** Notes by the id of their file. */
 export type Notes = Readonly<Record<string, readonly NoteDraft[]>>;
@@ -11,7 +11,7 @@ type ChangeNotes = (next: (notes: Notes) => Notes) => void;
 
 /** The notes that a chat keeps for its next message, without what only this page has of their images. */
 export function useKeptNotes(draftKey: string): readonly [notes: Notes, change: ChangeNotes] {
-  const [kept, setKept] = useDraft(draftKey + notesSuffix);
+  const [kept, setKept] = useDraft(draftKey + unsentSuffixes.notes);
   const notes = useMemo(() => notesOf(kept), [kept]);
   const change = useCallback<ChangeNotes>(
     (next) =>

@@ -21,7 +21,8 @@ import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
-import { addAttached, dropAttached, useAttached } from "~/pages/threads/sending/attached-files.ts";
+import { useAttached } from "~/pages/threads/sending/attached-files.ts";
+import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
@@ -61,10 +62,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
 
   const drop = (ids: ReadonlySet<string>, isSent = false): void => {
     noted.drop(ids, isSent);
-    dropAttached(
-      draftKey,
-      [...ids].flatMap((id) => [id, `${id}/`]),
-    );
+    keepUnsent(draftKey, { type: "detach", files: [...ids].flatMap((id) => [id, `${id}/`]) });
     for (const id of ids) if (previews.has(id)) releaseLocalPicture(previews.get(id)!.picture);
     setPreviews((all) => new Map([...all].filter(([id]) => !ids.has(id))));
     setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
@@ -92,7 +90,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
             setPreviews((all) => new Map(all).set(idOf(path), { picture, video }));
           else if (picture) releaseLocalPicture(picture);
           arrived(one);
-          addAttached(draftKey, [path]);
+          keepUnsent(draftKey, { type: "attach", files: [path] });
         } catch (error) {
           if (!own.aborted) failures.push(error);
         }
@@ -134,7 +132,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     blocked: home.state === "none" ? home.why : undefined,
     add,
     attach: (added) => {
-      addAttached(draftKey, added);
+      keepUnsent(draftKey, { type: "attach", files: added });
       const ids = new Set(added.map(idOf));
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },

@@ -6,7 +6,7 @@ import { errorMessage } from "~/pages/api/errors.ts";
 import { useRequest } from "~/pages/api/use-request.ts";
 import { useHasFeatureFlags } from "~/pages/base/organization-flags.ts";
 import { callStandings } from "~/pages/threads/log/call-standing.ts";
-import type { TaskReplyRequest } from "~/pages/threads/sending/requests.ts";
+import type { SendRequest } from "~/pages/threads/sending/post-message.ts";
 import { taskReplyMutationKey } from "~/pages/threads/sending/use-sending.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { useThread } from "~/pages/threads/thread.ts";
@@ -156,7 +156,7 @@ function StopTaskButton({
 function useRepliesOnTheirWay(taskId: string, steps: readonly TaskCardRow[]): readonly TaskCardRow[] {
   const requests = useMutationState({
     filters: { mutationKey: taskReplyMutationKey, predicate: ({ state }) => state.status !== "error" },
-    select: ({ state }) => state.variables as TaskReplyRequest,
+    select: ({ state }) => (state.variables as SendRequest).message,
   });
   const read = new Set(steps.flatMap(({ state, text }) => (state === "you" ? text : [])));
   return requests

@@ -52,10 +52,16 @@ export function useMovedDraft(key: string, from: string | undefined): void {
 type DraftChange = string | ((text: string) => string);
 
 export function setDraft(key: string, change: DraftChange): void {
-  const text = typeof change === "string" ? change : change(readDraft(key));
-  drafts.set(key, text);
-  writeStored("session", sessionKeys.draft + key, text);
-  keep(key, text);
+  setDrafts([[key, typeof change === "string" ? change : change(readDraft(key))]]);
+}
+
+/** Changes several at once: whoever reads them finds all of it, or nothing. */
+export function setDrafts(texts: readonly (readonly [key: string, text: string])[]): void {
+  for (const [key, text] of texts) {
+    drafts.set(key, text);
+    writeStored("session", sessionKeys.draft + key, text);
+    keep(key, text);
+  }
   window.dispatchEvent(new Event(pageEvents.draftChange));
 }
 

@@ -5,16 +5,17 @@ import type { Entry, Submission, View } from "~/packages/api/gen/zumo/session/v1
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
 import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
-import { loggedMessageIds } from "../logged-messages.ts";
+import { useDraft } from "../data/drafts.ts";
+import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
 import { SessionClientContext } from "../session-client.ts";
 import { shortQuote } from "../words/short-quote.ts";
-import type { KeptNotes } from "./attached-files.ts";
-import { keepText, takeOutKept } from "./composer-texts.ts";
 import type { SubmissionChange } from "./contexts.ts";
-import { lastSeq, readOutbox } from "./outbox.ts";
+import { keepUnsent, parseEdits, readUnsent, tellReturn, unsentSuffixes } from "./kept-unsent.ts";
+import { postMessage } from "./post-message.ts";
 import type { FilesViewed, SendingPlace, UnsentPage } from "./requests.ts";
 import type { AskedChange, UnloggedMessage } from "./unlogged-messages.ts";
-import { comeBack, forget, hasFailed, hasTaken, type PageMarking, sends, tellReturn } from "./use-outbox.ts";
+import type { KeptNotes, Outgoing } from "./unsent.ts";
+import { type PageMarking, sendOut, settle } from "./use-sent-messages.ts";
 
 /**
  * What a message took along from an agent page is unsent again, as the message was taken back. Gives what the message
@@ -33,13 +34,6 @@ interface RemovedMessage {
   readonly page: UnsentPage | undefined;
   /** It could not be put back. */
   readonly failed: boolean;
-}
-
-/** An edit that failed, so that its text went to the composer. */
-interface UnsavedEdit {
-  readonly draftKey: string;
-  readonly requestId: string;
-  readonly text: string;
 }
 
 interface ChangeRequest {
@@ -61,7 +55,6 @@ export function useHeldMessages(options: HeldMessages) {
   const { place, view, entries, takeBackPage, pageSent, withdrawn } = options;
   const client = use(SessionClientContext);
   const [changes, setChanges] = useState<ReadonlyMap<string, AskedChange>>(new Map());
-  const [unsaved, setUnsaved] = useState<UnsavedEdit>();
   const [removed, setRemoved] = useState<readonly RemovedMessage[]>([]);
 
   const change = useMutation({
@@ -74,10 +67,11 @@ export function useHeldMessages(options: HeldMessages) {
       else await repeatWhileOnline(() => client.editSubmission({ ...submission, text: asked.text }));
     },
     onMutate: ({ message, change: asked }) => {
-      const entry = { change: asked, from: message.submission?.text ?? "", pending: true };
+      const { submission, requestId } = message;
+      const entry = { change: asked, requestId, from: submission?.text ?? "", pending: true };
       setChanges((all) => new Map(all).set(message.id, entry));
       // Once the thread shows that the message is gone, nothing else knows of them.
-      const sent = readOutbox(place.draftKey).find(({ requestId }) => requestId === message.requestId);
+      const sent = readUnsent(place.draftKey).sent.find((one) => one.requestId === requestId);
       return { notes: sent?.notes ?? {} };
     },
     onSuccess: (_, { message, change: asked }, { notes }) => {
@@ -87,7 +81,7 @@ export function useHeldMessages(options: HeldMessages) {
       });
       const { submission, text, viewing, requestId } = message;
       if (!("gone" in asked) || !submission) return;
-      forget(place.draftKey, requestId);
+      keepUnsent(place.draftKey, { type: "withdrawn", requestId });
       const { ui, value } = submission;
       const page = value && takeBackPage?.(ui, value);
       const record = {
@@ -102,72 +96,69 @@ export function useHeldMessages(options: HeldMessages) {
     },
     onError: (_, { place: written, message, change: asked }) => {
       setChanges((all) => new Map([...all].filter(([id]) => id !== message.id)));
-      if (!("text" in asked)) return;
-      keepText(written.draftKey, asked.text);
-      setUnsaved({ draftKey: written.draftKey, requestId: message.requestId, text: asked.text });
+      const { requestId } = message;
+      if ("text" in asked)
+        keepUnsent(written.draftKey, { type: "edited", edit: { requestId, text: asked.text } });
     },
   });
-  const isEdited = (requestId: string, text: string): boolean =>
-    requestId === unsaved?.requestId && text === unsaved.text;
-  const isSavedAfterAll =
-    unsaved !== undefined &&
-    (view?.submissions.some(({ requestId, text }) => isEdited(requestId, text)) ||
-      entries.some(({ body }) => body.case === "message" && isEdited(body.value.messageId, body.value.text)));
-  useEffect(() => {
-    if (unsaved && isSavedAfterAll) takeOutKept(unsaved.draftKey, unsaved.text);
-  }, [unsaved, isSavedAfterAll]);
-
   const { draftKey } = place;
+  const [keptEdits] = useDraft(draftKey + unsentSuffixes.edits);
   useEffect(() => {
-    // The page won't hear any more whether an edit was saved.
+    for (const { requestId, text } of parseEdits(keptEdits)) {
+      const held = view?.submissions.find((one) => one.requestId === requestId);
+      const shown = held?.text === text ? text : loggedText(entries, requestId);
+      if (shown !== undefined) keepUnsent(draftKey, { type: "read", edit: { requestId, text: shown } });
+    }
+  }, [draftKey, keptEdits, view, entries]);
+  // When only the answer got lost, there is nothing to tell.
+  const isDoneAfterAll = change.isError && isDone(change.variables, view, entries);
+  const { reset } = change;
+  useEffect(() => {
+    if (isDoneAfterAll) reset();
+  }, [isDoneAfterAll, reset]);
+
+  useEffect(() => {
+    // The page won't hear any more whether an edit was saved. The thread will show it.
     const keepEdits = (): void => {
-      for (const { change: asked, pending } of changes.values())
-        if (pending && "text" in asked) keepText(draftKey, asked.text);
+      for (const { change: asked, pending, requestId } of changes.values())
+        if (pending && "text" in asked)
+          keepUnsent(draftKey, { type: "edited", edit: { requestId, text: asked.text } });
     };
     window.addEventListener("pagehide", keepEdits);
     return () => window.removeEventListener("pagehide", keepEdits);
   }, [changes, draftKey]);
 
   const isHere = useIsHere();
-  const isBack = ({ requestId }: RemovedMessage): void =>
+  const drop = ({ requestId }: RemovedMessage): void =>
     setRemoved((all) => all.filter((one) => one.requestId !== requestId));
   const putBack = useMutation({
-    mutationFn: async ({ submission, viewing, requestId }: RemovedMessage) => {
-      const { text, attachments, annotations, ui, value, draft } = submission;
-      await client.sendMessage({
-        workspaceId: place.workspaceId,
-        sessionId: place.sessionId,
-        requestId,
-        text,
-        attachments: attachments.map((path) => ({ path })),
-        annotations,
-        ui,
-        ...(value && { value }),
-        draft,
-        queue: true,
-        ...(viewing && { viewing }),
-      });
+    mutationFn: (message: RemovedMessage) => {
+      const { ui, value, draft } = message.submission;
+      return postMessage(
+        client,
+        { place, message: asOutgoing(message) },
+        { ui, ...(value && { value }), draft },
+      );
     },
     // The message stands in the thread while it is put back.
-    onMutate: (message) => sends(place.draftKey, asSent(message), () => undefined),
+    onMutate: (message) => sendOut(place.draftKey, asOutgoing(message), false, () => undefined),
     onSuccess: (_, message) => {
-      hasTaken(place.draftKey, message.requestId);
-      if (message.page) pageSent?.(message.page);
-      isBack(message);
+      settle(place.draftKey, { type: "taken", requestId: message.requestId }, pageSent);
+      drop(message);
     },
     onError: (error, message) => {
       const { requestId } = message;
-      if (!hasFailed(place.draftKey, requestId)) {
-        isBack(message);
+      const { sent } = readUnsent(place.draftKey);
+      // When only the answer got lost, the thread may have shown it by now.
+      const isOut = sent.some((one) => one.requestId === requestId && one.state === "sending");
+      if (isOut && isHere.current) {
+        keepUnsent(place.draftKey, { type: "withdrawn", requestId });
+        setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
         return;
       }
-      if (!isHere.current) {
-        comeBack(place.draftKey, asSent(message));
-        tellReturn(error);
-        return;
-      }
-      forget(place.draftKey, requestId);
-      setRemoved((all) => all.map((one) => (one.requestId === requestId ? { ...one, failed: true } : one)));
+      keepUnsent(place.draftKey, { type: "failed", requestId });
+      tellReturn(place.draftKey, requestId, error);
+      drop(message);
     },
   });
 
@@ -186,7 +177,8 @@ export function useHeldMessages(options: HeldMessages) {
     const onItsWay = putBack.isPending ? putBack.variables.requestId : "";
     const left = removed.filter(({ failed, requestId }) => failed && requestId !== onItsWay);
     // Each goes before what is there.
-    for (const message of left.toReversed()) comeBack(draftKey, asSent(message));
+    for (const message of left.toReversed())
+      keepUnsent(draftKey, { type: "returned", message: asOutgoing(message) });
     setRemoved((all) => all.filter((one) => !left.includes(one)));
   });
   useEffect(() => {
@@ -203,8 +195,7 @@ export function useHeldMessages(options: HeldMessages) {
   const isOwnError = putBack.variables?.requestId === newest?.requestId;
   return {
     changes,
-    changeError: change.error,
-    clearChangeError: change.reset,
+    change,
     changeSubmission: (message: UnloggedMessage, asked: SubmissionChange) =>
       change.mutate({ place, message, change: asked }),
     /** The notice about the message that was taken back last. */
@@ -221,7 +212,27 @@ export function useHeldMessages(options: HeldMessages) {
   };
 }
 
-function asSent({ submission, viewing, notes, requestId, after, page }: RemovedMessage) {
+/** Whether the thread shows that a change went through, though its call failed. */
+function isDone(
+  { message: { id, requestId }, change }: ChangeRequest,
+  view: View | undefined,
+  entries: readonly Entry[],
+): boolean {
+  const held = view?.submissions.find((one) => one.id === id);
+  const isLogged = loggedMessageIds(entries).has(requestId);
+  if ("gone" in change) return view !== undefined && !held && !isLogged;
+  if ("steered" in change) return held ? !held.queued : isLogged;
+  return (held?.text ?? loggedText(entries, requestId)) === change.text;
+}
+
+function loggedText(entries: readonly Entry[], messageId: string): string | undefined {
+  if (!loggedMessageIds(entries).has(messageId)) return undefined;
+  const isIt = ({ body }: Entry): boolean => body.case === "message" && body.value.messageId === messageId;
+  const body = entries.findLast(isIt)?.body;
+  return body?.case === "message" ? body.value.text : undefined;
+}
+
+function asOutgoing({ submission, viewing, notes, requestId, after, page }: RemovedMessage): Outgoing {
   const { text, attachments, annotations } = submission;
   return {
     requestId,

@@ -8,8 +8,8 @@ import { ListOrganizationsResponseSchema } from "~/packages/api/gen/zumo/organiz
 import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
+import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 import { useLostSpaceDrafts } from "./lost-space-drafts.ts";
-import { quotesOf, setQuotes } from "./quotes.ts";
 
 const ownChat = chatDraftKey("studio");
 const inKiln = chatDraftKey("studio", "kiln");
@@ -52,10 +52,13 @@ test("what was written in a Space moves only when the person is known to be out 
 });
 
 test("quoted words move along, also alone", () => {
-  setQuotes(inKiln, () => ["Bare wood photographs warmer"]);
+  keepUnsent(inKiln, { type: "write", quotes: ["Bare wood photographs warmer"] });
   follow(true).rerender({ workspaceId: "studio", list: gone });
-  expect([quotesOf(inKiln), quotesOf(ownChat)]).toEqual([[], ["Bare wood photographs warmer"]]);
-  setQuotes(ownChat, () => []);
+  expect([inKiln, ownChat].map((key) => readUnsent(key).quotes)).toEqual([
+    [],
+    ["Bare wood photographs warmer"],
+  ]);
+  keepUnsent(ownChat, { type: "write", quotes: [] });
 });
 
 test("an organization that has no Spaces for now takes nothing out of them", () => {

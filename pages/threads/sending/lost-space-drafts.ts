@@ -1,10 +1,9 @@
 import { useEffect, useRef } from "react";
 import { useHasSpaces } from "~/pages/base/organization-flags.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { chatDraftKey, onDraftChange, readDraft, setDraft, spacesWithDrafts } from "../data/drafts.ts";
+import { chatDraftKey, onDraftChange, spacesWithDrafts } from "../data/drafts.ts";
 import type { SpaceList } from "../data/spaces.ts";
-import { giveBack } from "./composer-texts.ts";
-import { quotesOf, setQuotes } from "./quotes.ts";
+import { keepUnsent, readUnsent } from "./kept-unsent.ts";
 
 /** Whoever is no longer in a Space goes on in their own chat with what they were writing there. */
 export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed }: SpaceList): void {
@@ -17,25 +16,18 @@ export function useLostSpaceDrafts(workspaceId: string, { list, pending, failed 
     void import("~/pages/repositories/lost-edits.ts").then(({ carryLostEdits }) =>
       carryLostEdits(workspaceId, list),
     );
-    let isCarrying = false;
     const carry = (): void => {
-      // Each step below is a change of its own, which leads here again.
-      if (isCarrying) return;
-      isCarrying = true;
       for (const spaceId of spacesWithDrafts(workspaceId)) {
         const draftKey = chatDraftKey(workspaceId, spaceId);
-        const written = { typed: readDraft(draftKey), quotes: quotesOf(draftKey) };
-        if (list.some(({ id }) => id === spaceId) || !(written.typed.trim() || written.quotes.length))
-          continue;
-        setDraft(draftKey, "");
-        setQuotes(draftKey, () => []);
-        giveBack({ draftKey: chatDraftKey(workspaceId), ...written });
+        const { text, quotes } = readUnsent(draftKey);
+        if (list.some(({ id }) => id === spaceId) || !(text.trim() || quotes.length)) continue;
+        keepUnsent(draftKey, { type: "moved" });
+        keepUnsent(chatDraftKey(workspaceId), { type: "kept", text, quotes });
         toast(`You’re no longer in ${names.current.get(spaceId) ?? "a Space that you were writing in"}`, {
           detail: "What you were writing there is in your own chat now.",
           stays: true,
         });
       }
-      isCarrying = false;
     };
     // Words can come back to a Space after it has gone: a message that wasn't sent, or what the disk still had.
     const stop = onDraftChange(carry);

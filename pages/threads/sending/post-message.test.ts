@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { SendMessageResponseSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { SessionClient } from "../session-client.ts";
 import { postMessage } from "./post-message.ts";
-import type { ChatRequest } from "./requests.ts";
+import type { Outgoing } from "./unsent.ts";
 
 test.each([
   [32, true],
@@ -12,7 +12,7 @@ test.each([
   [5000, false],
 ])("a message goes out, with what a page left unsent that is nested %i deep: %s", async (levels, isTaken) => {
   const value = JSON.parse(`${"[".repeat(levels)}${"]".repeat(levels)}`);
-  const request: Partial<ChatRequest> = {
+  const message: Partial<Outgoing> = {
     text: "Hello",
     attachments: [],
     annotations: [],
@@ -23,6 +23,7 @@ test.each([
     sent.push([text, ui]);
     return Promise.resolve(create(SendMessageResponseSchema));
   };
-  await postMessage({ sendMessage }, request as ChatRequest);
+  const place = { workspaceId: "studio", sessionId: "chat", draftKey: "" };
+  await postMessage({ sendMessage }, { place, message: message as Outgoing });
   expect(sent).toEqual([["Hello", isTaken ? "apps/brief.html" : undefined]]);
 });

@@ -3,21 +3,28 @@ import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SendMessageRequestSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isTooDeep } from "~/pages/base/value-depth.ts";
 import type { SessionClient } from "../session-client.ts";
-import type { ChatRequest, TaskReplyRequest } from "./requests.ts";
+import type { SendingPlace } from "./requests.ts";
+import type { Outgoing } from "./unsent.ts";
 
 type Client = Pick<SessionClient, "sendMessage">;
 type More = Omit<MessageInitShape<typeof SendMessageRequestSchema>, "$typeName">;
 
-/** Sends a message into a session, and with it what an agent page left unsent. */
+/** A message, and the chat where it was written. */
+export interface SendRequest {
+  readonly place: SendingPlace;
+  readonly message: Outgoing;
+}
+
+/** Sends a message to its chat, or to the task that it answers, and with it what an agent page left unsent. */
 export async function postMessage(
   client: Client,
-  request: ChatRequest | TaskReplyRequest,
+  { place, message }: SendRequest,
   more: More = {},
 ): Promise<void> {
-  const { workspaceId, sessionId, requestId, text, attachments, annotations, queue, viewing, page } = request;
-  const message: More = {
-    workspaceId,
-    sessionId,
+  const { taskId, requestId, text, attachments, annotations, queue, viewing, page } = message;
+  await client.sendMessage({
+    workspaceId: place.workspaceId,
+    sessionId: taskId || place.sessionId,
     requestId,
     text,
     attachments: attachments.map((path) => ({ path })),
@@ -27,6 +34,5 @@ export async function postMessage(
     ...(page &&
       !isTooDeep(page.value) && { ui: page.ui, value: fromJson(ValueSchema, page.value), draft: true }),
     ...more,
-  };
-  await client.sendMessage(message);
+  });
 }

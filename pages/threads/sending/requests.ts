@@ -32,33 +32,6 @@ export interface UnsentPage {
   readonly at: number;
 }
 
-interface Request extends MessageContent, SendingPlace {
-  /** A repeat with the same id is the same message to the service. */
-  readonly requestId: string;
-  readonly typed: string;
-  readonly quotes: readonly string[];
-  /** Waits for the turn to end. */
-  readonly queue: boolean;
-  /** What the file view showed when the message was first sent. */
-  readonly viewing: FilesViewed;
-  /** The last entry of the log when the message was first sent. */
-  readonly after: number | undefined;
-  /** What it took along when it was first sent. */
-  readonly page: UnsentPage | undefined;
-  /** Takes files that went along out of the composer. */
-  readonly clear: (paths: readonly string[]) => void;
-}
-
-export interface ChatRequest extends Request {
-  readonly dictated: boolean;
-  /** The call that suggested this reply; empty for what the person wrote. */
-  readonly offered: string;
-}
-
-export interface TaskReplyRequest extends Request {
-  readonly taskId: string;
-}
-
 /** A repeat of a message that failed must not become a second one. */
 export function isSameMessage(one: MessageContent, other: MessageContent): boolean {
   return fingerprint(one) === fingerprint(other);

@@ -12,6 +12,8 @@ export interface MessageOnItsWay extends MessageContent {
 /** What was asked for a held message. It stays after it went through, as the next view may come later. */
 export interface AskedChange {
   readonly change: SubmissionChange;
+  /** Of the message. */
+  readonly requestId: string;
   /** The text that an edit began with. */
   readonly from: string;
   readonly pending: boolean;

@@ -1,45 +1,34 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useMemo } from "react";
+import { use, useEffect, useEffectEvent, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
+import { isConnectionLost } from "~/pages/api/repeat.ts";
+import { useNetworkReturn } from "~/pages/api/use-network-return.ts";
 import { trackEvent } from "~/pages/base/analytics/analytics.ts";
 import { exportKindOfMime } from "~/pages/base/analytics/screens.ts";
 import { askFilesPlace } from "~/pages/base/files-place.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
-import { toast } from "~/pages/ui/toast.tsx";
-import { loggedMessageIds } from "../logged-messages.ts";
+import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { SessionClientContext } from "../session-client.ts";
 import type { Thread } from "../thread.ts";
-import { readNotes } from "./attached-files.ts";
-import { giveBack, giveBackReply, takeOut, takeOutReply } from "./composer-texts.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
 import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
-import { lastSeq, readOutbox } from "./outbox.ts";
-import { postMessage } from "./post-message.ts";
+import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
+import { postMessage, type SendRequest } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
-import {
-  isSameMessage,
-  type ChatRequest,
-  type MessageContent,
-  type SendingPlace,
-  type TaskReplyRequest,
-  type UnsentPage,
-} from "./requests.ts";
+import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./requests.ts";
 import { unloggedMessages } from "./unlogged-messages.ts";
+import { notesOn, type Outgoing } from "./unsent.ts";
 import {
-  failedReplyToast,
-  forget,
-  hasFailed,
-  hasTaken,
   isOnItsWay,
   isUnsettled,
   type PageMarking,
-  sends,
-  tellReturn,
-  useOutbox,
-} from "./use-outbox.ts";
+  sendOut,
+  settle,
+  useSentMessages,
+} from "./use-sent-messages.ts";
 
 /** The files of the composer that go along with a message. */
 interface ComposedFiles {
@@ -66,6 +55,8 @@ interface SendingChat extends SendingPlace, PageMarking {
   /** The entries go on to the newest. */
   readonly loaded: boolean;
   readonly earlier: Thread["earlier"];
+  /** Why the thread can't be followed right now; empty while it can. */
+  readonly streamError?: string;
   /** The session and its tasks. */
   readonly threads: readonly Session[];
   /** Looks up what the person left unsent in the agent pages that a session presents. */
@@ -77,6 +68,12 @@ interface SendingChat extends SendingPlace, PageMarking {
   readonly onReply?: (taskId: string) => void;
 }
 
+/** A message that the person wrote, or took from what the agent had suggested. */
+interface Written extends SendRequest {
+  /** The call that suggested it; empty for what the person wrote. */
+  readonly offered: string;
+}
+
 /** Under which other views find the replies to tasks that are on their way. */
 export const taskReplyMutationKey = ["task-reply"] as const;
 
@@ -84,36 +81,25 @@ export type Sending = ReturnType<typeof useSending>;
 
 /** Sends what the person writes in one thread, and knows every message of theirs that isn't in the log. */
 export function useSending(chat: SendingChat) {
-  const { workspaceId, sessionId, draftKey, session, view, entries } = chat;
+  const { workspaceId, sessionId, draftKey, session, view, entries, streamError = "" } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
-  const outbox = useOutbox(chat);
+  const sent = useSentMessages(chat);
   const isHere = useIsHere();
 
-  const taken = ({ draftKey: from, requestId, page }: ChatRequest | TaskReplyRequest): void => {
-    hasTaken(from, requestId);
-    if (page) chat.pageSent?.(page);
+  const delivery = {
+    mutationFn: ({ offered, ...request }: Written) =>
+      postMessage(client, request, offered ? { suggestionCallId: offered } : {}),
+    onSuccess: (_: void, { place, message: { requestId } }: Written) =>
+      settle(place.draftKey, { type: "taken", requestId }, chat.pageSent),
+    onError: (error: Error, { place, message: { requestId, taskId } }: Written) => {
+      keepUnsent(place.draftKey, { type: "failed", requestId });
+      if (taskId) tellFailure(place.draftKey, requestId, errorMessage(error));
+      else if (!isHere.current) tellReturn(place.draftKey, requestId, error);
+    },
   };
-  const send = useMutation({
-    mutationFn: (request: ChatRequest) =>
-      postMessage(client, request, request.offered ? { suggestionCallId: request.offered } : {}),
-    onSuccess: (_, request) => taken(request),
-    onError: (error, request) => {
-      if (!hasFailed(request.draftKey, request.requestId)) return;
-      if (!request.offered) giveBack(request);
-      if (!isHere.current) tellReturn(error);
-    },
-  });
-  const reply = useMutation({
-    mutationKey: taskReplyMutationKey,
-    mutationFn: (request: TaskReplyRequest) => postMessage(client, { ...request, sessionId: request.taskId }),
-    onSuccess: (_, request) => taken(request),
-    onError: (error, request) => {
-      if (!hasFailed(request.draftKey, request.requestId)) return;
-      giveBackReply(request);
-      toast.error(errorMessage(error), { id: failedReplyToast(request.requestId) });
-    },
-  });
+  const send = useMutation(delivery);
+  const reply = useMutation({ ...delivery, mutationKey: taskReplyMutationKey });
   const stop = useMutation({
     mutationFn: (turnId: string) => client.abortTurn({ workspaceId, turnId }),
   });
@@ -130,57 +116,50 @@ export function useSending(chat: SendingChat) {
     pageSent: chat.pageSent,
     withdrawn: clearSendErrors,
   });
+  // That the service can't be reached is no news any more once it can.
+  const forgetLost = (): void => {
+    for (const request of [send, stop, held.change]) if (isConnectionLost(request.error)) request.reset();
+  };
+  useNetworkReturn(forgetLost);
+  const onReached = useEffectEvent(forgetLost);
+  useEffect(() => {
+    if (!streamError) onReached();
+  }, [streamError]);
+
   const { changes } = held;
-  const sending = useMemo(
-    () => outbox.filter(({ taskId, state }) => !taskId && state !== "failed"),
-    [outbox],
-  );
+  const sending = useMemo(() => sent.filter(({ taskId, state }) => !taskId && state !== "failed"), [sent]);
   const unlogged = useMemo(
     () => unloggedMessages({ view, logged: loggedMessageIds(entries), sending, changes }),
     [view, entries, sending, changes],
   );
   const willQueue = isTurnBusy(turn) && !isAsked(turn, view);
   const isSending = unlogged.some(({ status }) => status === "sending");
-
-  const isBusy = outbox.some(isOnItsWay);
-  const failed = outbox.find(({ requestId, state }) => {
-    return state === "failed" && requestId === send.variables?.requestId;
-  });
-
-  const sendChatMessage = (request: ChatRequest): void => {
-    const { requestId, text, attachments, dictated, offered, typed } = request;
-    sends(draftKey, { ...messageOf(request), taskId: "", typed: offered ? "" : typed }, request.clear);
-    if (!offered) takeOut(request);
-    const kinds = attachments.map(exportKindOfMime);
-    const countOf = (kind: AnalyticsFileKind): number => kinds.filter((one) => one === kind).length;
-    const images = countOf(AnalyticsFileKind.IMAGE);
-    const videos = countOf(AnalyticsFileKind.VIDEO);
-    const value = {
-      requestId,
-      characters: text.length,
-      imageAttachments: images,
-      videoAttachments: videos,
-      fileAttachments: kinds.length - images - videos,
-      dictated,
-    };
-    trackEvent({ case: "messageSent", value }, { sessionId });
-    send.mutate(request);
-  };
+  const failed = sent.some(
+    ({ requestId, state }) => state === "failed" && requestId === send.variables?.message.requestId,
+  );
 
   /** What a repeat of a message that failed goes on with; any other message starts anew. */
-  const takeUp = (content: MessageContent, taskId: string, offered = "") => {
-    const all = readOutbox(draftKey);
-    const again = all.find((one) => isUnsettled(one) && one.taskId === taskId && isSameMessage(one, content));
-    // A suggested reply leaves in the composer what had failed, and that may have arrived after all.
-    if (!offered)
-      for (const { requestId, state, taskId: to } of all)
-        if (state === "failed" && !to === !taskId) forget(draftKey, requestId);
+  const takeUp = (content: MessageContent, taskId: string) => {
+    const unsent = readUnsent(draftKey);
+    const again = unsent.sent.find(
+      (one) => isUnsettled(one) && one.taskId === taskId && isSameMessage(one, content),
+    );
     return {
+      ...content,
+      taskId,
+      notes: notesOn(unsent, content.attachments),
       requestId: again?.requestId ?? crypto.randomUUID(),
       viewing: again ? again.viewing : askFilesPlace(),
       after: again ? again.after : lastSeq(entries),
       page: again ? again.page : chat.unsentPage?.(taskId || sessionId),
     };
+  };
+  /** With what went wrong before, the person is done. */
+  const goOut = (message: Outgoing, offered: string, clear: ComposedFiles["clear"]): void => {
+    clearSendErrors();
+    held.change.reset();
+    sendOut(draftKey, message, !offered, clear);
+    (message.taskId ? reply : send).mutate({ place, message, offered });
   };
 
   return {
@@ -189,41 +168,32 @@ export function useSending(chat: SendingChat) {
     /** A message is on its way to the chat. */
     sending: isSending,
     /** The composer must wait: what it holds is going out. */
-    busy: isBusy,
+    busy: sent.some(isOnItsWay),
     /** The next message waits for the turn to end. */
     willQueue,
     stopping: !!turn?.aborting || (stop.isPending && stop.variables === turn?.id),
     /** Why the last message, stop or change failed. */
-    error: (failed && send.error) ?? stop.error ?? held.changeError,
+    error: (failed ? send.error : null) ?? stop.error ?? held.change.error,
     clearError: () => {
       clearSendErrors();
-      held.clearChangeError();
+      held.change.reset();
     },
     removed: held.removed,
 
     submitThreadMessage({ typed, files, quotes, dictated, taskId }: ComposedMessage): void {
-      if (readOutbox(draftKey).some(isOnItsWay)) return;
+      if (readUnsent(draftKey).sent.some(isOnItsWay)) return;
       const attachments = files.references.flatMap(({ path }) => path ?? []);
       if (!typed.trim() && !files.references.length) return;
       const annotations = files.messageAnnotations;
       const content = { text: joinQuotes(quotes, typed), attachments, annotations };
-      const written = { ...place, ...content, typed, quotes, clear: files.clear };
-      if (!taskId) {
-        chat.onSend?.();
-        sendChatMessage({ ...written, ...takeUp(content, ""), queue: willQueue, dictated, offered: "" });
-        return;
-      }
+      if (!taskId) chat.onSend?.();
       const task = chat.threads.find(({ id }) => id === taskId);
-      const request: TaskReplyRequest = {
-        ...written,
-        ...takeUp(content, taskId),
-        taskId,
-        queue: !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention,
-      };
-      sends(draftKey, { ...messageOf(request), taskId }, request.clear);
-      takeOutReply(draftKey);
-      reply.mutate(request);
-      chat.onReply?.(taskId);
+      const isTaskBusy = !!task?.turn && task.turn.state !== "terminal" && !task.needsAttention;
+      const queue = taskId ? isTaskBusy : willQueue;
+      const message = { ...takeUp(content, taskId), typed, quotes, queue };
+      if (!taskId) trackSent(sessionId, message, dictated);
+      goOut(message, "", files.clear);
+      if (taskId) chat.onReply?.(taskId);
     },
 
     stopTurn(): void {
@@ -242,39 +212,29 @@ export function useSending(chat: SendingChat) {
         ...offer,
         workspaceId,
         send: (text: string): void => {
-          if (readOutbox(draftKey).some(isOnItsWay)) return;
+          if (readUnsent(draftKey).sent.some(isOnItsWay)) return;
           const content = { text, attachments: [], annotations: [] };
-          sendChatMessage({
-            ...place,
-            ...content,
-            ...takeUp(content, "", offer.callId),
-            typed: text,
-            quotes: [],
-            queue: willQueue,
-            dictated: false,
-            offered: offer.callId,
-            clear: () => undefined,
-          });
+          const message = { ...takeUp(content, ""), typed: "", quotes: [], queue: willQueue };
+          trackSent(sessionId, message, false);
+          goOut(message, offer.callId, () => undefined);
         },
       };
     },
   };
 }
 
-/** What is kept of a request until the thread shows its message. */
-function messageOf({
-  draftKey,
-  requestId,
-  text,
-  attachments,
-  annotations,
-  queue,
-  viewing,
-  after,
-  page,
-  typed,
-  quotes,
-}: ChatRequest | TaskReplyRequest) {
-  const notes = readNotes(draftKey, attachments);
-  return { requestId, text, attachments, annotations, notes, queue, viewing, after, page, typed, quotes };
+function trackSent(sessionId: string, { requestId, text, attachments }: Outgoing, dictated: boolean): void {
+  const kinds = attachments.map(exportKindOfMime);
+  const countOf = (kind: AnalyticsFileKind): number => kinds.filter((one) => one === kind).length;
+  const images = countOf(AnalyticsFileKind.IMAGE);
+  const videos = countOf(AnalyticsFileKind.VIDEO);
+  const value = {
+    requestId,
+    characters: text.length,
+    imageAttachments: images,
+    videoAttachments: videos,
+    fileAttachments: kinds.length - images - videos,
+    dictated,
+  };
+  trackEvent({ case: "messageSent", value }, { sessionId });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseOutbox } from "./outbox.ts";
+import { parseSent } from "./kept-unsent.ts";
 
 test("what can't be read of one message takes neither its words nor another message along", () => {
   const message = {
@@ -16,7 +16,7 @@ test("what can't be read of one message takes neither its words nor another mess
     { ...message, requestId: "damaged notes", annotations: [{ path: 7 }] },
     { requestId: "no text" },
   ];
-  const read = parseOutbox(JSON.stringify(stored));
+  const read = parseSent(JSON.stringify(stored));
   expect(read.map(({ requestId, annotations }) => [requestId, annotations.length])).toEqual([
     ["plain", 0],
     ["newer notes", 1],

@@ -1,0 +1,127 @@
+import { fromJson, type JsonValue, toJson } from "@bufbuild/protobuf";
+import {
+  type FileAnnotations,
+  FileAnnotationsSchema,
+} from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
+import { isRecord, listOf, parseRecord, textOf, textsOf } from "~/pages/base/records.ts";
+import { toast } from "~/pages/ui/toast.tsx";
+import { readDraft, setDrafts } from "../data/drafts.ts";
+import { joinQuotes, splitQuotes } from "./quotes.ts";
+import { changeUnsent, type Edit, type SentMessage, type Unsent, type UnsentChange } from "./unsent.ts";
+
+/** Under which the parts of what a chat keeps lie, beside its text. */
+export const unsentSuffixes = {
+  quotes: ".quotes",
+  taskId: ".reply",
+  files: ".files",
+  notes: ".notes",
+  sent: ".sent",
+  edits: ".edits",
+} as const;
+
+export function readUnsent(draftKey: string): Unsent {
+  const read = (part: keyof typeof unsentSuffixes): string => readDraft(draftKey + unsentSuffixes[part]);
+  return {
+    text: readDraft(draftKey),
+    quotes: splitQuotes(read("quotes")).quotes,
+    taskId: read("taskId"),
+    files: parseFiles(read("files")),
+    notes: parseRecord(read("notes")) ?? {},
+    sent: parseSent(read("sent")),
+    edits: parseEdits(read("edits")),
+  };
+}
+
+/** Changes what a chat keeps, as one step for whoever reads it. A notice that a message failed goes with its reason. */
+export function keepUnsent(draftKey: string, change: UnsentChange): void {
+  const before = readUnsent(draftKey);
+  const after = changeUnsent(before, change);
+  const texts: Readonly<Record<keyof Unsent, () => string>> = {
+    text: () => after.text,
+    quotes: () => joinQuotes(after.quotes, "").trimEnd(),
+    taskId: () => after.taskId,
+    files: () => JSON.stringify(after.files),
+    notes: () => (Object.keys(after.notes).length > 0 ? JSON.stringify(after.notes) : ""),
+    edits: () => (after.edits.length > 0 ? JSON.stringify(after.edits) : ""),
+    sent: () => (after.sent.length > 0 ? JSON.stringify(after.sent.map(toStored)) : ""),
+  };
+  const parts = (Object.keys(texts) as (keyof Unsent)[]).filter((part) => after[part] !== before[part]);
+  if (parts.length > 0)
+    setDrafts(
+      parts.map((part) => [draftKey + (part === "text" ? "" : unsentSuffixes[part]), texts[part]()] as const),
+    );
+  for (const { requestId, state } of before.sent)
+    if (state === "failed" && !hasFailed(after, requestId)) toast.close(noticeId(requestId));
+}
+
+/** Tells that a message isn't where it should be, for as long as that is so. */
+export function tellFailure(draftKey: string, requestId: string, title: string, detail?: string): void {
+  // Its words may have gone on to another chat, which tells of that.
+  if (hasFailed(readUnsent(draftKey), requestId)) toast.error(title, { detail, id: noticeId(requestId) });
+}
+
+/** Tells of a message that came back to a chat which nobody was looking at any more. */
+export function tellReturn(draftKey: string, requestId: string, error: unknown): void {
+  tellFailure(draftKey, requestId, "A message wasn’t sent. It’s back in its chat.", errorMessage(error));
+}
+
+function hasFailed({ sent }: Unsent, id: string): boolean {
+  return sent.some(({ requestId, state }) => requestId === id && state === "failed");
+}
+
+function noticeId(requestId: string): string {
+  return `message:${requestId}`;
+}
+
+export function parseFiles(text: string): readonly string[] {
+  return textsOf(parseList(text));
+}
+
+/** A message that is damaged is left out: it must neither keep the chat from opening, nor take the others along. */
+export function parseSent(text: string): readonly SentMessage[] {
+  return parseList(text).filter(isRecord).flatMap(fromStored);
+}
+
+export function parseEdits(text: string): readonly Edit[] {
+  return parseList(text)
+    .filter(isRecord)
+    .map((one) => ({ requestId: textOf(one["requestId"]), text: textOf(one["text"]) }));
+}
+
+/** What is damaged counts as none. */
+function parseList(text: string): readonly unknown[] {
+  try {
+    return listOf(JSON.parse(text || "[]"));
+  } catch {
+    return [];
+  }
+}
+
+function toStored(message: SentMessage): unknown {
+  return { ...message, annotations: message.annotations.map((one) => toJson(FileAnnotationsSchema, one)) };
+}
+
+function fromStored(stored: Readonly<Record<string, unknown>>): readonly SentMessage[] {
+  const { requestId, text, typed, taskId, state, attachments, annotations, quotes, notes } = stored;
+  const isWhole =
+    [requestId, text, typed, taskId, state].every((value) => typeof value === "string") &&
+    [attachments, annotations, quotes].every(Array.isArray);
+  if (!isWhole) return [];
+  return [
+    {
+      ...(stored as unknown as SentMessage),
+      annotations: (annotations as readonly JsonValue[]).flatMap(annotationsFrom),
+      notes: isRecord(notes) ? notes : {},
+    },
+  ];
+}
+
+/** Another version of the app may have stored them. What this one can't read goes, and the message itself stays. */
+function annotationsFrom(stored: JsonValue): readonly FileAnnotations[] {
+  try {
+    return [fromJson(FileAnnotationsSchema, stored, { ignoreUnknownFields: true })];
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,101 @@
+import { useEffect, useMemo } from "react";
+import type { Entry, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
+import { useDraft } from "../data/drafts.ts";
+import { loggedMessageIds } from "../logged-messages.ts";
+import { type Thread, useThread } from "../thread.ts";
+import { keepUnsent, parseSent, readUnsent, unsentSuffixes } from "./kept-unsent.ts";
+import type { SendingPlace, UnsentPage } from "./requests.ts";
+import { heldSubmissions } from "./unlogged-messages.ts";
+import { type Arrival, arrivedMessages, filesGone, type Outgoing, type SentMessage } from "./unsent.ts";
+
+type ClearFiles = (paths: readonly string[]) => void;
+
+/** The messages whose calls this very page hears of, each with what takes its files' pictures out of the composer. */
+const sentHere = new Map<string, ClearFiles>();
+
+interface ShownThread {
+  readonly view: View | undefined;
+  readonly entries: readonly Entry[];
+  /** The entries go on to the newest. */
+  readonly loaded: boolean;
+  readonly earlier: Thread["earlier"];
+  /** There is no such thread for this person any more, so nothing can have arrived there. */
+  readonly rejected?: boolean;
+}
+
+export interface PageMarking {
+  /** A message took this along, so that the next one won't. What the person has changed since stays unsent. */
+  readonly pageSent?: ((page: UnsentPage) => void) | undefined;
+}
+
+/**
+ * What this chat has sent and its thread doesn't show in its log. It outlasts the page: whatever was on its way when the
+ * page went is either in its thread by now, or comes back into the composer.
+ */
+export function useSentMessages(chat: SendingPlace & ShownThread & PageMarking): readonly SentMessage[] {
+  const { workspaceId, draftKey, pageSent } = chat;
+  const [kept] = useDraft(draftKey + unsentSuffixes.sent);
+  const messages = useMemo(() => parseSent(kept), [kept]);
+  useArrivals(draftKey, "", messages, chat);
+  // Nobody may be looking at a task, so whether a reply has arrived there must be looked up.
+  const replies = messages.filter(({ taskId }) => taskId);
+  const repliedTo = (replies.find(({ state }) => state === "sending") ?? replies.at(-1))?.taskId ?? "";
+  const task = useThread(workspaceId, repliedTo, false);
+  useArrivals(draftKey, repliedTo, repliedTo ? messages : noMessages, { ...task, pageSent });
+  return messages;
+}
+
+const noMessages: readonly SentMessage[] = [];
+
+/** Compares what went to one thread with what that shows. */
+function useArrivals(
+  draftKey: string,
+  taskId: string,
+  messages: readonly SentMessage[],
+  { view, entries, loaded, earlier, rejected = false, pageSent }: ShownThread & PageMarking,
+): void {
+  const { more, loading, error, load } = earlier;
+  useEffect(() => {
+    const own = messages.filter((message) => message.taskId === taskId);
+    if (!own.length) return;
+    const logged = loggedMessageIds(entries);
+    const held = new Set(heldSubmissions(view, logged).map(({ requestId }) => requestId));
+    const first = Number(entries[0]?.seq ?? 0n);
+    // A long chat opens with its last entries only, and one that has arrived may lie before them. When those can't be
+    // read, it comes back to the composer: sent again, it is the same message.
+    const isFurtherUp =
+      more &&
+      !error &&
+      own.some(({ requestId, state, after = first }) => {
+        return state !== "held" && after + 1 < first && !held.has(requestId) && !logged.has(requestId);
+      });
+    if (isFurtherUp && loaded && !loading) load(() => undefined);
+    const isCurrent = rejected || (loaded && view !== undefined && !isFurtherUp);
+    settle(draftKey, { type: "shown", taskId, logged, held, isCurrent, ours: sentHere }, pageSent);
+  }, [draftKey, taskId, messages, view, entries, loaded, more, loading, error, load, rejected, pageSent]);
+}
+
+/** Keeps that messages have arrived, and lets go of what went along with them. */
+export function settle(draftKey: string, change: Arrival, pageSent: PageMarking["pageSent"]): void {
+  const before = readUnsent(draftKey);
+  keepUnsent(draftKey, change);
+  for (const message of arrivedMessages(before, change)) {
+    sentHere.get(message.requestId)?.(filesGone(before, message));
+    if (message.page) pageSent?.(message.page);
+  }
+}
+
+/** A message goes out. `clear` takes its files out of the composer once it has arrived. */
+export function sendOut(draftKey: string, message: Outgoing, isWritten: boolean, clear: ClearFiles): void {
+  sentHere.set(message.requestId, clear);
+  keepUnsent(draftKey, { type: "send", message, isWritten });
+}
+
+export function isOnItsWay({ requestId, state }: SentMessage): boolean {
+  return state === "sending" && sentHere.has(requestId);
+}
+
+/** It failed, or the page that sent it is gone, so that no answer to it will come. */
+export function isUnsettled(message: SentMessage): boolean {
+  return message.state === "failed" || (message.state === "sending" && !isOnItsWay(message));
+}
