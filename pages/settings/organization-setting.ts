@@ -4,7 +4,7 @@ import type {
 } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { useInstantSetting } from "~/pages/api/instant-setting.ts";
 import { organizationsQuery } from "~/pages/api/queries.ts";
-import { useLateFailure } from "./setting-failure.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 
 /** What each is called where its section doesn't show. */
 const names = { approvalMode: "Approvals", commandInternet: "Internet access" } as const;

@@ -1,8 +1,6 @@
 import type { ReactNode } from "react";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { toast } from "~/pages/ui/toast.tsx";
 
 interface SettingFailureProps {
   readonly error: unknown;
@@ -20,12 +18,4 @@ export function SettingFailure({ error, children = "That didn’t change" }: Set
       </ErrorNotice>
     </div>
   );
-}
-
-/** Tells the same to whoever has left the section meanwhile, wherever they are. */
-export function useLateFailure(): (what: string, error: unknown) => void {
-  const isHere = useIsHere();
-  return (what, error) => {
-    if (!isHere.current) toast.error(what, { detail: errorMessage(error) });
-  };
 }

@@ -1,5 +1,6 @@
-import { useQuery } from "@tanstack/react-query";
+import { useMutation, useQuery } from "@tanstack/react-query";
 import { Navigate } from "@tanstack/react-router";
+import type { ConnectionProvider } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { PageHeading } from "~/pages/ui/page-pieces.tsx";
@@ -9,7 +10,7 @@ import { SkeletonCardList } from "~/pages/ui/skeleton.tsx";
 import { useOrganization } from "../scope/organization-scope.tsx";
 import { ConnectionRow } from "./connection-row.tsx";
 import { connectionProvidersQuery } from "./connections-query.ts";
-import { StartStatus, useStartConnection } from "./start-connection.tsx";
+import { startConnection, StartStatus } from "./start-connection.tsx";
 
 /** The outside apps that tasks can use in the person's name. */
 export function ConnectionsPage() {
@@ -19,7 +20,10 @@ export function ConnectionsPage() {
 
 function Connections({ organizationId }: { readonly organizationId: string }) {
   const list = useQuery(connectionProvidersQuery(organizationId));
-  const start = useStartConnection(organizationId);
+  const start = useMutation({
+    mutationFn: ({ id }: Pick<ConnectionProvider, "id" | "name">) =>
+      startConnection({ organizationId, provider: id }),
+  });
   // What was read since then already tells how the sign-in went.
   const isWaiting = start.isSuccess && list.dataUpdatedAt <= start.submittedAt;
   return (

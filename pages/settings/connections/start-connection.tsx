@@ -1,33 +1,28 @@
-import { useMutation } from "@tanstack/react-query";
 import { ConnectionReturn } from "~/packages/api/gen/zumo/connection/v1/connection_pb.ts";
 import { connectionClient } from "~/pages/api/clients/connection.ts";
 import { appScheme, openExternalUrl } from "~/pages/platform/media.ts";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 
-interface StartedConnection {
+interface NewConnection {
+  readonly organizationId: string;
   /** The outside app. */
-  readonly id: string;
-  readonly name: string;
+  readonly provider: string;
   /** The agent's call that waits for it. */
   readonly callId?: string;
 }
 
 /** Sends the person to the sign-in of an outside app. What comes of it is told elsewhere. */
-export function useStartConnection(organizationId: string) {
-  return useMutation({
-    async mutationFn({ id, callId = "" }: StartedConnection) {
-      const call = connectionClient.startConnection({
-        organizationId,
-        provider: id,
-        returnTo: appScheme ? ConnectionReturn.APP : ConnectionReturn.WEB,
-        scheme: appScheme ?? "",
-        callId,
-      });
-      const find = async (): Promise<string> => (await call).authorizationUrl;
-      const opened: boolean = await openExternalUrl(find);
-      return { url: await find(), opened };
-    },
+export async function startConnection({ organizationId, provider, callId = "" }: NewConnection) {
+  const call = connectionClient.startConnection({
+    organizationId,
+    provider,
+    returnTo: appScheme ? ConnectionReturn.APP : ConnectionReturn.WEB,
+    scheme: appScheme ?? "",
+    callId,
   });
+  const find = async (): Promise<string> => (await call).authorizationUrl;
+  const opened: boolean = await openExternalUrl(find);
+  return { url: await find(), opened };
 }
 
 interface StartStatusProps {

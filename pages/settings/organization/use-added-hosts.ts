@@ -6,7 +6,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { doOnce } from "~/pages/api/repeat.ts";
 import { startRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { toast } from "~/pages/ui/toast.tsx";
-import { useLateFailure } from "../setting-failure.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { addedHostInput, hostRows } from "./hosts.ts";
 
 interface Failure {

@@ -1,7 +1,7 @@
 import type { ListProviderKeysResponse } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { useInstantSetting } from "~/pages/api/instant-setting.ts";
-import { useLateFailure } from "../setting-failure.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 import { providerKeysQuery } from "./queries.ts";
 
 /** The order in which the service tries the organization's keys, as the ids of their providers. */

@@ -1,14 +1,16 @@
-import { useIsMutating, useMutation, useQueryClient, type QueryKey } from "@tanstack/react-query";
+import { useQueryClient, type QueryKey } from "@tanstack/react-query";
 import { useState, type FormEvent } from "react";
 import { longestName } from "~/packages/agreed/limits.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
+import { useRequest, useSentRequests } from "~/pages/api/use-request.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { SettingsField } from "~/pages/ui/settings-rows.tsx";
+import { useLateFailure } from "~/pages/ui/use-late-failure.ts";
 
-/** One key for all texts of a person's or an organization's identity: they are saved one at a time. */
-const savingKey = ["identity"] as const;
+/** All texts of a person's or an organization's identity: they are saved one at a time. */
+const kind = "identity";
 
 export const displayNameHint = "The name people see in Zumo.";
 
@@ -41,38 +43,45 @@ export function IdentityTextField({
 }: FieldProps) {
   const queries = useQueryClient();
   const [edit, setEdit] = useState<string>();
-  const next = finished(edit ?? value);
-  const save = useMutation({
-    mutationKey: savingKey,
-    mutationFn: () => onSave(next),
-    onSuccess: async () => {
+  const tellLate = useLateFailure();
+  const save = useRequest({
+    about: [kind, id],
+    async send(text: string) {
+      try {
+        await onSave(text);
+      } catch (error) {
+        tellLate(`${title} wasn’t saved`, error);
+        throw error;
+      }
       await Promise.all(invalidates.map((queryKey) => queries.invalidateQueries({ queryKey })));
       setEdit(undefined);
     },
   });
-  const isOtherSaving = useIsMutating({ mutationKey: savingKey }) > (save.isPending ? 1 : 0);
+  const isSaving = [...useSentRequests(kind).values()].some(({ isPending }) => isPending);
+  const shown = edit ?? (save.isPending ? save.sent : undefined) ?? value;
+  const next = finished(shown);
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    save.mutate();
+    void save.start(next);
   };
   return (
     <form onSubmit={submit}>
       <SettingsField title={<label htmlFor={id}>{title}</label>} hint={hint}>
         <Input
           id={id}
-          value={edit ?? value}
+          value={shown}
           maxLength={maxLength}
           disabled={save.isPending}
           className="w-60 flex-1"
           onChange={({ target }) => {
-            save.reset();
+            save.forget();
             setEdit(typed(target.value));
           }}
         />
         <Button
           type="submit"
           variant="secondary"
-          disabled={edit === undefined || next.length < minLength || next === value || isOtherSaving}
+          disabled={edit === undefined || next.length < minLength || next === value || isSaving}
           pending={save.isPending}
         >
           Save
@@ -81,7 +90,7 @@ export function IdentityTextField({
           {save.isSuccess && "Saved"}
         </span>
       </SettingsField>
-      {save.error && <ErrorNotice variant="banner" error={save.error} className="mx-4 mb-4" />}
+      {!!save.error && <ErrorNotice variant="banner" error={save.error} className="mx-4 mb-4" />}
     </form>
   );
 }

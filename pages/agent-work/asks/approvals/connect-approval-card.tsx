@@ -1,7 +1,8 @@
 import type { Approval, ApprovalCard } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useActiveOrganizationId } from "~/pages/api/credits.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { StartStatus, useStartConnection } from "~/pages/settings/connections/start-connection.tsx";
+import { useRequest } from "~/pages/api/use-request.ts";
+import { startConnection, StartStatus } from "~/pages/settings/connections/start-connection.tsx";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { AskCard, AskContextBlock, AskFailure, AskFootBar } from "../sheet/ask-card.tsx";
 import { DecideButtons } from "./decide-buttons.tsx";
@@ -23,16 +24,19 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
   const { name, provider, detail } = card;
   const organizationId = useActiveOrganizationId();
   const hasExpired = useHasExpired(expiresAt && timestampMs(expiresAt));
-  const start = useStartConnection(organizationId);
+  const connection = useRequest({
+    about: ["connect", approval.id],
+    send: () => startConnection({ organizationId, provider, callId }),
+  });
   const verb = card.reconnect ? "Reconnect" : "Connect";
-  const error = start.error ? errorMessage(start.error) : decision.errors.get(approval.id);
+  const error = connection.error ? errorMessage(connection.error) : decision.errors.get(approval.id);
   return (
     <AskCard from={from} question={`${verb} ${name}?`} enter={enter}>
-      {(detail || start.isSuccess) && (
+      {(detail || connection.answer) && (
         <AskContextBlock>
           {detail && <p>{detail}</p>}
-          {start.isSuccess && (
-            <StartStatus name={name} {...start.data}>
+          {connection.answer && (
+            <StartStatus name={name} {...connection.answer}>
               Finish connecting in your browser
             </StartStatus>
           )}
@@ -42,13 +46,11 @@ export function ConnectApprovalCard({ approval, card, from, enter, decision }: C
       <AskFootBar>
         <ExpiryFact expiresAt={expiresAt} />
         <DecideButtons
-          deciding={start.isPending ? "approve" : decision.deciding}
+          deciding={connection.isPending ? "approve" : decision.deciding}
           deny="Not now"
           approve={verb}
           closed={hasExpired}
-          onDecide={(approve) =>
-            approve ? start.mutate({ id: provider, name, callId }) : decision.decide(false)
-          }
+          onDecide={(approve) => (approve ? void connection.start() : decision.decide(false))}
         />
       </AskFootBar>
     </AskCard>
