@@ -52,7 +52,7 @@ test("one person makes an organization, and another follows the invitation into 
 test("a newcomer whose invitation was withdrawn is told so, and sees the next one come", async () => {
   const maker = await openChat();
   await invite(maker, ben);
-  const { page } = await launch({ service: maker.cloud, signedInAs: ben });
+  const { app, page } = await launch({ service: maker.cloud, signedInAs: ben });
   const join = page.getByRole("button", { name: "Join Tidewater Studio" });
   await expect(join).toBeVisible();
   const organizations = clientOf(OrganizationService, maker.cloud.origin, maker.token);
@@ -63,8 +63,12 @@ test("a newcomer whose invitation was withdrawn is told so, and sees the next on
 
   await join.click();
   await expect(page.getByRole("heading", { name: "This invitation is no longer available" })).toBeVisible();
-  // Also once the session tells that nothing leads them anywhere but to an organization of their own.
-  await page.evaluate(() => void window.dispatchEvent(new Event("visibilitychange")));
+  // Also once the session tells that only an organization of their own is left to them.
+  await app.evaluate(({ powerMonitor }) => {
+    powerMonitor.emit("suspend");
+    powerMonitor.emit("resume");
+  });
+  await expect(page.getByRole("link", { name: "Start my own" })).toBeVisible();
   await invite(maker, ben);
   await join.click();
   await expect(page.getByLabel("Hi, I’m Zumo. What should I call you?")).toBeVisible();
