@@ -1,16 +1,17 @@
 import { isDeepStrictEqual } from "node:util";
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { Daemon } from "./daemon.ts";
-import { claim, enroll, enrollmentFailed, forgetFailure } from "./enrollment.ts";
+import {
+  claim,
+  enroll,
+  enrollmentFailed,
+  forgetFailure,
+  keepEnrollment,
+  readEnrollment,
+} from "./enrollment.ts";
 import { failure, precondition, refusal, unavailable, unsupported } from "./failures.ts";
 import { computerID } from "./identity.ts";
-import {
-  configure,
-  newBootstrapToken,
-  readRegistration,
-  type Registration,
-  writeRegistration,
-} from "./registration.ts";
+import { configure, newBootstrapToken, type Registration } from "./registration.ts";
 import type { Retire } from "./retire.ts";
 import { disconnected, mine, type ThisMac } from "./state.ts";
 import { isOldSystem } from "./zmd.ts";
@@ -57,7 +58,7 @@ export function connecting(
     Object.assign(state, { unfinished: false, kept: undefined });
     claim(mac);
 
-    let record = (state.saved = await readRegistration(folder));
+    let record = await readEnrollment(mac);
     checkSession();
     const choice = declined
       ? { declinedAgents: declined, agentPath: agentPath() }
@@ -111,8 +112,7 @@ export function connecting(
   const save = async (record: SavedChoice): Promise<Registration> => {
     // A choice that was never made leaves no key behind.
     const kept = JSON.parse(JSON.stringify(record)) as Registration;
-    await writeRegistration(folder, kept);
-    state.saved = kept;
+    await keepEnrollment(mac, kept);
     return kept;
   };
 

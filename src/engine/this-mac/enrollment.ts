@@ -1,6 +1,27 @@
 import { displacedMessage, failure, precondition, refusal } from "./failures.ts";
-import { bootstrapDigest, type Registration, writeRegistration } from "./registration.ts";
-import type { EnrollmentFailure, ThisMac } from "./state.ts";
+import { bootstrapDigest, readRegistration, type Registration, writeRegistration } from "./registration.ts";
+import type { Enrollment, ThisMac } from "./state.ts";
+
+/** Reads again as what this Mac is enrolled. */
+export async function readEnrollment(mac: ThisMac): Promise<Registration | undefined> {
+  return know(mac, await readRegistration(mac.folder));
+}
+
+/** Keeps as what this Mac is enrolled from now on. */
+export async function keepEnrollment(mac: ThisMac, record: Registration): Promise<void> {
+  await writeRegistration(mac.folder, record);
+  know(mac, record);
+}
+
+/** This Mac's files were moved aside, and its enrollment with them. */
+export function forgetEnrollment(mac: ThisMac): void {
+  know(mac, undefined);
+}
+
+function know(mac: ThisMac, saved: Registration | undefined): Registration | undefined {
+  Object.assign(mac.state, { saved } satisfies Partial<Enrollment>);
+  return saved;
+}
 
 /** Tells the API about this Mac; it learns the token's digest, never the token. `rekey` takes the Mac over. */
 export async function enrollment(
@@ -29,10 +50,7 @@ export async function enroll(mac: ThisMac, record: Registration, rekey: boolean)
     if (record.gatewayURL && record.gatewayURL !== gatewayURL)
       throw precondition("Zumo moved this Mac’s gateway, so it can’t connect with its saved identity.");
     const enrolled = { ...record, gatewayURL };
-    if (!record.gatewayURL) {
-      await writeRegistration(mac.folder, enrolled);
-      state.saved = enrolled;
-    }
+    if (!record.gatewayURL) await keepEnrollment(mac, enrolled);
     forgetFailure(mac);
     return enrolled;
   } finally {
@@ -61,7 +79,7 @@ export function forgetFailure(mac: ThisMac): void {
   change(mac, { error: "" });
 }
 
-function change(mac: ThisMac, next: Partial<EnrollmentFailure>): void {
+function change(mac: ThisMac, next: Partial<Enrollment>): void {
   Object.assign(mac.state, next);
   mac.publish();
 }

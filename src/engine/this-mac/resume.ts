@@ -1,8 +1,8 @@
 import { exists } from "~/src/shared/exists.ts";
 import type { Daemon } from "./daemon.ts";
-import { enroll, enrollmentFailed, forgetFailure } from "./enrollment.ts";
+import { enroll, enrollmentFailed, forgetFailure, readEnrollment } from "./enrollment.ts";
 import { failure } from "./failures.ts";
-import { configure, readRegistration, type Registration } from "./registration.ts";
+import { configure, type Registration } from "./registration.ts";
 import type { SignOut } from "./sign-out.ts";
 import { background, mine, type ThisMac } from "./state.ts";
 
@@ -36,7 +36,7 @@ export function resuming(mac: ThisMac, daemon: Daemon, signOut: SignOut): Resumi
       const { user } = await mac.auth.getSession({});
       if (state.session !== session) return;
       state.user = user?.id ?? "";
-      state.saved = await readRegistration(mac.folder);
+      await readEnrollment(mac);
       state.unread = "";
       readings.reset();
     } catch (error) {

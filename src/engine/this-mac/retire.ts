@@ -5,6 +5,7 @@ import type { Log } from "~/src/shared/log.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
 import { listOf, recordOf, textOf, wholeNumber } from "~/src/shared/unknown-values.ts";
 import type { Daemon } from "./daemon.ts";
+import { forgetEnrollment } from "./enrollment.ts";
 import { precondition } from "./failures.ts";
 import type { SignOut } from "./sign-out.ts";
 import { type KeptWork, mine, type ThisMac } from "./state.ts";
@@ -45,7 +46,7 @@ export function retiring(mac: ThisMac, daemon: Daemon, signOut: SignOut): Retire
     const node = state.saved?.nodeID;
     if (answer?.pending.length === 0) {
       void log("local-computer:replaced", { node });
-      state.saved = undefined;
+      forgetEnrollment(mac);
       await sweep(mac.folder, log);
       return;
     }

@@ -42,8 +42,9 @@ export interface LocalComputerOptions {
 export const agentStatuses = ["not-registered", "enabled", "requires-approval", "not-found"] as const;
 export type AgentStatus = (typeof agentStatuses)[number];
 
-/** Why this Mac isn't enrolled as it should be. Only `enrollment.ts` changes this. */
-export interface EnrollmentFailure {
+/** As what this Mac is enrolled, and why it isn't as it should be. Only `enrollment.ts` changes this. */
+export interface Enrollment {
+  readonly saved: Registration | undefined;
   /** Why the last enrollment or configuration failed, for people. */
   readonly error: string;
   /** Another copy of the app enrolled this Mac since. */
@@ -53,7 +54,7 @@ export interface EnrollmentFailure {
 }
 
 /** What is known of this Mac now. Every part of the manager reads it, and changes what is its own. */
-export interface MacState extends EnrollmentFailure {
+export interface MacState extends Enrollment {
   name: string;
   /** This build can run the daemon here; undefined until that was looked up. */
   available: boolean | undefined;
@@ -61,7 +62,6 @@ export interface MacState extends EnrollmentFailure {
   user: string | undefined;
   /** Moves with every sign-out, so that work begun for one sign-in never lands in the next. */
   session: number;
-  saved: Registration | undefined;
   enrolling: boolean;
   /** Counts the enrollments that succeeded. */
   enrollments: number;
