@@ -119,6 +119,18 @@ test("who is removed from the open organization is told, and chooses the next on
   await expect(sidebar(page)).toBeVisible();
 });
 
+test("without an organization, a link that names none isn’t available", async () => {
+  const zumo = await launch({ signedInAs: "tomas@tidewater.example" });
+  const { page, cloud } = zumo;
+  await expect(sidebar(page)).toBeVisible();
+  const [studio] = cloud.cloud.state.organizations;
+  studio!.members = studio!.members.filter(({ role }) => role === "admin");
+  await zumo.reload();
+  await expect(page.getByRole("link", { name: "Your account" })).toBeVisible();
+  await openFromOutside(zumo, "zumo://");
+  await expect(page.getByRole("heading", { name: "This link isn’t available" })).toBeVisible();
+});
+
 test("a person is where they went, and out of what they left, when the answers get lost", async () => {
   const { page, relay } = await openChat({ relayed: true });
   const lost = "Can’t reach Zumo. Check your connection.";

@@ -34,28 +34,16 @@ test("who starts without a network, or during maintenance, is told so, and let i
   const { cloud } = zumo;
   cloud.setFaults({ "*": { cut: true } });
   await zumo.restart();
-  const address = zumo.page.getByLabel("Email address");
-  await address.fill(maya);
   await setNetwork(zumo, false);
-  await zumo.page.getByRole("button", { name: "Continue with email" }).click();
-  await expect(zumo.page.getByRole("alert")).toHaveText("Can’t reach Zumo. Check your connection.");
-
-  await test.step("a further attempt that fails leaves the form as it is", async () => {
-    const asked = () => cloud.callsOf("AuthService/GetSession");
-    const before = asked();
-    await zumo.page.evaluate(() => dispatchEvent(new Event("online")));
-    await expect.poll(asked).toBeGreaterThan(before);
-    await zumo.page.waitForTimeout(500);
-    await expect(address).toHaveValue(maya);
-    await setNetwork(zumo, false);
-  });
+  await expect(zumo.page.getByText("Can’t reach Zumo. Check your connection.")).toBeVisible();
+  await expect(zumo.page.getByText("invitation")).toHaveCount(0);
   await setNetwork(zumo, true);
   await expect(zumo.page).not.toHaveURL(/login/);
 
   // The service may fail while the network is there.
   cloud.setFaults({ "AuthService/GetSession": { code: "internal" } });
   await zumo.restart();
-  await expect(zumo.page.getByLabel("Email address")).toBeVisible();
+  await expect(zumo.page.getByText("Trying again…")).toBeVisible();
   cloud.setFaults({});
   await expect(zumo.page).not.toHaveURL(/login/);
 

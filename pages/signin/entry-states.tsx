@@ -22,23 +22,26 @@ export function useOutageScreen({
   const outage = useOutage();
   if (data) return undefined;
   if (outage === "maintenance")
-    return <ServiceOutageScreen title="Zumo is down for maintenance" status="Waiting for Zumo" />;
+    return <WaitingScreen title="Zumo is down for maintenance" text={outageText} status="Waiting for Zumo" />;
   if (hasRetryAfter(failureReason))
-    return <ServiceOutageScreen title="Zumo is unavailable for the moment" status="Trying again…" />;
+    return (
+      <WaitingScreen title="Zumo is unavailable for the moment" text={outageText} status="Trying again…" />
+    );
   return undefined;
 }
 
-interface OutageProps {
+const outageText = "It reconnects on its own as soon as it’s back. There’s nothing you need to do.";
+
+interface WaitingScreenProps {
   readonly title: string;
+  readonly text?: string;
   readonly status: string;
 }
 
-function ServiceOutageScreen({ title, status }: OutageProps) {
+/** The service can't be asked, and is asked again by itself. */
+export function WaitingScreen({ title, text, status }: WaitingScreenProps) {
   return (
-    <EntryScreen
-      title={title}
-      text="It reconnects on its own as soon as it’s back. There’s nothing you need to do."
-    >
+    <EntryScreen title={title} text={text}>
       <p role="status" className="flex items-center justify-center gap-2 text-sm text-fg-secondary">
         <Spinner size="sm" />
         {status}

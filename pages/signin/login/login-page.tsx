@@ -3,6 +3,7 @@ import { getRouteApi, useNavigate } from "@tanstack/react-router";
 import { lazy, Suspense, useEffect, useEffectEvent } from "react";
 import { retryAfterMs } from "~/packages/agreed/retry-after.ts";
 import type { GetSessionResponse } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import {
   organizationsQuery,
   sessionQuery,
@@ -13,7 +14,7 @@ import { reloadForNewBuild } from "~/pages/base/new-build.ts";
 import { readOpenOrganization } from "~/pages/base/open-organization.ts";
 import { EntryScreen } from "~/pages/ui/entry-screen.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { AuthLoadingScreen, useOutageScreen } from "../entry-states.tsx";
+import { AuthLoadingScreen, useOutageScreen, WaitingScreen } from "../entry-states.tsx";
 import { clearSignInPending } from "../sign-in-method.ts";
 import { EmailForm } from "./email-form.tsx";
 import { ProviderButtons } from "./provider-buttons.tsx";
@@ -58,12 +59,17 @@ export function LoginPage() {
   const outage = useOutageScreen(session);
   if (isSignedIn) return <AuthLoadingScreen />;
   // Once it is there, the form stays through every further attempt, with what was typed into it.
-  if (!session.isFetched) return outage ?? <AuthLoadingScreen />;
-  return <SignIn session={session.data} />;
+  if (session.data) return <SignIn session={session.data} />;
+  if (outage) return outage;
+  // Most people who start without a network are signed in, and have nothing to do but wait.
+  return session.isFetched ? (
+    <WaitingScreen title={errorMessage(session.error)} status="Trying again…" />
+  ) : (
+    <AuthLoadingScreen />
+  );
 }
 
-/** Without a session the service couldn't be asked yet: then only a code by e-mail is offered. */
-function SignIn({ session }: { readonly session: GetSessionResponse | undefined }) {
+function SignIn({ session }: { readonly session: GetSessionResponse }) {
   const { error: earlierError, email: givenAddress } = route.useSearch();
   const navigate = useNavigate();
   const queries = useQueryClient();
@@ -98,7 +104,7 @@ function SignIn({ session }: { readonly session: GetSessionResponse | undefined 
     return isReloading ? undefined : byEmail.requestCode();
   };
 
-  const isSignUpOpen = session?.signupOpen ?? false;
+  const isSignUpOpen = session.signupOpen;
   return (
     <EntryScreen
       title={byEmail.step === "email" ? "Welcome to Zumo" : "Check your inbox"}
@@ -115,8 +121,8 @@ function SignIn({ session }: { readonly session: GetSessionResponse | undefined 
       )}
       {byEmail.step === "email" && (
         <ProviderButtons
-          google={session?.nativeGoogleEnabled ?? false}
-          apple={session?.nativeAppleEnabled ?? false}
+          google={session.nativeGoogleEnabled}
+          apple={session.nativeAppleEnabled}
           attempt={byBrowser}
         />
       )}

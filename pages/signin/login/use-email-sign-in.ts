@@ -46,6 +46,25 @@ interface CodeRequest {
   readonly from: EmailSignIn["step"];
 }
 
+/** Where the person is, and what is known only there. */
+type Step = (
+  | { readonly name: "email" }
+  | {
+      readonly name: "code";
+      readonly code: string;
+      /** Empty while the code that came won't work. */
+      readonly challenge: string;
+      readonly hintAt: number;
+      readonly brokenOff?: keyof typeof brokenOffTexts | undefined;
+    }
+) & { readonly failure?: Failure };
+
+interface Failure {
+  readonly error: unknown;
+  /** Too many codes were asked for: its text goes when the wait is over. */
+  readonly isLimit: boolean;
+}
+
 /**
  * Signing in with a code that comes by e-mail: first the address, then the code. A code only works together with the
  * challenge of its request's answer. When that got lost, another code is asked for as soon as the service allows.
@@ -53,24 +72,22 @@ interface CodeRequest {
 export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): EmailSignIn {
   /** What this window waited for before it was loaded anew. */
   const [earlier] = useState(() => (initialAddress ? undefined : readSentCode()));
-  const [step, setStep] = useState<EmailSignIn["step"]>(earlier ? "code" : "email");
   const [address, setAddress] = useState(earlier?.email ?? initialAddress);
-  const [code, setCode] = useState("");
-  const [challenge, setChallenge] = useState(earlier?.challenge ?? "");
-  const [hintAt, setHintAt] = useState(earlier?.until ?? Infinity);
-  const [error, setError] = useState<unknown>();
-  const [limitError, setLimitError] = useState<unknown>();
-  const [brokenOff, setBrokenOff] = useState<keyof typeof brokenOffTexts>();
+  const [step, setStep] = useState<Step>(
+    earlier
+      ? { name: "code", code: "", challenge: earlier.challenge, hintAt: earlier.until }
+      : { name: "email" },
+  );
   /** The address whose last request never got an answer. */
   const unanswered = useRef("");
 
   const email = address.trim().toLowerCase();
   const countdown = useCountdown(earlier);
   const secondsLeft = countdown.secondsLeft(email);
-  const isLimitError = error !== undefined && error === limitError;
+  const codeStep = step.name === "code" ? step : undefined;
 
   /** Whoever turns to another address meanwhile stays in its field. */
-  const isAwaited = ({ to, from }: CodeRequest) => to === email && from === step;
+  const isAwaited = ({ to, from }: CodeRequest) => to === email && from === step.name;
   const request = useMutation({
     mutationFn: ({ to }: CodeRequest) =>
       repeatWhileOnline(() =>
@@ -81,85 +98,80 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
           },
         ),
       ),
-    onSuccess: (answer, asked) => {
+    onSuccess: ({ challenge }, asked) => {
       if (!isAwaited(asked)) return;
       const { to } = asked;
-      setBrokenOff(unanswered.current === to ? "sent" : undefined);
+      const brokenOff = unanswered.current === to ? "sent" : undefined;
       unanswered.current = "";
       keepPendingLink();
       const wait = { email: to, until: Date.now() + resendWaitSeconds * 1000 };
-      keepSentCode({ ...wait, challenge: answer.challenge });
-      setChallenge(answer.challenge);
-      if (step === "email") setHintAt(wait.until);
-      setStep("code");
+      keepSentCode({ ...wait, challenge });
       countdown.start(wait);
-      setCode("");
-      setError(undefined);
+      setStep({ name: "code", code: "", challenge, hintAt: codeStep?.hintAt ?? wait.until, brokenOff });
     },
-    onError: (failure, asked) => {
+    onError: (error, asked) => {
       if (!isAwaited(asked)) return;
       const { to } = asked;
-      const seconds = resourceExhaustedRetryAfter(failure);
-      if (seconds !== undefined) countdown.start({ email: to, until: Date.now() + seconds * 1000 });
+      const seconds = resourceExhaustedRetryAfter(error);
+      const isLimit = seconds !== undefined;
+      if (isLimit) countdown.start({ email: to, until: Date.now() + seconds * 1000 });
       // Asked again so soon, the service tells that it did send a code.
-      const hasSent = unanswered.current === to && seconds !== undefined && seconds <= resendWaitSeconds;
-      setBrokenOff(hasSent ? "waiting" : undefined);
-      if (hasSent) {
-        if (step === "email") setHintAt(Date.now() + (seconds + resendWaitSeconds) * 1000);
-        setStep("code");
-        setChallenge("");
-        setError(undefined);
-        return;
-      }
-      if (seconds !== undefined) setLimitError(failure);
-      setError(failure);
+      const hasSent = unanswered.current === to && isLimit && seconds <= resendWaitSeconds;
+      const failure = { error, isLimit };
+      if (!hasSent)
+        return setStep(
+          codeStep ? { ...codeStep, brokenOff: undefined, failure } : { name: "email", failure },
+        );
+      const hintAt = codeStep?.hintAt ?? Date.now() + (seconds + resendWaitSeconds) * 1000;
+      setStep({ name: "code", code: codeStep?.code ?? "", challenge: "", hintAt, brokenOff: "waiting" });
     },
   });
   const isRequesting = request.isPending && isAwaited(request.variables);
-  const requestCode = (to = email) => request.mutate({ to, from: step });
+  const requestCode = (to = email) => request.mutate({ to, from: step.name });
   const replaceCode = useEffectEvent(() => requestCode());
-  const isReplacementDue = brokenOff === "waiting" && secondsLeft === 0;
+  const isReplacementDue = codeStep?.brokenOff === "waiting" && secondsLeft === 0;
   useEffect(() => {
     if (isReplacementDue) replaceCode();
   }, [isReplacementDue]);
 
+  const { code = "", challenge = "", brokenOff } = codeStep ?? {};
   const verify = useMutation({
     mutationFn: () => {
       markSignInPending("email");
       return authClient.verifyCode({ email, code, challenge });
     },
     onSuccess: onSignedIn,
-    onError: (failure) => {
+    onError: (error) => {
       clearSignInPending("email");
-      setError(failure);
+      setStep((current) => ({ ...current, failure: { error, isLimit: false } }));
     },
   });
 
+  const { failure } = step;
   return {
-    step,
+    step: step.name,
     address,
     setAddress,
     email,
     code,
-    setCode: (typed: string) => setCode(typed.replace(/\D/g, "").slice(0, codeLength)),
+    setCode: (typed) =>
+      setStep((current) => ({ ...current, code: typed.replace(/\D/g, "").slice(0, codeLength) })),
     secondsLeft,
-    shouldHint: step === "code" && countdown.now >= hintAt,
-    errorText: error === undefined ? undefined : signInLimitText(error, isLimitError, secondsLeft),
+    shouldHint: !!codeStep && countdown.now >= codeStep.hintAt,
+    errorText: failure && signInLimitText(failure.error, failure.isLimit, secondsLeft),
     brokenOffText: brokenOff && brokenOffTexts[brokenOff],
     isRequesting,
     isVerifying: verify.isPending,
     canSubmit:
       !isRequesting &&
-      (step === "code"
+      (codeStep
         ? code.length === codeLength && challenge !== ""
-        : !!email && !(isLimitError && secondsLeft > 0)),
+        : !!email && !(failure?.isLimit && secondsLeft > 0)),
     requestCode,
     verify: () => verify.mutate(),
     changeAddress: () => {
       keepSentCode(undefined);
-      setStep("email");
-      setBrokenOff(undefined);
-      setError(undefined);
+      setStep({ name: "email" });
       verify.reset();
     },
   };

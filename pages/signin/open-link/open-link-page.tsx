@@ -48,11 +48,12 @@ function LinkOpener({ link }: { readonly link: string }) {
   const isOwn = useLocation({ select: ({ state }) => state.ownLink === true });
   const navigate = useNavigate();
   const [confirmed, setConfirmed] = useState<string>();
-  const { destination, file, isUnknown } = useLinkDestination(link);
+  const { destination, file } = useLinkDestination(link);
   const stay = () => void navigate({ to: "/", search: {}, replace: true });
   const reopening = useReopening(link, stay);
 
-  const workspace = workspaces.data?.workspaces.find(({ id }) => id === destination?.workspace);
+  const found = typeof destination === "object" ? destination : undefined;
+  const workspace = workspaces.data?.workspaces.find(({ id }) => id === found?.workspace);
   const isHere = workspace?.id === session?.activeWorkspaceId;
   const isAllowed = isHere || isOwn || confirmed === link;
   const failed = [workspaces, file, reopening].find(({ error }) => error);
@@ -64,7 +65,7 @@ function LinkOpener({ link }: { readonly link: string }) {
         ? "asking"
         : "finding";
 
-  const goal = workspace && isAllowed ? destination : undefined;
+  const goal = isAllowed ? found : undefined;
   const go = useEffectEvent(() => {
     if (goal && step === "finding") void navigate({ ...goal.target, replace: true });
     if (goal && step === "switching") reopening.openAt(goal);
@@ -93,7 +94,7 @@ function LinkOpener({ link }: { readonly link: string }) {
         }
       />
     );
-  if (isUnknown || (workspaces.data && destination && !workspace)) return <LinkUnavailableNotice />;
+  if (destination === "unknown") return <LinkUnavailableNotice />;
 
   const organization = organizations.data?.organizations.find(({ id }) => id === workspace?.organizationId);
   return (
@@ -162,16 +163,20 @@ function useReopening(link: string, onStay: () => void) {
   };
 }
 
+interface Destination extends Place {
+  readonly target: ReturnType<typeof placeLinkTarget | typeof fileLinkTarget>;
+}
+
 /** What the link names, once everything is known that it takes to say so. */
 function useLinkDestination(link: string) {
   const router = useRouter();
   const { data: session } = useQuery(sessionQuery);
-  const { data: workspaces } = useQuery(workspacesQuery);
+  const { data: { workspaces } = {} } = useQuery(workspacesQuery);
   const parsed = parseAppLink(link);
   const fileLink = parsed && "file" in parsed ? parsed.file : undefined;
   const file = useQuery({
     queryKey: queryKeys.linkFile(fileLink?.repo, fileLink?.path, fileLink?.node),
-    queryFn: () => resolveFileLink(fileLink!, workspaces?.workspaces ?? []),
+    queryFn: () => resolveFileLink(fileLink!, workspaces ?? []),
     enabled: !!fileLink && !!workspaces,
     retry: false,
     gcTime: 0,
@@ -179,11 +184,16 @@ function useLinkDestination(link: string) {
   const place = parsed && "place" in parsed ? parsed.place : undefined;
   const workspace = place ? (place.workspace ?? session?.activeWorkspaceId) : file.data?.workspace;
   const { view } = useWorkspaceViewLinks(workspace ?? "");
-  const isUnknown = !parsed || file.data === null;
-  if (!workspace || isUnknown) return { file, isUnknown, destination: undefined };
-  const target = place
-    ? placeLinkTarget(place, new Set(Object.keys(router.routesByPath)), view)
-    : fileLinkTarget(file.data!, view);
-  const href = ("href" in target && target.href) || router.buildLocation(target).href;
-  return { file, isUnknown, destination: { workspace, target, href } };
+
+  const find = (): Destination | "finding" | "unknown" => {
+    if (!parsed) return "unknown";
+    if (!workspaces || !session || (fileLink && file.data === undefined)) return "finding";
+    if (!workspace || !workspaces.some(({ id }) => id === workspace)) return "unknown";
+    const target = place
+      ? placeLinkTarget(place, new Set(Object.keys(router.routesByPath)), view)
+      : fileLinkTarget(file.data!, view);
+    const href = ("href" in target && target.href) || router.buildLocation(target).href;
+    return { workspace, target, href };
+  };
+  return { file, destination: find() };
 }
