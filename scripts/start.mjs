@@ -19,8 +19,9 @@ const endMs = 5000;
 const lookAgainMs = 100;
 
 await setUp();
+const isFirst = !existsSync(join(data, "cloud"));
 // Who starts for the first time wants to know what takes so long.
-const firstTime = existsSync(join(data, "cloud")) ? (_, work) => work() : step;
+const firstTime = isFirst ? step : (_, work) => work();
 mkdirSync(data, { recursive: true });
 const renderer = await firstTime("Building the app", development ? serveSources : build);
 const program = await findProgram();
@@ -45,8 +46,7 @@ app.once("exit", (code) => end(code ?? 0));
 const window = lookPort && (await firstTime("Opening the window", findWindow));
 console.log(`
 Zumo is running. Sign in as jonas@tidewater.example, or with any new address to be welcomed: the code appears here.
-Jonas has worked with the agent before, and it has just offered him something. A few words to try:
-  Yes, please
+Jonas has worked with the agent before${isFirst ? ", and it has just offered him something" : ""}. A few words to try:${isFirst ? "\n  Yes, please" : ""}
   Write a script for the film
   Make a teaser for the launch
   Ask me something with sketches
@@ -54,7 +54,8 @@ Jonas has worked with the agent before, and it has just offered him something. A
 if (!development) console.log(`The public website: ${api}`);
 if (renderer) console.log(`Every state of the app, for any browser: ${renderer}/dev/states`);
 if (window)
-  console.log(`This machine has no display. Look at the window and use it in a Chromium browser: ${window}
+  console.log(`This machine has no display. A Chromium browser shows the window inside its developer tools, where you can use it:
+${window}
 From another machine, first lead the port here: ssh -L ${lookPort}:127.0.0.1:${lookPort} <this machine>
 `);
 

@@ -117,11 +117,11 @@ export function useEmailSignIn(initialAddress: string, onSignedIn: () => void): 
       if (isLimit) countdown.start({ email: to, until: Date.now() + seconds * 1000 });
       // Asked again so soon, the service tells that it did send a code.
       const hasSent = unanswered.current === to && isLimit && seconds <= resendWaitSeconds;
-      const failure = { error, isLimit };
-      if (!hasSent)
-        return setStep(
-          codeStep ? { ...codeStep, brokenOff: undefined, failure } : { name: "email", failure },
-        );
+      if (!hasSent) {
+        const failure = { error, isLimit };
+        setStep(codeStep ? { ...codeStep, brokenOff: undefined, failure } : { name: "email", failure });
+        return;
+      }
       const hintAt = codeStep?.hintAt ?? Date.now() + (seconds + resendWaitSeconds) * 1000;
       setStep({ name: "code", code: codeStep?.code ?? "", challenge: "", hintAt, brokenOff: "waiting" });
     },

@@ -13,6 +13,8 @@ import type { MacSituation } from "./mac-situation.ts";
 import { ToolsLine } from "./tools-line.tsx";
 import type { MacActions } from "./use-mac-actions.ts";
 
+const { CONNECTED, REMOVED, STOPPED } = LocalComputerState;
+
 interface MacChecklistProps {
   readonly mac: LocalComputer;
   readonly situation: MacSituation;
@@ -22,17 +24,13 @@ interface MacChecklistProps {
 /** What of this Mac works, and what waits for the person. */
 export function MacChecklist({ mac, situation, actions }: MacChecklistProps) {
   const { state, isDisconnected } = situation;
-  const isStopped = state === LocalComputerState.STOPPED || isDisconnected || actions.connect.isPending;
+  const isStopped = state === STOPPED || state === REMOVED || isDisconnected || actions.connect.isPending;
   return (
     <ul className="grid gap-3 empty:hidden">
       {isStopped ? (
         <ReconnectLine mac={mac} situation={situation} connect={actions.connect} />
-      ) : state === LocalComputerState.REMOVED ? (
-        <MacChecklistItem>
-          {isPresentableMessage(mac.error) ? mac.error : "An admin removed this Mac."}
-        </MacChecklistItem>
       ) : (
-        state === LocalComputerState.CONNECTED && <ConnectedLines mac={mac} actions={actions} />
+        state === CONNECTED && <ConnectedLines mac={mac} actions={actions} />
       )}
     </ul>
   );
@@ -43,14 +41,16 @@ interface ReconnectLineProps extends Pick<MacChecklistProps, "mac" | "situation"
 }
 
 function ReconnectLine({ mac, situation, connect }: ReconnectLineProps) {
-  const { target, isConnecting, isDisconnected } = situation;
+  const { state, target, isConnecting, isDisconnected } = situation;
   const text = connect.isPending
     ? "Connecting this Mac…"
     : isDisconnected
       ? "This Mac was disconnected from Zumo, as when its setup there was lost. Reconnect to set it up again."
       : isPresentableMessage(mac.error)
         ? mac.error
-        : "Zumo stopped working on this Mac.";
+        : state === REMOVED
+          ? "An admin removed this Mac."
+          : "Zumo stopped working on this Mac.";
   return (
     <MacChecklistItem
       action={

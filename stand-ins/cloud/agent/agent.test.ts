@@ -138,6 +138,19 @@ test("the agent knows what to do with every idea that the app suggests", () => {
   expect(unknown).toEqual([]);
 });
 
+test("in a Space, the setting of whoever asks holds, not that of whoever made it", async () => {
+  const [maya] = cloud.cloud.state.organizations[0]!.members;
+  maya!.approvalMode = "manual";
+  const space = cloud.cloud.threads.all().find(({ view }) => view.session.spaceId)!;
+  const token = await signIn(cloud.origin, "jonas@tidewater.example");
+  const chat = await openChat(cloud.origin, { token, sessionId: space.id });
+  await chat.send("Make three posters for the spring kiln opening");
+  await chat.answered();
+  expect(chat.view().closedApprovals).toEqual([]);
+  expect(chat.texts().at(-1)).toContain("Your posters are ready");
+  chat.leave();
+});
+
 test.each([
   ["auto", 0],
   ["manual", 1],

@@ -86,7 +86,7 @@ export function isAllowedBefore(
   { kind, way, work }: Requested["card"],
 ): boolean {
   const { organizationId } = cloud.state.workspaces.find((one) => one.id === thread.workspaceId)!;
-  const personId = authorOf(cloud, thread);
+  const personId = askerOf(cloud, thread);
   const mode = cloud.state.organizations
     .find((one) => one.id === organizationId)
     ?.members.find((one) => one.personId === personId)?.approvalMode;
@@ -94,6 +94,13 @@ export function isAllowedBefore(
   if (mode === "allow_all") return kind !== ApprovalCardKind.CONNECT && !way;
   const cost = Number(work?.price?.nanousd ?? 0) / nanousdPerCredit;
   return mode === "auto" && kind === ApprovalCardKind.WORK && cost <= routineCredits;
+}
+
+/** Whose setting holds: that of whoever asked for the work, also when a task does it. */
+function askerOf(cloud: Cloud, thread: Thread): string {
+  if (thread.speakerId) return thread.speakerId;
+  const chat = cloud.threads.find(thread.view.session.parentSessionId);
+  return chat ? askerOf(cloud, chat) : authorOf(cloud, thread);
 }
 
 const chatKinds = [

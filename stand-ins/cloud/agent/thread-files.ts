@@ -7,7 +7,7 @@ import type { Thread } from "./thread.ts";
 
 type SavedThread = Pick<
   Thread,
-  "workspaceId" | "personId" | "job" | "run" | "openFile" | "allowed" | "offer"
+  "workspaceId" | "personId" | "job" | "run" | "speakerId" | "openFile" | "allowed" | "offer"
 > & {
   readonly requestIds: readonly string[];
   readonly view: JsonValue;
@@ -25,6 +25,7 @@ export function readThread(folder: string, id: string): Thread {
     requestIds: new Set(saved.requestIds),
     view: { ...view, session: view.session ?? create(SessionSchema, { id }) },
     run: saved.run,
+    speakerId: saved.speakerId,
     openFile: saved.openFile,
     allowed: saved.allowed,
     offer: saved.offer,
@@ -39,6 +40,7 @@ export function writeThread(folder: string, thread: Thread): void {
     personId: thread.personId,
     job: thread.job,
     run: thread.run,
+    speakerId: thread.speakerId,
     openFile: thread.openFile,
     allowed: thread.allowed,
     offer: thread.offer,

@@ -18,6 +18,8 @@ export interface Thread {
   view: ThreadView;
   /** How far the agent is with the current turn. */
   run: Run | undefined;
+  /** Who wrote last. In a Space that may be any of its people; empty in a task that nobody wrote to. */
+  speakerId: string;
   /** The file that was open beside the chat when the last message was sent; empty when none. */
   openFile: string;
   /** The kinds of request that the person has allowed from now on. */

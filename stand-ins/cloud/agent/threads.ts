@@ -167,6 +167,7 @@ export function openThreads(data: string, changes: Changes, now: () => number): 
         requestIds: new Set(),
         view: { ...create(ViewSchema), session },
         run: undefined,
+        speakerId: "",
         openFile: "",
         allowed: [],
         offer: undefined,

@@ -67,6 +67,8 @@ export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
         throw refusal(Code.InvalidArgument, "Write something first.");
       if (thread.requestIds.has(requestId)) return {};
       thread.requestIds.add(requestId);
+      const { person } = workspaceMemberOf(cloud, context, workspaceId);
+      thread.speakerId = person.id;
       thread.openFile = request.viewing?.file ?? "";
       const submission = create(SubmissionSchema, {
         id: randomUUID(),
@@ -77,7 +79,7 @@ export function messageMethods(cloud: Cloud, agent: Agent): MessageMethods {
         ui,
         value,
         draft,
-        author: workspaceMemberOf(cloud, context, workspaceId).person.id,
+        author: person.id,
         queued: request.queue && isBusy(thread.view.session.turn),
       });
       threads.update(thread, { submissions: [...thread.view.submissions, submission] });

@@ -50,6 +50,20 @@ test("an address that was typed and not picked is invited all the same", async (
   expect(make.mock.lastCall?.[0]).toMatchObject({ name: "Spring", emails: ["ann@acme.com"] });
 });
 
+test("a name that is half typed holds the Space back until it is chosen or gone", async () => {
+  const { make, onCreated } = openDialog();
+  await userEvent.type(await screen.findByLabelText("Name"), "Spring");
+  const people = screen.getByLabelText("Invite people");
+  await userEvent.type(people, "Ann");
+  const submit = screen.getByRole("button", { name: "Create Space", hidden: true });
+  await userEvent.click(submit);
+  expect((await screen.findByText(/^“Ann” isn’t added yet/)).textContent).toContain("clear the field");
+  expect(make).not.toHaveBeenCalled();
+  await userEvent.clear(people);
+  await userEvent.click(submit);
+  await waitFor(() => expect(onCreated).toHaveBeenCalledWith("spring"));
+});
+
 test("who cancels once the Space is there finds an empty form, not one that makes a second", async () => {
   const { queries, make, reopen } = openDialog();
   const refresh = vi.spyOn(queries, "invalidateQueries").mockReturnValue(new Promise(() => {}));

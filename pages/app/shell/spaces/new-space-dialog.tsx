@@ -22,11 +22,12 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
   const queries = useQueryClient();
   const nameId = useId();
   const nameField = useRef<HTMLInputElement>(null);
+  const picker = useRef<HTMLInputElement>(null);
   const [createSpace] = useState(() => spaceCreator(spaceClient));
   const [name, setName] = useState("");
   const [people, setPeople] = useState<readonly PickedPerson[]>([]);
   const [running, setRunning] = useState<AbortController>();
-  const [failure, setFailure] = useState<{ readonly error: unknown }>();
+  const [failure, setFailure] = useState<{ readonly error?: unknown; readonly text?: string }>();
 
   const cancel = () => {
     running?.abort();
@@ -36,6 +37,15 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
   };
   const create = async () => {
     if (running || !name.trim()) return;
+    // Whoever was typed and not chosen would be missing in the Space.
+    const unpicked = picker.current?.value.trim();
+    if (unpicked) {
+      setFailure({
+        text: `“${unpicked}” isn’t added yet. Choose a person from the list, or clear the field.`,
+      });
+      picker.current?.focus();
+      return;
+    }
     const trying = new AbortController();
     const { signal } = trying;
     setRunning(trying);
@@ -91,8 +101,18 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
             onChange={(event) => setName(event.target.value)}
           />
         </div>
-        <PeoplePicker workspaceId={workspaceId} value={people} onChange={setPeople} disabled={!!running} />
-        {failure && <ErrorNotice variant="banner" error={failure.error} />}
+        <PeoplePicker
+          workspaceId={workspaceId}
+          value={people}
+          onChange={setPeople}
+          disabled={!!running}
+          inputRef={picker}
+        />
+        {failure && (
+          <ErrorNotice variant="banner" error={failure.error}>
+            {failure.text}
+          </ErrorNotice>
+        )}
         <DialogFooter>
           <Button variant="secondary" onClick={cancel}>
             Cancel

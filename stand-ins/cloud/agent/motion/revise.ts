@@ -1,4 +1,4 @@
-import type { Scene, Teaser } from "./teaser.ts";
+import type { Scene, Shape, Teaser } from "./teaser.ts";
 
 /** A note as the app sends it. */
 export interface AskedNote {
@@ -33,6 +33,13 @@ export function revise(teaser: Teaser, note: AskedNote): Revised {
     return { teaser: { ...teaser, musicLevel: sound.level }, result: "Set the music’s loudness" };
   if (sound) return { teaser, result: `Listened to “${sound.name}” again and left it` };
   if (add) return addMoment(teaser, add, text);
+  const size = sizeIn(text);
+  const shapes = shapesMeant(teaser, note);
+  if (size && shapes.length > 0)
+    return {
+      teaser: resized(teaser, shapes, size),
+      result: `Made the ${shapes[0]!.name.toLowerCase()} ${size > 1 ? "larger" : "smaller"}`,
+    };
   const scene = sceneOf(teaser, note);
   const wanted = note.kind === "piece" ? teaser.scenes : [scene];
   const { change, result } = changeFor(text, el?.id ?? "");
@@ -45,7 +52,7 @@ export function revise(teaser: Teaser, note: AskedNote): Revised {
 function changeFor(text: string, elementId: string) {
   const quoted = quotedIn(text);
   const pace = /\b(slow|calm|long)/i.test(text) ? 1.25 : /\b(fast|quick|short)/i.test(text) ? 0.8 : 0;
-  const size = /\b(big|large)/i.test(text) ? 1.25 : /\bsmall/i.test(text) ? 0.8 : 0;
+  const size = sizeIn(text);
   const colour = Object.keys(colours).find((name) => new RegExp(`\\b${name}`, "i").test(text));
   if (quoted) {
     const field = elementId.endsWith("-detail") ? "detail" : "line";
@@ -66,6 +73,32 @@ function changeFor(text: string, elementId: string) {
     change: (scene: Scene) => ({ ...scene, sky, ink: colour === "dark" ? "#f6efe4" : scene.ink }),
     result: colour ? `Made it ${colour}` : "Gave it another light",
   };
+}
+
+/** How much larger or smaller something shall be; 0 when the words don't speak of size. */
+function sizeIn(text: string): number {
+  return /\b(big|large)/i.test(text) ? 1.25 : /\bsmall/i.test(text) ? 0.8 : 0;
+}
+
+/** The drawing that a note points at, or those that it names. */
+function shapesMeant({ scenes }: Teaser, { el, text }: AskedNote): readonly Shape[] {
+  const pointed = scenes.flatMap(({ seg, shapes }) =>
+    shapes.filter((_, index) => el?.id === `${seg}-${index}`),
+  );
+  if (pointed.length > 0) return pointed;
+  return scenes
+    .flatMap(({ shapes }) => shapes)
+    .filter(({ name }) => new RegExp(`\\b${name}\\b`, "i").test(text));
+}
+
+function resized(teaser: Teaser, meant: readonly Shape[], by: number): Teaser {
+  const scenes = teaser.scenes.map((scene) => ({
+    ...scene,
+    shapes: scene.shapes.map((shape) =>
+      meant.includes(shape) ? { ...shape, size: (shape.size ?? 1) * by } : shape,
+    ),
+  }));
+  return { ...teaser, scenes };
 }
 
 function addMoment(teaser: Teaser, add: NonNullable<AskedNote["add"]>, text: string): Revised {

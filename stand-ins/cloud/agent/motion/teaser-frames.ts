@@ -15,10 +15,16 @@ export function drawTeaser(context: SKRSContext2D, { scenes }: Teaser, seconds: 
 
   context.save();
   context.translate(40 - (80 * inScene) / scene.seconds, 0);
-  for (const { path, fill } of scene.shapes) {
+  for (const { path, fill, size = 1 } of scene.shapes) {
+    const shape = new Path2D(path);
+    const [left, upper, right, lower] = shape.computeTightBounds();
+    context.save();
+    context.translate(((left + right) / 2) * (1 - size), ((upper + lower) / 2) * (1 - size));
+    context.scale(size, size);
     context.fillStyle = fill;
     // oxlint-disable-next-line unicorn/no-array-fill-with-reference-type -- a drawing, not a list
-    context.fill(new Path2D(path));
+    context.fill(shape);
+    context.restore();
   }
   context.restore();
 

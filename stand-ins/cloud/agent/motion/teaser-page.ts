@@ -12,6 +12,7 @@ export function teaserPage(teaser: Teaser): string {
 <style>
   body { font-family: Inter, sans-serif; }
   svg { position: absolute; inset: 0; width: 100%; height: 100%; }
+  path { transform-box: fill-box; transform-origin: center; }
   .drift { animation: drift linear both; }
   h1, p { position: absolute; left: 96px; margin: 0; }
   h1 { top: 250px; font-size: 88px; font-weight: 650; letter-spacing: -0.03em; line-height: 1; white-space: nowrap; }
@@ -39,8 +40,8 @@ export function teaserOf(page: string): Teaser | undefined {
 
 function sceneMarkup({ seg, title, seconds, sky, ink, shapes, line, detail, size }: Scene): string {
   const drawn = shapes.map(
-    ({ name, path, fill }, index) =>
-      `<path id="${seg}-${index}" data-name="${escaped(name)}" d="${path}" fill="${fill}"/>`,
+    ({ name, path, fill, size: scale = 1 }, index) =>
+      `<path id="${seg}-${index}" data-name="${escaped(name)}" d="${path}" fill="${fill}" style="scale: ${scale}"/>`,
   );
   return `<section data-seg="${seg}" data-title="${escaped(title)}" data-duration="${seconds}" style="background: linear-gradient(${sky.join(", ")}); color: ${ink}">
   <svg viewBox="0 0 ${width} ${height}"><g class="drift" style="animation-duration: ${seconds}s">${drawn.join("")}</g></svg>

@@ -20,10 +20,12 @@ export interface Scene {
   readonly size: number;
 }
 
-interface Shape {
+export interface Shape {
   readonly name: string;
   readonly path: string;
   readonly fill: string;
+  /** How large it is drawn, around its middle; 1 is usual. */
+  readonly size?: number;
 }
 
 export const width = 1280;

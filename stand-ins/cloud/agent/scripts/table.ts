@@ -149,7 +149,8 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: tidyFile,
     },
     {
-      words: /\b(opening|sequence)\b/i,
+      // Posters for an opening are posters.
+      words: /^(?!.*\b(?:poster|picture|image)s?\b).*\b(?:opening|sequence)\b/is,
       does: "Makes something of every kind in a task: stills, an edit, a sound, a 3D model, a rough and a final cut.",
       script: makeSequence,
     },
