@@ -130,11 +130,11 @@ test("a task from the search takes words at once, and one step back leads to whe
   await keyboard.type("take 1");
   await expect(page.getByRole("option", { name: /^Take 1/ })).toBeVisible();
   await keyboard.press("Enter");
-  await expect(page.getByRole("dialog")).toBeHidden();
+  // The service says nothing of the task, but the list knows it.
+  const field = page.getByRole("region", { name: "Chat with Zumo", exact: true }).getByRole("textbox");
+  await expect(field).toBeFocused();
   await keyboard.type("Softer light");
-  await expect(page.getByRole("region", { name: "Chat with Zumo", exact: true })).toContainText(
-    "Softer light",
-  );
+  await expect(field).toHaveText("Softer light");
 
   await keyboard.press("Meta+[");
   await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();

@@ -18,7 +18,10 @@ export function useLostFocus(part: RefObject<HTMLElement | null>, take: () => vo
         if (document.activeElement === document.body && !isThere(target as Element)) handOn();
       });
     };
-    const lose = (): void => handOn();
+    // The part around this one hears of it, too.
+    const lose = (): void => {
+      if (document.activeElement === document.body) handOn();
+    };
     element.addEventListener("focusout", leave);
     element.addEventListener(lostFocusEvent, lose);
     return () => {

@@ -10,7 +10,7 @@ import {
 } from "react";
 import { cn } from "./class-names.ts";
 import { CheckIcon, ChevronRightIcon, iconSize } from "./icons.tsx";
-import { noteOpener } from "./opener.ts";
+import { noteOpener, useMenuFocus } from "./opener.ts";
 
 export const Menu = Headless.Root;
 export const MenuTrigger = Headless.Trigger;
@@ -71,6 +71,7 @@ export function MenuContent({
   className,
   ...rest
 }: MenuContentProps) {
+  const focus = useMenuFocus();
   return (
     <Headless.Portal container={container} keepMounted={keepMounted}>
       <Headless.Backdrop className={popupBackdropClass} />
@@ -82,7 +83,11 @@ export function MenuContent({
         className={positionerClass}
       >
         <MenuContainerContext value={container}>
-          <Headless.Popup ref={noteOpener} className={cn(popupClass, "w-60", className)} {...rest} />
+          <Headless.Popup
+            {...(!keepMounted && focus)}
+            className={cn(popupClass, "w-60", className)}
+            {...rest}
+          />
         </MenuContainerContext>
       </Headless.Positioner>
     </Headless.Portal>
@@ -91,10 +96,11 @@ export function MenuContent({
 
 /** The content of a context menu: it opens where the pointer is. */
 export function MenuPopup({ className, ...rest }: PopupProps) {
+  const focus = useMenuFocus();
   return (
     <HeadlessContext.Portal>
       <HeadlessContext.Positioner sideOffset={4} className={positionerClass}>
-        <HeadlessContext.Popup ref={noteOpener} className={cn(popupClass, "w-60", className)} {...rest} />
+        <HeadlessContext.Popup {...focus} className={cn(popupClass, "w-60", className)} {...rest} />
       </HeadlessContext.Positioner>
     </HeadlessContext.Portal>
   );

@@ -13,9 +13,30 @@ type FinalFocus = ComponentProps<typeof Dialog.Popup>["finalFocus"];
 
 const openers = new WeakMap<Element, Opener>();
 
-/** The `ref` of a menu: it remembers what has opened it, for the dialogs that open from there. */
+/** Remembers what has opened a popup, for the dialogs that open from there. It is the popup's `ref`. */
 export function noteOpener(popup: HTMLElement | null): void {
   if (popup && !openers.has(popup)) openers.set(popup, currentOpener());
+}
+
+/**
+ * Gives the focus back to what opened a menu. The library would give it to the first button in that, where it is a list
+ * or another part of the page.
+ */
+export function useMenuFocus() {
+  const popup = useRef<HTMLElement>(undefined);
+  return {
+    ref(element: HTMLElement | null): void {
+      noteOpener(element);
+      popup.current = element ?? popup.current;
+    },
+    finalFocus(closedBy: string): boolean {
+      const opener = popup.current && openers.get(popup.current);
+      // Assistive technology may press a trigger that hasn't the focus. The library knows which one it was.
+      if (!opener || opener.way[0] === document.body) return true;
+      giveFocusBack(opener, closedBy);
+      return false;
+    },
+  };
 }
 
 /**
@@ -38,12 +59,8 @@ export function useReturningFocus(isOpen: boolean, finalFocus: FinalFocus) {
       const isNamed = element instanceof HTMLElement;
       // The library would pass it on to the first button in a list or another part of the page.
       if (element === false || (isNamed && element.getAttribute("tabindex") !== "-1")) return element;
-      queueMicrotask(() => {
-        const options = { preventScroll: true, focusVisible: closedBy === "keyboard" };
-        if (isNamed) element.focus(options);
-        else if (opener.current && document.activeElement === document.body)
-          giveFocusBack(opener.current, options);
-      });
+      if (isNamed) queueMicrotask(() => element.focus({ preventScroll: true }));
+      else giveFocusBack(opener.current, closedBy);
       return false;
     },
   };
@@ -59,13 +76,18 @@ function currentOpener(): Opener {
   return { way: [focused, popup, ...before.way], around: before.around };
 }
 
-/** When what opened a dialog is gone, the part of the page around it hears of it. */
-function giveFocusBack({ way, around }: Opener, options: FocusOptions): void {
-  for (const element of way) {
-    // A menu that fades away could still take it.
-    if (element === document.body || element.closest("[data-closed]")) continue;
-    element.focus(options);
-    if (document.activeElement === element) return;
-  }
-  around.find((element) => element.isConnected)?.dispatchEvent(new Event(lostFocusEvent, { bubbles: true }));
+/** As soon as the popup has gone, unless the focus has moved on. When what opened it is gone, too, the part around hears. */
+function giveFocusBack(opener: Opener | undefined, closedBy: string): void {
+  const options = { preventScroll: true, focusVisible: closedBy === "keyboard" };
+  queueMicrotask(() => {
+    if (!opener || document.activeElement !== document.body) return;
+    for (const element of opener.way) {
+      // A menu that fades away could still take it.
+      if (element === document.body || element.closest("[data-closed]")) continue;
+      element.focus(options);
+      if (document.activeElement === element) return;
+    }
+    const part = opener.around.find((element) => element.isConnected);
+    part?.dispatchEvent(new Event(lostFocusEvent, { bubbles: true }));
+  });
 }

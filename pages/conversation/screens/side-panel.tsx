@@ -39,14 +39,19 @@ export function SidePanel(props: SidePanelProps) {
     setDrawn({ panel, repositoryId });
   const chat = useRef<HTMLElement>(null);
   const opener = useRef<HTMLElement>(undefined);
+  /** The tab that was opened from the chat last. */
+  const openedKey = useRef("");
   const open = useCallback(
     (step: PanelChange, from = document.activeElement): void => {
-      if (from instanceof HTMLElement && chat.current?.contains(from)) opener.current = from;
+      if (from instanceof HTMLElement && chat.current?.contains(from)) {
+        opener.current = from;
+        openedKey.current = step.type === "open" ? tabKey(step.tab) : "";
+      }
       change(step);
     },
     [change],
   );
-  useReturnToChat(isOpen ? panel.active : undefined, chat, opener);
+  useReturnToChat(isOpen ? panel.active : undefined, chat, opener, openedKey);
   const controls = useControls(change, open, isOpen, isNarrow);
   useShortcuts("app", undefined, {
     "app.panel": { when: () => workspaceId !== "" && finder !== undefined, run: controls.toggle },
@@ -151,24 +156,28 @@ function useReturnToChat(
   shown: Tab | undefined,
   chat: RefObject<HTMLElement | null>,
   opener: RefObject<HTMLElement | undefined>,
+  openedKey: RefObject<string>,
 ): void {
   const before = useRef<Tab>(undefined);
   useEffect(() => {
     const left = before.current;
     before.current = shown;
     if (!left || (shown && tabKey(shown) === tabKey(left))) return;
+    // Who has opened it from the Finder goes on there.
+    if (shown && tabKey(left) !== openedKey.current) return;
     requestAnimationFrame(() => {
       const { activeElement, body } = document;
+      const panel = chat.current?.nextElementSibling;
       // While the panel slides out, the button that closed it is still there and has the focus.
       const isInPanel =
         !shown &&
         !chat.current?.contains(activeElement) &&
         chat.current?.parentElement?.contains(activeElement);
-      if (activeElement !== body && !isInPanel) return;
+      if (activeElement !== body && activeElement !== panel && !isInPanel) return;
       if (opener.current?.isConnected) opener.current.focus({ preventScroll: true });
       else if (left.kind === "page") focusPageCard(left.path);
       // When nothing in the chat opened it, as after a reload, the keys go to the composer: the last text field there.
       else [...(chat.current?.querySelectorAll<HTMLElement>("[role=textbox]") ?? [])].at(-1)?.focus();
     });
-  }, [shown, chat, opener]);
+  }, [shown, chat, opener, openedKey]);
 }

@@ -153,8 +153,12 @@ function useArrowKeys(
       const isHere = activeElement === element.current || activeElement === partOf(element.current, "list");
       if (!isHere && !isOnItem(activeElement)) return undefined;
       const at = items.findIndex(({ id }) => id === state.current.id);
-      if (at >= 0 && state.current.part === "list")
-        return stepInList(at, direction, items.length, gridColumns);
+      if (at >= 0 && state.current.part === "list") {
+        const next = stepInList(at, direction, items.length, gridColumns);
+        // What has taken the place of a file that went isn't selected yet, and may be the last one.
+        const isSelected = state.selection.ids.has(state.current.id);
+        return next ?? (isSelected || items.length > 1 ? undefined : at);
+      }
       return Math.max(
         0,
         items.findIndex(({ id }) => state.selection.ids.has(id)),

@@ -200,7 +200,7 @@ function useFinderKeys(
       run() {
         if (!isInSearch()) change({ type: "clear" });
         else if (state.search.text) change({ type: "search", search: noSearch });
-        else searchField.current?.blur();
+        else finder.focus();
       },
     },
     "library.delete": {

@@ -5,6 +5,7 @@ import { isInsideSkill } from "~/pages/repositories/skill-paths.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { PanelBar } from "~/pages/ui/media/panel-bar.tsx";
 import { PreviewSourceToggle } from "~/pages/ui/segmented.tsx";
+import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
 import { DownloadIconButton } from "../preview/download-buttons.tsx";
@@ -52,7 +53,7 @@ interface EditButtonProps {
 export function EditButton({ isSaved, takesFocus, onEdit }: EditButtonProps) {
   const button = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (takesFocus && document.activeElement === document.body) button.current?.focus();
+    if (takesFocus) takeFreeFocus(button.current);
   }, [takesFocus]);
   return (
     <>

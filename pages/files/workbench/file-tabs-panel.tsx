@@ -16,6 +16,7 @@ import { isFileTab, movedKeys, tabLabel } from "~/pages/threads/tabs/tab-keys.ts
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
+import { useLostFocus } from "~/pages/ui/lost-focus.ts";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { type FileSide, sideOf } from "../details/file-sides.tsx";
 import type { FinderStep } from "../finder/use-finder-history.ts";
@@ -81,6 +82,8 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const [asked, setAsked] = useState<string>();
   const unsaved = useUnsavedEditKeys();
   useSlide(panel, props);
+  // What is opened from the Finder takes its place, and the focus may go with it.
+  useLostFocus(panel, () => panel.current?.focus({ preventScroll: true }));
   const isCovering = wide && !props.leaving;
   useEffect(() => {
     if (isCovering) takeFreeFocus(panel.current);

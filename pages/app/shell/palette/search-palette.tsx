@@ -1,3 +1,4 @@
+import { useRouter } from "@tanstack/react-router";
 import { type KeyboardEvent, useId, useRef, useState } from "react";
 import { useShortcutHints, useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -16,6 +17,7 @@ interface SearchPaletteProps {
 /** Goes anywhere by a few letters. */
 export function SearchPalette({ workspaceId, open, onOpenChange, onNewSpace }: SearchPaletteProps) {
   const popup = useRef<HTMLDivElement>(null);
+  const router = useRouter();
   const listId = useId();
   const [query, setQuery] = useState("");
   const [index, setIndex] = useState(0);
@@ -47,6 +49,8 @@ export function SearchPalette({ workspaceId, open, onOpenChange, onNewSpace }: S
       open={open}
       onOpenChange={onOpenChange}
       title="Search Zumo"
+      // What is typed while the person is on their way mustn't go to the chat that they come from.
+      finalFocus={() => router.state.status !== "pending"}
       popup={(element) => {
         popup.current = element;
       }}
