@@ -1,7 +1,7 @@
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
-import { keepOnDisk, restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
+import { restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
+import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord, textOf } from "~/pages/base/records.ts";
-import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { getMainBranch, type RepositorySource } from "./branches.ts";
 import { uniquePathInFolder } from "./folders.ts";
@@ -15,13 +15,13 @@ interface SharedPlace {
 }
 
 /** The Spaces that the person has been in, by repository. Like unsaved edits, they outlive the window. */
-const known = new Map<string, { readonly workspaceId: string; readonly name: string }>();
-const keep = keepOnDisk("place", (repositoryId, kept) => {
-  const { workspaceId, name } = parseRecord(kept) ?? {};
-  if (!known.has(repositoryId))
-    known.set(repositoryId, { workspaceId: textOf(workspaceId), name: textOf(name) });
+const known = keepValues<{ readonly workspaceId: string; readonly name: string }>("place", {
+  write: (place) => JSON.stringify(place),
+  read(text) {
+    const { workspaceId, name } = parseRecord(text) ?? {};
+    return { workspaceId: textOf(workspaceId), name: textOf(name) };
+  },
 });
-onOtherPerson(() => known.clear());
 
 let carrying = Promise.resolve();
 
@@ -39,10 +39,9 @@ async function carry(workspaceId: string, places: readonly SharedPlace[]): Promi
   await restoredFromDisk();
   for (const { repositoryId, name } of places) {
     if (!repositoryId || known.get(repositoryId)?.name === name) continue;
-    known.set(repositoryId, { workspaceId, name });
-    keep(repositoryId, JSON.stringify({ workspaceId, name }));
+    known.change([repositoryId, { workspaceId, name }]);
   }
-  for (const [repositoryId, place] of [...known]) {
+  for (const [repositoryId, place] of known.entries()) {
     if (place.workspaceId !== workspaceId || places.some((one) => one.repositoryId === repositoryId))
       continue;
     for (const [path, { text }] of unsavedEditsIn(repositoryId)) {
@@ -55,8 +54,7 @@ async function carry(workspaceId: string, places: readonly SharedPlace[]): Promi
         stays: true,
       });
     }
-    known.delete(repositoryId);
-    keep(repositoryId, "");
+    known.change([repositoryId, undefined]);
   }
 }
 

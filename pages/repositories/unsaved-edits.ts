@@ -1,8 +1,8 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { keepOnDisk, readDisk } from "~/pages/base/kept-on-disk.ts";
+import { readDisk } from "~/pages/base/kept-on-disk.ts";
+import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
-import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { type Move, movedPath } from "./moves.ts";
 import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
 
@@ -19,32 +19,30 @@ export interface UnsavedEdit {
 }
 
 /** They outlive the editors and the window, so that no closed panel, no sign-out and no crash takes them away. */
-const edits = new Map<string, UnsavedEdit>();
+const edits = keepValues<UnsavedEdit>("edit", {
+  write: (edit) => JSON.stringify(edit),
+  read(kept) {
+    const { text, admissionId, base, nodeId, isApart } = parseRecord(kept) ?? {};
+    if (typeof text !== "string" || typeof admissionId !== "string") return undefined;
+    const edit = {
+      text,
+      admissionId,
+      ...(typeof base === "string" && { base }),
+      ...(typeof nodeId === "string" && { nodeId }),
+      ...(isApart === true && { isApart }),
+    };
+    onDisk.add(edit);
+    return edit;
+  },
+});
 /** Those that the disk has just as they are. Only others hold the window: what an earlier one left stays there. */
 const onDisk = new WeakSet<UnsavedEdit>();
-const listeners = new Set<() => void>();
 let keys: ReadonlySet<string> = new Set();
 let leaver: Leaver | undefined;
 let letGo: (() => void) | undefined;
-const area = "edit";
-const keep = keepOnDisk(area, (key, kept) => {
-  const { text, admissionId, base, nodeId, isApart } = parseRecord(kept) ?? {};
-  if (edits.has(key) || typeof text !== "string" || typeof admissionId !== "string") return;
-  const edit = {
-    text,
-    admissionId,
-    ...(typeof base === "string" && { base }),
-    ...(typeof nodeId === "string" && { nodeId }),
-    ...(isApart === true && { isApart }),
-  };
-  edits.set(key, edit);
-  onDisk.add(edit);
-  publish();
-});
-
-onOtherPerson(() => {
-  edits.clear();
-  publish();
+edits.onChange(() => {
+  noticeKeys();
+  holdWindow();
 });
 
 export function unsavedEditKey(repositoryId: string, path: string): string {
@@ -52,7 +50,7 @@ export function unsavedEditKey(repositoryId: string, path: string): string {
 }
 
 export function hasUnsavedEdit(key: string): boolean {
-  return edits.has(key);
+  return edits.get(key) !== undefined;
 }
 
 /** Those in one repository, by path. */
@@ -60,28 +58,24 @@ export function unsavedEditsIn(
   repositoryId: string,
 ): readonly (readonly [path: string, edit: UnsavedEdit])[] {
   const prefix = unsavedEditKey(repositoryId, "");
-  return [...edits].flatMap(([key, edit]) =>
-    key.startsWith(prefix) ? [[key.slice(prefix.length), edit] as const] : [],
-  );
+  return edits
+    .entries()
+    .flatMap(([key, edit]) => (key.startsWith(prefix) ? [[key.slice(prefix.length), edit] as const] : []));
 }
 
 export function putUnsavedEdit(key: string, edit: UnsavedEdit): void {
-  edits.set(key, edit);
   onDisk.delete(edit);
-  keep(key, JSON.stringify(edit));
-  publish();
+  edits.change([key, edit]);
 }
 
 export function dropUnsavedEdit(key: string): void {
-  if (!edits.delete(key)) return;
-  keep(key, "");
-  publish();
+  if (hasUnsavedEdit(key)) edits.change([key, undefined]);
 }
 
 /** Takes back an edit that was dropped while it was being saved. */
 export function restoreUnsavedEdit(key: string, edit: UnsavedEdit): void {
   // It may also have gone elsewhere with its file.
-  if (!edits.has(key) && ![...edits.values()].includes(edit)) putUnsavedEdit(key, edit);
+  if (!hasUnsavedEdit(key) && !edits.entries().some(([, one]) => one === edit)) putUnsavedEdit(key, edit);
 }
 
 /** An edit was saved. What was typed since goes on from the new version. */
@@ -117,53 +111,46 @@ export function moveUnsavedEdits(
     if (other) {
       let number = 2;
       const free = () => joinPath(parentPath(next), numberedName(baseName(next), number));
-      while (isFile(free()) || edits.has(unsavedEditKey(repositoryId, free()))) number += 1;
+      while (isFile(free()) || hasUnsavedEdit(unsavedEditKey(repositoryId, free()))) number += 1;
       putUnsavedEdit(unsavedEditKey(repositoryId, free()), other);
     }
-    edits.delete(key);
-    keep(key, "");
-    edits.set(nextKey, edit);
     onDisk.delete(edit);
-    keep(nextKey, JSON.stringify(edit));
+    edits.change([key, undefined], [nextKey, edit]);
   }
-  publish();
 }
 
 /** Lets the window go as far as the disk has the edits, for when nobody can save them. */
 export async function leaveEditsToDisk(): Promise<void> {
-  const kept = new Map(await readDisk(area).catch(() => []));
-  for (const [key, edit] of edits) if (kept.get(key) === JSON.stringify(edit)) onDisk.add(edit);
-  publish();
+  const kept = new Map(await readDisk("edit").catch(() => []));
+  for (const [key, edit] of edits.entries()) if (kept.get(key) === JSON.stringify(edit)) onDisk.add(edit);
+  holdWindow();
 }
 
 export function useUnsavedEdit(key: string): UnsavedEdit | undefined {
   const read = useCallback(() => edits.get(key), [key]);
-  return useSyncExternalStore(subscribe, read, read);
+  return useSyncExternalStore(edits.onChange, read, read);
 }
 
 /** The files with unsaved edits. Typing on in one of them changes nothing here. */
 export function useUnsavedEditKeys(): ReadonlySet<string> {
-  return useSyncExternalStore(subscribe, readKeys, readKeys);
+  return useSyncExternalStore(edits.onChange, readKeys, readKeys);
 }
 
 function readKeys(): ReadonlySet<string> {
   return keys;
 }
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+function noticeKeys(): void {
+  const now = edits.entries().map(([key]) => key);
+  if (keys.size !== now.length || now.some((key) => !keys.has(key))) keys = new Set(now);
 }
 
-function publish(): void {
-  if (keys.size !== edits.size || [...edits.keys()].some((key) => !keys.has(key)))
-    keys = new Set(edits.keys());
-  const isKept = [...edits.values()].every((edit) => onDisk.has(edit));
-  const next = edits.size === 0 ? undefined : isKept ? "person" : "document";
-  if (next !== leaver) {
-    letGo?.();
-    letGo = next && holdUnsavedWork(next);
-    leaver = next;
-  }
-  for (const listener of listeners) listener();
+function holdWindow(): void {
+  const all = edits.entries();
+  const isKept = all.every(([, edit]) => onDisk.has(edit));
+  const next = all.length === 0 ? undefined : isKept ? "person" : "document";
+  if (next === leaver) return;
+  letGo?.();
+  letGo = next && holdUnsavedWork(next);
+  leaver = next;
 }

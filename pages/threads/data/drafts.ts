@@ -1,23 +1,22 @@
 import { useCallback, useEffect, useSyncExternalStore } from "react";
-import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { keepValues } from "~/pages/base/kept-values.ts";
 import { pageEvents, sessionKeys } from "~/pages/base/storage-keys.ts";
 import { readStored, storedKeys, writeStored } from "~/pages/base/storage.ts";
-import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 
 /**
  * By key. Each is also written to the session's storage, where it outlives a reload, and to the disk, where it outlives
  * the window.
  */
-const drafts = new Map<string, string>();
-const keep = keepOnDisk("draft", (key, text) => {
+const drafts = keepValues<string>("draft", {
+  write: (text) => text,
   // The disk is read late: a draft that this window knows by now is newer, even when it is empty.
-  if (findDraft(key) === undefined) setDraft(key, text);
+  read(text, key) {
+    if (findDraft(key) !== undefined) return undefined;
+    writeStored("session", sessionKeys.draft + key, text);
+    return text;
+  },
 });
-
-onOtherPerson(() => {
-  drafts.clear();
-  window.dispatchEvent(new Event(pageEvents.draftChange));
-});
+drafts.onChange(() => void window.dispatchEvent(new Event(pageEvents.draftChange)));
 
 /** The text being written under a key, wherever it is changed. */
 export function useDraft(
@@ -57,12 +56,8 @@ export function setDraft(key: string, change: DraftChange): void {
 
 /** Changes several at once: whoever reads them finds all of it, or nothing. */
 export function setDrafts(texts: readonly (readonly [key: string, text: string])[]): void {
-  for (const [key, text] of texts) {
-    drafts.set(key, text);
-    writeStored("session", sessionKeys.draft + key, text);
-    keep(key, text);
-  }
-  window.dispatchEvent(new Event(pageEvents.draftChange));
+  for (const [key, text] of texts) writeStored("session", sessionKeys.draft + key, text);
+  drafts.change(...texts);
 }
 
 /** Adds a text after a blank line, unless the draft has it already. */
@@ -112,7 +107,12 @@ export function spacesWithDrafts(workspaceId: string): readonly string[] {
 
 function draftKeys(): readonly string[] {
   const stored = storedKeys("session").filter((key) => key.startsWith(sessionKeys.draft));
-  return [...new Set([...drafts.keys(), ...stored.map((key) => key.slice(sessionKeys.draft.length))])];
+  return [
+    ...new Set([
+      ...drafts.entries().map(([key]) => key),
+      ...stored.map((key) => key.slice(sessionKeys.draft.length)),
+    ]),
+  ];
 }
 
 /** Gives what ends it. */

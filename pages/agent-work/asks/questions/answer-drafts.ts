@@ -1,10 +1,8 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { ClosedAsk, Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { useRequest, useSentRequests } from "~/pages/api/use-request.ts";
-import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
-import { createListeners } from "~/pages/base/listeners.ts";
-import { parseRecord } from "~/pages/base/records.ts";
-import { onOtherPerson } from "~/pages/base/unsent-work.ts";
+import { keepValues } from "~/pages/base/kept-values.ts";
+import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { withParagraph } from "~/pages/threads/data/drafts.ts";
 import { tellIfTooLate } from "../tell-if-too-late.ts";
 
@@ -55,26 +53,22 @@ export function optionPrice({ options, optionPrices }: AskedOptions, label: stri
 }
 
 /** By question, so that they outlive their card, and on the disk also the window. */
-const drafts = new Map<string, AnswerDraft>();
-const readers = createListeners();
+const drafts = keepValues<AnswerDraft>("answer", {
+  write: (draft) => JSON.stringify(draft),
+  read(text) {
+    const { typed, picked } = parseRecord(text) ?? {};
+    return typeof typed === "string" && Array.isArray(picked)
+      ? { typed, picked: textsOf(picked) }
+      : undefined;
+  },
+});
 const kind = "answer";
 const noAnswer: AnswerDraft = { typed: "", picked: [] };
-const keep = keepOnDisk("answer", (questionId, kept) => {
-  const { typed, picked } = parseRecord(kept) ?? {};
-  if (drafts.has(questionId) || typeof typed !== "string" || !Array.isArray(picked)) return;
-  drafts.set(questionId, { typed, picked: picked.filter((label) => typeof label === "string") });
-  readers.tell();
-});
-
-onOtherPerson(() => {
-  drafts.clear();
-  readers.tell();
-});
 
 /** Adds to the answer in the person's own words. If the question is closed by now, they come back to the chat. */
 export function addToAnswer(questionId: string, text: string): void {
   const { typed } = drafts.get(questionId) ?? noAnswer;
-  write(questionId, { typed: withParagraph(typed, text), picked: [] });
+  drafts.change([questionId, { typed: withParagraph(typed, text), picked: [] }]);
 }
 
 /** The newest of what was begun, and the way to go on with it. */
@@ -82,9 +76,9 @@ export function useAnswerDraft(
   question: Question,
 ): readonly [draft: AnswerDraft, change: (change: AnswerChange) => void] {
   const read = (): AnswerDraft => drafts.get(question.id) ?? noAnswer;
-  const draft = useSyncExternalStore(readers.add, read, read);
+  const draft = useSyncExternalStore(drafts.onChange, read, read);
   const change = (next: AnswerChange): void => {
-    write(question.id, changeAnswer(question, read(), next));
+    drafts.change([question.id, changeAnswer(question, read(), next)]);
   };
   return [draft, change];
 }
@@ -94,7 +88,7 @@ export function useAnswer<Answer>(questionId: string, send: (answer: Answer) => 
   return useRequest<Answer>({
     about: [kind, questionId],
     async send(answer) {
-      if (await tellIfTooLate(send(answer))) drop(questionId);
+      if (await tellIfTooLate(send(answer))) drafts.change([questionId, undefined]);
     },
   });
 }
@@ -110,25 +104,13 @@ export function useLeftAnswers(
       for (const { id, answer } of closed ?? []) {
         const typed = drafts.get(id)?.typed.trim();
         if (typed === undefined || sent.get(id)?.isPending) continue;
-        drop(id);
+        drafts.change([id, undefined]);
         if (!answer.includes(typed)) giveBack(typed);
       }
     };
     look();
-    return readers.add(look);
+    return drafts.onChange(look);
   }, [closed, sent, giveBack]);
-}
-
-function write(questionId: string, draft: AnswerDraft): void {
-  drafts.set(questionId, draft);
-  keep(questionId, JSON.stringify(draft));
-  readers.tell();
-}
-
-function drop(questionId: string): void {
-  drafts.delete(questionId);
-  keep(questionId, "");
-  readers.tell();
 }
 
 /** Calls whose question already showed where to answer it while the agent was still writing it. */
