@@ -97,6 +97,23 @@ test("everything stays live, whatever becomes of a stream", async () => {
   }
 });
 
+test("one lost call takes no picture away", async () => {
+  const { page, relay } = await openChat({ relayed: true });
+  const finder = page.getByRole("region", { name: "Finder" });
+  const item = (name: string) => finder.getByRole("button", { name: `Select ${name}`, exact: true });
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  await item("Zumo").dblclick();
+  const lost = ["ListDirectory", "GetThumbnails", "OpenRead"];
+  for (const method of lost) relay!.break(`FileService/${method}`, "lost");
+  await item("Moodboard").dblclick();
+  await expect(item("Dusk.webp").locator("img[src^=http]")).toBeVisible();
+  await item("Dusk.webp").click();
+  await page.keyboard.press("Space");
+  // The file itself, in the place of its small picture.
+  await expect(page.getByRole("dialog").locator("img[src*='/bytes/files/']")).toBeVisible();
+  expect(relay!.broken()).toBe(lost.length);
+});
+
 test("forty files arrive whole, over a break of the network and a look at the settings", async () => {
   const zumo = await openChat();
   const { page } = zumo;

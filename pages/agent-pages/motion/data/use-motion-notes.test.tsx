@@ -21,6 +21,26 @@ const note: MotionNote = {
   text: "Warmer",
 };
 
+test("what somebody else notes on a piece shows at once", async () => {
+  const { repository } = await openFiles(running.origin);
+  const open = () => {
+    const cache = new QueryClient();
+    return renderHook(() => useMotionNotes(repository.workspaceId, "motion/teaser/index.html", "first"), {
+      wrapper: ({ children }: { readonly children: ReactNode }) => (
+        <QueryClientProvider client={cache}>
+          <RepositoryScope repository={knownRepository(repository.repoId)}>{children}</RepositoryScope>
+        </QueryClientProvider>
+      ),
+    }).result;
+  };
+  const [mine, theirs] = [open(), open()];
+  await waitFor(() => expect([mine, theirs].every(({ current }) => current.isLoaded)).toBe(true));
+  await act(async () => {
+    await mine.current.change((document) => withNote(document, note));
+  });
+  await waitFor(() => expect(theirs.current.document.notes).toHaveLength(1), { timeout: 5000 });
+});
+
 test("notes stay with their piece, also when a Space has one of the same name, and outlast a new version", async () => {
   const { repository } = await openFiles(running.origin);
   const { workspaceId, repoId } = repository;
