@@ -1,5 +1,8 @@
-const imagePattern = /\.(?:png|jpe?g|webp|gif|avif|heic|svg|tiff?|bmp)$/i;
-const videoPattern = /\.(?:mp4|m4v|mov|webm|mkv)$/i;
+import { patternOf } from "./file-types.ts";
+
+const imagePattern = patternOf("picture");
+const videoPattern = patternOf("film");
+const soundPattern = patternOf("made", "audio/");
 /** A motion piece is a page in a folder of its own. */
 const motionPattern = /(?:^|\/)motion\/[^/]+\/index\.html$/i;
 
@@ -17,7 +20,7 @@ export function isVideoPath(path: string): boolean {
 }
 
 export function isSoundPath(path: string): boolean {
-  return /\.(?:mp3|m4a|wav)$/i.test(path);
+  return soundPattern.test(path);
 }
 
 export function isModelPath(path: string): boolean {
@@ -30,8 +33,10 @@ export function isPicturedPath(path: string): boolean {
 }
 
 /** Pictures, films, sounds and models: what a task makes for the person to look at. */
-export const mediaPathPattern = /\.(?:png|jpe?g|webp|gif|avif|glb|mp4|m4v|mov|webm|mp3|m4a|wav)$/i;
+export const mediaPathPattern = patternOf("made");
+
+/** The films among them. */
+export const madeFilmPattern = patternOf("made", "video/");
 
 /** What the file view can open. */
-export const previewableFilePattern =
-  /\.(?:md|txt|json|csv|ya?ml|toml|html|css|js|tsx?|py|go|rs|sh|srt|vtt|png|jpe?g|webp|gif|svg|avif|mp4|mov|webm|mp3|m4a|wav|pdf|zip)$/i;
+export const previewableFilePattern = patternOf("opened");

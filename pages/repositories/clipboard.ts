@@ -1,5 +1,5 @@
 import { clipboardClient } from "~/pages/api/clients/clipboard.ts";
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import type { RepositorySource } from "./branches.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
 import { selectorOf } from "./selectors.ts";

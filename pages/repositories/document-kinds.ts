@@ -1,4 +1,4 @@
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 
 type OfficeKind = "deck" | "document" | "sheet";
 

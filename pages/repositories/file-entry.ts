@@ -4,7 +4,7 @@ import {
   NodeKind,
   type ZmfsNode,
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { baseName, parentPath } from "./path-names.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";

@@ -1,3 +1,4 @@
+import { mimeTypeFromName, patternOf } from "~/pages/base/file-types.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Repository } from "~/pages/repositories/branches.ts";
 import { openReadByPath } from "~/pages/repositories/open-read.ts";
@@ -6,33 +7,13 @@ import { agentPageLimits, bytesLimitText } from "../protocol/limits.ts";
 import type { PageReadResult } from "../protocol/messages.ts";
 import { FinalFrameRefusal } from "./frame-refusal.ts";
 
-const types: ReadonlyMap<string, string> = new Map([
-  ["png", "image/png"],
-  ["jpg", "image/jpeg"],
-  ["jpeg", "image/jpeg"],
-  ["webp", "image/webp"],
-  ["gif", "image/gif"],
-  ["svg", "image/svg+xml"],
-  ["woff2", "font/woff2"],
-  ["woff", "font/woff"],
-  ["ttf", "font/ttf"],
-  ["otf", "font/otf"],
-  ["mp4", "video/mp4"],
-  ["mov", "video/quicktime"],
-  ["webm", "video/webm"],
-  ["json", "application/json"],
-  ["txt", "text/plain"],
-  ["md", "text/markdown"],
-  ["csv", "text/csv"],
-  ["html", "text/html"],
-]);
+const pagedPattern = patternOf("paged");
 
 /** How a page gets a file: as text, as an address that holds the picture or font itself, or as bytes. */
 type Form = "text" | "url" | "bytes";
 
 function pageFileType(path: string): string {
-  const extension = path.slice(path.lastIndexOf(".") + 1).toLowerCase();
-  return types.get(extension) ?? "application/octet-stream";
+  return pagedPattern.test(path) ? mimeTypeFromName(path) : "application/octet-stream";
 }
 
 function formOf(type: string): Form {

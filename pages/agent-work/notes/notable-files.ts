@@ -1,5 +1,6 @@
 import { RenditionProblem } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
+import { madeFilmPattern } from "~/pages/base/media-kinds.ts";
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import type { Thumbnail } from "~/pages/repositories/thumbnails.ts";
 import { isPlainImageType } from "./note-images.ts";
@@ -16,7 +17,7 @@ export function notesKindOf(name: string): NotesKind | undefined {
   if (isPlainImageType(type)) return "image";
   if (type === "application/pdf") return "pdf";
   if (/\.(?:md|markdown)$/i.test(name)) return "markdown";
-  if (/\.(?:mp4|m4v|mov|webm)$/i.test(name)) return "video";
+  if (madeFilmPattern.test(name)) return "video";
   return officeDocKind(name);
 }
 

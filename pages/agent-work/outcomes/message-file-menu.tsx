@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type MouseEvent, type ReactElement, use } from "react";
 import { attachToChat } from "~/pages/base/attach-to-chat.ts";
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import { copyableMediaKind, copyMedia } from "~/pages/files/finder/copy-media.ts";
 import { isSelected, updateSelection } from "~/pages/files/finder/selection.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";

@@ -1,5 +1,5 @@
 import { AnalyticsFileKind, Screen } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
-import { mimeTypeFromName } from "../mime-types.ts";
+import { mimeTypeFromName } from "../file-types.ts";
 
 /** The first prefix that fits counts. */
 const screensByPrefix: readonly (readonly [string, Screen])[] = [

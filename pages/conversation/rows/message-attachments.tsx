@@ -1,8 +1,8 @@
 import { type ReactElement, use } from "react";
 import type { Annotation, FileAnnotations } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { MessageFileMenu } from "~/pages/agent-work/outcomes/message-file-menu.tsx";
+import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
-import { mimeTypeFromName } from "~/pages/base/mime-types.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";

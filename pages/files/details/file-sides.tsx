@@ -1,3 +1,4 @@
+import { patternOf } from "~/pages/base/file-types.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon, SimilarIcon } from "~/pages/ui/icons.tsx";
 import { SidePanel } from "~/pages/viewers/media/side-panel.tsx";
@@ -69,6 +70,8 @@ export function sideOf(path: string, side: FileSide | undefined): FileSide | und
   return side === "similar" && !canHaveSimilar(path) ? undefined : side;
 }
 
+const comparedPattern = patternOf("compared");
+
 function canHaveSimilar(path: string): boolean {
-  return /\.(?:png|jpe?g|webp|gif|avif|mp4|mov|webm)$/i.test(path);
+  return comparedPattern.test(path);
 }

@@ -1,9 +1,10 @@
+import { patternOf } from "~/pages/base/file-types.ts";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
 
-const pictureName = /\.(?:png|jpe?g|webp|gif|svg|avif)$/i;
-const videoName = /\.(?:mp4|mov|webm)$/i;
+const pictureName = patternOf("filtered", "image/");
+const videoName = patternOf("filtered", "video/");
 
 const filters: Readonly<Record<BrowseView["kind"], (file: FileEntry) => boolean>> = {
   all: () => true,

@@ -1,9 +1,11 @@
+import { patternOf } from "~/pages/base/file-types.ts";
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { codeLanguageOfName } from "../code/code-language.ts";
 
 type Named = Pick<FileEntry, "name" | "content">;
 
+const editablePattern = patternOf("edited");
 const plainText = /\.(?:txt|csv|tsv|log|env|ini|conf|xml)$/i;
 
 /** A picture, a video or a sound. */
@@ -34,7 +36,7 @@ export function isText({ name, content }: Named): boolean {
 
 /** Texts that people may change in place. */
 export function isEditableText(name: string): boolean {
-  return /\.(?:md|txt|json|csv|ya?ml|toml|html|css|js|tsx?|py|go|rs|sh|srt|vtt)$/i.test(name);
+  return editablePattern.test(name);
 }
 
 export function isMarkdownName(name: string): boolean {

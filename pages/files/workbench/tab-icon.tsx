@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { patternOf } from "~/pages/base/file-types.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
 import { fileQuery } from "~/pages/repositories/queries.ts";
@@ -46,12 +47,14 @@ export function TabIcon({ workspaceId, repositoryId, tabKey }: TabIconProps) {
   }
 }
 
+const picturedPattern = patternOf("filtered");
+
 interface FileIconProps extends Omit<TabIconProps, "tabKey"> {
   readonly path: string;
 }
 
 function FileIcon({ workspaceId, repositoryId, path }: FileIconProps) {
-  if (/\.(?:png|jpe?g|webp|gif|svg|avif|mp4|mov|webm)$/i.test(path))
+  if (picturedPattern.test(path))
     return <Picture workspaceId={workspaceId} repositoryId={repositoryId} path={path} />;
   if (/\.kit$/i.test(path)) return <KitIcon aria-hidden className="size-4 shrink-0" />;
   const entry = { ...placeholderFileEntry(workspaceId, path), skill: isSkillFolderPath(path) };

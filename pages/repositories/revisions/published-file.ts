@@ -2,6 +2,7 @@ import { type QueryClient, queryOptions, useQuery, useQueryClient } from "@tanst
 import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
+import { patternOf } from "~/pages/base/file-types.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { officeDocKind } from "../document-kinds.ts";
@@ -93,8 +94,7 @@ export function usePublishedFile(
   return { state: "failed", reason, retry };
 }
 
-const picturedPattern =
-  /\.(?:png|jpe?g|webp|gif|avif|hei[cf]|tiff?|bmp|psd|exr|svg|pdf|mp4|m4v|mov|webm|mkv)$/i;
+const picturedPattern = patternOf("pictured");
 
 /** The service makes a small picture of it, or has made one. */
 function hasPicture({ thumbhash }: StoredFile, { path = "" }: Partial<PublishedAs> = {}): boolean {

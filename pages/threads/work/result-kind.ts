@@ -1,3 +1,4 @@
+import { isModelPath, isSoundPath, madeFilmPattern } from "~/pages/base/media-kinds.ts";
 import { AudioIcon, ImageIcon, ImagesIcon, ModelIcon, ResultsIcon, VideoIcon } from "~/pages/ui/icons.tsx";
 import type { WorkItem } from "./work-items.ts";
 
@@ -5,9 +6,9 @@ export type ResultKind = "model" | "video" | "audio" | "image";
 
 /** What a result is, by its name. */
 export function resultKind(name: string): ResultKind {
-  if (/\.glb$/i.test(name)) return "model";
-  if (/\.(?:mp4|m4v|mov|webm)$/i.test(name)) return "video";
-  return /\.(?:mp3|m4a|wav)$/i.test(name) ? "audio" : "image";
+  if (isModelPath(name)) return "model";
+  if (madeFilmPattern.test(name)) return "video";
+  return isSoundPath(name) ? "audio" : "image";
 }
 
 /** A draft is a picture, whatever it is a draft of. */
