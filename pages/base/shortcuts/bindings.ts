@@ -4,6 +4,7 @@ import { createListeners } from "../listeners.ts";
 import { parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, writeStored } from "../storage.ts";
+import { onOtherPerson } from "../unsent-work.ts";
 import { comboFromEvent, isApplePlatform, isValidCombo } from "./combos.ts";
 import {
   checkBinding,
@@ -28,6 +29,9 @@ let version = 1;
 let bindings: ShortcutBindings | undefined;
 let table: { readonly version: number; readonly commands: ShortcutTable } | undefined;
 const listeners = createListeners();
+
+// Signing out takes them along, unless the window was closed before it was done.
+onOtherPerson(resetAllShortcuts);
 
 export function shortcutVersion(): number {
   return version;
