@@ -145,4 +145,19 @@ test("two people edit one file, and neither writes over the other unawares", asy
     .last()
     .click();
   await expect(there.finder.getByRole("heading", { name: "Maya was second" })).toBeVisible();
+
+  // Whoever edits a file that somebody else renames goes on editing it.
+  await here.finder.getByRole("button", { name: "Edit" }).click();
+  await here.field.fill("# Maya goes on");
+  await there.finder.getByRole("tab", { name: "Finder" }).click();
+  await there.item("Notes.md").click({ button: "right" });
+  await jonas.page.getByRole("menuitem", { name: "Rename…" }).click();
+  await jonas.page.getByRole("textbox", { name: "Name" }).fill("Plan.md");
+  await jonas.page.keyboard.press("Enter");
+  await expect(here.finder.getByRole("tab", { name: "Plan.md" })).toBeVisible();
+  await expect(here.field).toHaveValue("# Maya goes on");
+  await here.field.press("Meta+S");
+  await expect(here.finder.getByRole("heading", { name: "Maya goes on" })).toBeVisible();
+  await expect(there.item("Plan.md")).toBeVisible();
+  await expect(there.item("Notes.md")).toHaveCount(0);
 });

@@ -64,6 +64,12 @@ export function rawEntryOf(entry: FileEntry): ZmfsNode | undefined {
   return nodes.get(entry);
 }
 
+/** The same file in another place. */
+export function entryAt(entry: FileEntry, path: string): FileEntry {
+  const node = rawEntryOf(entry);
+  return node ? toFileEntry(entry.workspaceId, path, { ...node, name: baseName(path) }) : entry;
+}
+
 /** An entry for a path that the service hasn't been asked about. */
 export function placeholderFileEntry(workspaceId: string, path: string, contentId = ""): FileEntry {
   const name = baseName(path);

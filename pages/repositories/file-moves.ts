@@ -1,4 +1,5 @@
 import type { Repository } from "./branches.ts";
+import type { Move } from "./moves.ts";
 
 /** Where a file or folder has gone, with all that lies in it. */
 export interface MovedFile {
@@ -8,7 +9,17 @@ export interface MovedFile {
   readonly to?: string | undefined;
 }
 
-type Listener = (repository: Repository, moved: readonly MovedFile[]) => void;
+/** What is still there, somewhere else. */
+export function movesOf(moved: readonly MovedFile[]): readonly Move[] {
+  return moved.flatMap(({ from, to }) => (to === undefined ? [] : [{ from, to }]));
+}
+
+/** `isFile` tells whether something is known to lie at a path. */
+type Listener = (
+  repository: Repository,
+  moved: readonly MovedFile[],
+  isFile: (path: string) => boolean,
+) => void;
 
 const listeners = new Set<Listener>();
 
@@ -21,8 +32,12 @@ export function onFilesMoved(listener: Listener): () => void {
   return () => void listeners.delete(listener);
 }
 
-export function tellFilesMoved(repository: Repository, moved: readonly MovedFile[]): void {
+export function tellFilesMoved(
+  repository: Repository,
+  moved: readonly MovedFile[],
+  isFile: (path: string) => boolean,
+): void {
   if (moved.length === 0) return;
   const deepestFirst = moved.toSorted((one, other) => other.from.length - one.from.length);
-  for (const listener of listeners) listener(repository, deepestFirst);
+  for (const listener of listeners) listener(repository, deepestFirst, isFile);
 }

@@ -2,7 +2,7 @@ import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
-import { resolveNode } from "./nodes.ts";
+import { nodeOf, resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
 import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
 import { isSkillFolderPath, isSkillManifestPath, skillOfPath } from "./skill-paths.ts";
@@ -11,12 +11,14 @@ import { commitNoted, finishUnanswered } from "./unanswered.ts";
 export interface Move {
   readonly from: string;
   readonly to: string;
+  /** The file itself, as the person chose it. Another one may have its place by now. */
+  readonly nodeId?: string | undefined;
 }
 
 /** Moves all of them together, or none. A new name in the same folder is a move, too. */
 export async function moveEntries(source: RepositorySource, moves: readonly Move[]): Promise<void> {
   const folders = [...new Set(moves.map(({ to }) => parentPath(to)))];
-  const wanted = `move ${JSON.stringify(moves)}`;
+  const wanted = `move ${JSON.stringify(moves.map(({ from, to }) => [from, to]))}`;
   const message = moveMessage(moves, folders);
   let edits: readonly FileEdit[];
   try {
@@ -40,7 +42,9 @@ async function editsOf(
 ): Promise<readonly FileEdit[]> {
   const [targets, nodes] = await Promise.all([
     Promise.all(folders.map((folder) => resolveNode(source, folder))),
-    Promise.all(moves.map(({ from }) => resolveNode(source, from))),
+    Promise.all(
+      moves.map(({ from, nodeId }) => (nodeId ? nodeOf(source, nodeId) : resolveNode(source, from))),
+    ),
   ]);
   if (targets.some(({ kind }) => kind !== NodeKind.DIRECTORY)) throw new Error("Choose a folder.");
   return moves.map(({ to }, index): FileEdit => {

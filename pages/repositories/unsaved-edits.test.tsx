@@ -2,15 +2,22 @@ import { act, renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { noticePerson } from "~/pages/base/unsent-work.ts";
+import { tellFilesMoved } from "./file-moves.ts";
+import type { Move } from "./moves.ts";
 import {
   dropUnsavedEdit,
-  moveUnsavedEdits,
   putUnsavedEdit,
   unsavedEditKey,
   useUnsavedEdit,
   useUnsavedEditKeys,
 } from "./unsaved-edits.ts";
 
+const move = (moves: readonly Move[], isFile: (path: string) => boolean = () => false): void =>
+  tellFilesMoved(
+    { workspaceId: "", repoId: "own" },
+    moves.map((one) => ({ ...one, nodeId: "" })),
+    isFile,
+  );
 const edit = { text: "Typed", admissionId: "first" };
 
 test("edits hold the page, go along with their files, and are nobody else's", () => {
@@ -28,7 +35,7 @@ test("edits hold the page, go along with their files, and are nobody else's", ()
   act(() => putUnsavedEdit(notes, { ...edit, text: "Typed on" }));
   expect(keys.current).toBe(before);
 
-  act(() => moveUnsavedEdits("own", [{ from: "/Film", to: "/Old/Film" }], () => false));
+  act(() => move([{ from: "/Film", to: "/Old/Film" }]));
   expect([...keys.current].toSorted()).toEqual(["other:/Film/Notes.md", "own:/Old/Film/Notes.md"]);
   const { result: moved } = renderHook(() => useUnsavedEdit("own:/Old/Film/Notes.md"));
   expect(moved.current?.text).toBe("Typed on");
@@ -46,7 +53,7 @@ test("what was typed into a file that is gone stays when another file takes its 
   putUnsavedEdit("own:/Film/Plan.md", edit);
   putUnsavedEdit("own:/Film/New.md", { ...edit, text: "Typed anew" });
   const moves = [{ from: "/Film/New.md", to: "/Film/Plan.md" }];
-  moveUnsavedEdits("own", moves, (path) => path === "/Film/Plan 2.md");
+  move(moves, (path) => path === "/Film/Plan 2.md");
   const textAt = (key: string) => renderHook(() => useUnsavedEdit(key)).result.current?.text;
   expect(["own:/Film/Plan.md", "own:/Film/Plan 3.md"].map(textAt)).toEqual(["Typed anew", "Typed"]);
   noticePerson("jonas");

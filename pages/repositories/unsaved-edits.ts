@@ -3,6 +3,7 @@ import { readDisk } from "~/pages/base/kept-on-disk.ts";
 import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
+import { movesOf, onFilesMoved } from "./file-moves.ts";
 import { type Move, movedPath } from "./moves.ts";
 import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
 
@@ -44,6 +45,8 @@ edits.onChange(() => {
   noticeKeys();
   holdWindow();
 });
+
+onFilesMoved(({ repoId }, moved, isFile) => moveUnsavedEdits(repoId, movesOf(moved), isFile));
 
 export function unsavedEditKey(repositoryId: string, path: string): string {
   return `${repositoryId}:${path}`;
@@ -97,7 +100,7 @@ export function setAsideUnsavedEdit(key: string, other: string): void {
  * Edits go where their files went, alone or with a folder around them. One that is there already belongs to a file that
  * is gone: it stays beside, under a name that is free.
  */
-export function moveUnsavedEdits(
+function moveUnsavedEdits(
   repositoryId: string,
   moves: readonly Move[],
   isFile: (path: string) => boolean,

@@ -80,7 +80,7 @@ export function DrawnPanel(props: DrawnPanelProps) {
       onCollapse={() => change({ type: "collapse" })}
       leaving={props.isLeaving}
       onLeft={props.onLeft}
-      browser={useBrowser(props, openKey, rename)}
+      browser={useBrowser(props, openKey)}
       pane={paneOf(props)}
       files={
         finder && {
@@ -98,7 +98,6 @@ export function DrawnPanel(props: DrawnPanelProps) {
 function useBrowser(
   { finder, findFiles, keeper, panel }: DrawnPanelProps,
   openKey: (key: string) => void,
-  onRenameFiles: (rename: (key: string) => string) => void,
 ): ReactNode {
   const { change } = keeper;
   const { browse } = panel;
@@ -120,10 +119,9 @@ function useBrowser(
             if (space === files.repositoryId && isMotionPiecePath(path)) change(openingOf({ path }, files));
             else openKey(key);
           }}
-          onRenameFiles={onRenameFiles}
         />
       ),
-    [hasFinder, browse, finder, change, openKey, onRenameFiles, live],
+    [hasFinder, browse, finder, change, openKey, live],
   );
 }
 

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { NameDialog } from "~/pages/repositories/name-dialog.tsx";
 import { useSkillNameField } from "~/pages/settings/skills/skill-name-field.ts";
 import { useClosingValue } from "~/pages/ui/closing-value.ts";
@@ -30,7 +31,8 @@ export function CommandDialogs({ source, owner, hidden, commands, list }: Comman
     <>
       {naming && (
         <NamingDialog
-          key={naming.type === "rename" ? naming.file.path : ""}
+          // By the file itself: what was typed outlasts a new place.
+          key={naming.type === "rename" ? (rawEntryOf(naming.file)?.nodeId ?? naming.file.path) : ""}
           workspaceId={source.repository.workspaceId}
           naming={naming}
           open={isNaming}

@@ -6,7 +6,6 @@ import { libraryId, mineId } from "~/pages/repositories/places.ts";
 import { fileQueryKey } from "~/pages/repositories/queries.ts";
 import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
-import { movedKeys } from "~/pages/threads/tabs/tab-keys.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { FinderView } from "./finder-view.tsx";
@@ -24,18 +23,10 @@ interface FinderPageProps {
   readonly listOnly?: { readonly addTo: Element | null };
   /** Takes the key of a file's tab. */
   readonly onOpenFile: (key: string) => void;
-  readonly onRenameFiles: (rename: (key: string) => string) => void;
 }
 
 /** The Finder where the person left it. */
-export function FinderPage({
-  browsed,
-  onBrowse,
-  scoped = false,
-  listOnly,
-  onOpenFile,
-  onRenameFiles,
-}: FinderPageProps) {
+export function FinderPage({ browsed, onBrowse, scoped = false, listOnly, onOpenFile }: FinderPageProps) {
   const workspaceId = useActiveWorkspaceId();
   const cache = useQueryClient();
   const { places, personal, spaces, botName, isKnown } = useFinderPlaces(workspaceId);
@@ -107,7 +98,6 @@ export function FinderPage({
           cache.setQueryData(fileQueryKey({ workspaceId, repoId: repositoryId }, entry.path), entry);
         onOpenFile(keyOf(entry.path, repositoryId));
       }}
-      onMoved={(moves, repositoryId) => onRenameFiles(movedKeys(moves, (path) => keyOf(path, repositoryId)))}
       failure={failure}
     />
   );

@@ -3,13 +3,13 @@ import { useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
-import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { entryAt, type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
-import { isUnder, type Move, moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
+import { isUnder, type Move, movedPath, moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
-import { moveUnsavedEdits } from "~/pages/repositories/unsaved-edits.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 
 /** What the person is being asked. */
 export type FileDialog =
@@ -55,9 +55,6 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
         case "move":
           if (next.moves.length === 0) return;
           await moveEntries(source, next.moves);
-          moveUnsavedEdits(source.repository.repoId, next.moves, (path) =>
-            Boolean(rawEntryOf(knownFileEntry(cache, source.repository, path))),
-          );
           changed.current({ type: next.type === "rename" ? "renamed" : "moved", moves: next.moves });
           keeper.changed(next.moves);
           return;
@@ -80,6 +77,14 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
   const run = (next: FileCommand): void => {
     if (source && !command.isPending) command.mutate(next);
   };
+  // What the person was asked about stays the same, wherever a colleague puts it meanwhile.
+  useFilesMoved((moves, movedIn) => {
+    const isOther = movedIn === source?.repository.repoId && !command.isPending;
+    if (isOther) setDialog((now) => now && followFiles(now, moves));
+  });
+  /** What lies at a path, as far as the person can know. */
+  const nodeAt = (path: string): string | undefined =>
+    source && rawEntryOf(knownFileEntry(cache, source.repository, path))?.nodeId;
   const running = command.isPending ? command.variables : undefined;
   const moving = running?.type === "move" ? running.moves : [];
   return {
@@ -105,12 +110,36 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
       if (dialog?.type !== "rename") return;
       const { path } = dialog.file;
       const to = joinPath(parentPath(path), name);
-      run({ type: "rename", moves: to === path ? [] : [{ from: path, to }] });
+      const nodeId = rawEntryOf(dialog.file)?.nodeId;
+      run({ type: "rename", moves: to === path ? [] : [{ from: path, to, nodeId }] });
     },
     moveInto: (paths: readonly string[], folder: string): void =>
-      run({ type: "move", moves: planMoveInto(paths, folder) }),
+      run({
+        type: "move",
+        moves: planMoveInto(paths, folder).map((move) => ({ ...move, nodeId: nodeAt(move.from) })),
+      }),
     deleteFiles: (): void => {
       if (dialog?.type === "delete") run(dialog);
     },
   };
+}
+
+function followFiles(dialog: FileDialog, moves: readonly Move[]): FileDialog {
+  const follow = (path: string): string => movedPath(path, moves) ?? path;
+  const followed = (file: FileEntry): FileEntry => {
+    const path = follow(file.path);
+    return path === file.path ? file : entryAt(file, path);
+  };
+  switch (dialog.type) {
+    case "create":
+      return { ...dialog, folder: follow(dialog.folder) };
+    case "rename":
+      return { ...dialog, file: followed(dialog.file) };
+    case "move":
+      return { ...dialog, paths: dialog.paths.map(follow) };
+    case "delete":
+      return { ...dialog, files: dialog.files.map(followed) };
+    default:
+      return dialog satisfies never;
+  }
 }

@@ -2,12 +2,13 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useMemo, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
-import { isUnder, type Move, movedPath } from "~/pages/repositories/moves.ts";
+import { isUnder, movedPath } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { isSkillManifestPath } from "~/pages/repositories/skill-paths.ts";
 import { useFilesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { prefetchKit } from "../kits/kit-queries.ts";
 import { useFolder } from "../listing/use-folder.ts";
 import type { Finder, FinderLook } from "./finder-context.ts";
@@ -26,8 +27,6 @@ export interface FinderOptions extends ListOptions {
   readonly onNavigate: (step: FinderStep) => void;
   readonly onView: (change: Partial<BrowseView>) => void;
   readonly onOpenTab: (file: FileEntry, repositoryId: string) => void;
-  /** Tabs of what went elsewhere go along. */
-  readonly onMoved: (moves: readonly Move[], repositoryId: string) => void;
   /** Why places are missing. */
   readonly failure?: { readonly message: string; readonly retry: () => void } | undefined;
 }
@@ -56,15 +55,12 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     source,
     onChanged(done) {
       follow(done);
-      if (done.type === "created") return;
-      if (done.type === "deleted") {
-        if (isUnder(folder, done.path)) go(parentPath(done.path));
-        return;
-      }
-      const next = movedPath(folder, done.moves);
-      if (next !== undefined) go(next);
-      options.onMoved(done.moves, repositoryId);
+      if (done.type === "deleted" && isUnder(folder, done.path)) go(parentPath(done.path));
     },
+  });
+  useFilesMoved((moves, movedIn) => {
+    const next = movedIn === repositoryId ? movedPath(folder, moves) : undefined;
+    if (next !== undefined) go(next);
   });
   const uploads = useFileUpload(source, host.view);
   const saves = useSaveSelection(source, host.view);

@@ -12,6 +12,7 @@ import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
 import { TabControls } from "./tab-controls.tsx";
 import { useDocumentEdit } from "./use-document-edit.ts";
+import { useWhereabouts } from "./use-whereabouts.ts";
 
 interface DocumentEditorProps {
   readonly source: RepositorySource;
@@ -30,6 +31,7 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
   const field = useRef<HTMLTextAreaElement>(null);
   const edit = useDocumentEdit(document);
   const { isDirty, isBlocked, isBusy } = edit;
+  const { isDeleted } = useWhereabouts(document.source, path, saved === null ? edit.nodeId : undefined);
   const size = byteLength(edit.text);
   const limit = documentLimit(path);
   const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
@@ -63,7 +65,9 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
           ) : (
             edit.status && <Notice>{edit.status}</Notice>
           )}
-          {saved === null && <Notice>This file was moved or deleted. Saving puts it back.</Notice>}
+          {saved === null && (
+            <Notice>This file was {isDeleted ? "deleted" : "moved or deleted"}. Saving puts it back.</Notice>
+          )}
           {isBlocked && (
             <Notice
               actions={

@@ -3,7 +3,6 @@ import { type ReactNode, useEffect, useState } from "react";
 import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, isEditableEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
-import type { Move } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
@@ -50,8 +49,6 @@ interface FileTabProps {
   readonly onSkillFiles: (hasSkillFiles: boolean) => void;
   /** Takes the key of a file's tab. */
   readonly onOpenKey: (key: string) => void;
-  readonly onRenameKeys: (rename: (key: string) => string) => void;
-  readonly onMoved: (moves: readonly Move[]) => void;
   /** The file is no more. */
   readonly onGone: () => void;
 }
@@ -80,7 +77,6 @@ export function FileTab(props: FileTabProps) {
     // The tab of a file that is gone closes, unless there is unsaved text in it: that can still be saved to the old
     // path.
     isOver: isGone && !isUnsaved,
-    onMoved: props.onMoved,
     onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
     onGone: props.onGone,
   });
@@ -150,7 +146,6 @@ export function FileTab(props: FileTabProps) {
                 addTo={addTo}
                 onDetails={() => props.onSkillFiles(false)}
                 onOpenFile={props.onOpenKey}
-                onRenameFiles={props.onRenameKeys}
                 onLeave={onOpenFolder}
               />
             ),

@@ -9,10 +9,12 @@ import {
 } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { movedPath } from "~/pages/repositories/moves.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { dropUnsavedEdit, unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { filesPaneKey, parseRepoPathKey, repoPathKey } from "~/pages/threads/tabs/home-search.ts";
-import { isFileTab, movedKeys, tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
+import { isFileTab, tabLabel } from "~/pages/threads/tabs/tab-keys.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { CloseButton, IconButton } from "~/pages/ui/icon-button.tsx";
 import { CollapseIcon, ExpandIcon } from "~/pages/ui/icons.tsx";
@@ -132,10 +134,15 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
     return { min, max: Math.max(min, room - chatWidthPx), collapse: collapsePx };
   };
   const file = placeOf(active);
-  const renameKeys = (rename: (key: string) => string): void => {
+  useFilesMoved((moves, movedIn) => {
+    const rename = (key: string): string => {
+      const tab = placeOf(key);
+      const path = isFileTab(key) && tab.repositoryId === movedIn ? movedPath(tab.path, moves) : undefined;
+      return path === undefined ? key : repoPathKey(path, tab.space);
+    };
     setSkillFiles((before) => new Set([...before].map(rename)));
     files?.onRename(rename);
-  };
+  });
   return (
     <section
       ref={panel}
@@ -208,8 +215,6 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
               )
             }
             onOpenKey={files.onOpen}
-            onRenameKeys={renameKeys}
-            onMoved={(moves) => renameKeys(movedKeys(moves, (path) => repoPathKey(path, file.space)))}
             onGone={() => onClose(active)}
           />
         </div>

@@ -17,7 +17,6 @@ interface SkillFolderBrowserProps {
   readonly onDetails: () => void;
   /** Takes the key of a file's tab. */
   readonly onOpenFile: (key: string) => void;
-  readonly onRenameFiles: (rename: (key: string) => string) => void;
   /** The person goes somewhere else in the Finder. */
   readonly onLeave: (step: FinderStep) => void;
 }
@@ -41,7 +40,6 @@ export function SkillFolderBrowser(props: SkillFolderBrowserProps) {
       scoped={scoped}
       listOnly={{ addTo }}
       onOpenFile={(key) => (parseRepoPathKey(key).path === path ? props.onDetails() : props.onOpenFile(key))}
-      onRenameFiles={props.onRenameFiles}
     />
   );
 }

@@ -144,6 +144,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   const isBusy = isSaving || reload.isPending;
   return {
     text,
+    /** The file that was opened, whatever is at its path now. */
+    nodeId: unsaved?.nodeId,
     isDirty: unsaved !== undefined && !isSaved,
     isBlocked,
     isBusy,

@@ -1,8 +1,9 @@
 import { useEffect, useRef } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
-import { isUnder, type Move, movedPath } from "~/pages/repositories/moves.ts";
+import { isUnder, movedPath } from "~/pages/repositories/moves.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { dropUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { useFileCommands } from "../finder/use-file-commands.ts";
 
 interface TabCommandOptions {
@@ -11,7 +12,6 @@ interface TabCommandOptions {
   readonly source: RepositorySource | undefined;
   /** The file is no more, and nothing here is left to save. */
   readonly isOver: boolean;
-  readonly onMoved: (moves: readonly Move[]) => void;
   /** Shows what was a skill, and is a folder like any other elsewhere. */
   readonly onOpenFolder: (folder: string) => void;
   readonly onGone: () => void;
@@ -22,7 +22,7 @@ interface TabCommandOptions {
  * ends with one that is gone.
  */
 export function useTabCommands(options: TabCommandOptions): ReturnType<typeof useFileCommands> {
-  const { repositoryId, path, source, isOver, onMoved, onOpenFolder, onGone } = options;
+  const { repositoryId, path, source, isOver, onOpenFolder, onGone } = options;
   /** The host may take a moment to act, and must hear of it once. */
   const isEnding = useRef(false);
   const end = (tell: () => void): void => {
@@ -32,23 +32,18 @@ export function useTabCommands(options: TabCommandOptions): ReturnType<typeof us
   const commands = useFileCommands({
     source,
     onChanged(change) {
-      if (change.type === "created") return;
-      if (change.type === "deleted") {
-        if (!isUnder(path, change.path)) return;
-        dropUnsavedEdit(unsavedEditKey(repositoryId, path));
-        end(onGone);
-        return;
-      }
-      const { moves } = change;
-      const next = movedPath(path, moves);
-      if (next === undefined) return;
-      if (!isSkillFolderPath(path) || isSkillFolderPath(next)) {
-        end(() => onMoved(moves));
-        return;
-      }
-      onOpenFolder(next);
+      if (change.type !== "deleted" || !isUnder(path, change.path)) return;
+      dropUnsavedEdit(unsavedEditKey(repositoryId, path));
       end(onGone);
     },
+  });
+  useFilesMoved((moves, movedIn) => {
+    const next = movedIn === repositoryId ? movedPath(path, moves) : undefined;
+    if (next === undefined) return;
+    const wasSkill = isSkillFolderPath(path) && !isSkillFolderPath(next);
+    if (wasSkill) onOpenFolder(next);
+    // Else the tab goes along by itself.
+    end(() => wasSkill && onGone());
   });
   useEffect(() => {
     if (isOver && !commands.busy) end(onGone);

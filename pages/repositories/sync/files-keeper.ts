@@ -47,17 +47,14 @@ export class FilesKeeper {
    * service's news, or is asked for while those don't arrive.
    */
   changed(moves: readonly Pick<MovedFile, "from" | "to">[] = []): void {
-    const nodeAt = (path: string) => rawEntryOf(knownFileEntry(this.#cache, this.#repository, path));
+    const nodeAt = (path: string) => this.#nodeAt(path);
     const placed = moves.map(({ from, to }) => ({ from, to, node: nodeAt(from) }));
     const nodes = placed.flatMap(({ from, to, node }) =>
       // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
       node ? [[node.nodeId, (to !== undefined && movedNode(node, from, to, nodeAt)) || "gone"] as const] : [],
     );
     for (const { node, to } of placed) if (node) this.#ownMoves.set(node.nodeId, to);
-    tellFilesMoved(
-      this.#repository,
-      placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })),
-    );
+    this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
     updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
     if (!this.#ask) updateReads(this.#kept, unknownChanges);
     else if (!this.#isLive) this.#ask();
@@ -66,6 +63,19 @@ export class FilesKeeper {
   get #kept() {
     const { workspaceId, repoId: repositoryId } = this.#repository;
     return { cache: this.#cache, workspaceId, repositoryId };
+  }
+
+  /** For whoever has found a file elsewhere that was moved while nobody followed it. */
+  found(file: MovedFile): void {
+    this.#tellMoved([file]);
+  }
+
+  #nodeAt(path: string): ZmfsNode | undefined {
+    return rawEntryOf(knownFileEntry(this.#cache, this.#repository, path));
+  }
+
+  #tellMoved(moved: readonly MovedFile[]): void {
+    tellFilesMoved(this.#repository, moved, (path) => this.#nodeAt(path) !== undefined);
   }
 
   #start(ended: () => void): () => void {
@@ -79,7 +89,7 @@ export class FilesKeeper {
         ...this.#kept,
         startsAt: this.#reached,
         onReached: (revisionId) => (this.#reached = revisionId),
-        onMoved: (moved) => tellFilesMoved(repository, this.#withoutOwn(moved)),
+        onMoved: (moved) => this.#tellMoved(this.#withoutOwn(moved)),
         onLive: (live) => (this.#isLive = live),
         onEnded: () => {
           this.#isLive = false;

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from "react";
-import { onFilesMoved } from "~/pages/repositories/file-moves.ts";
+import { movesOf, onFilesMoved } from "~/pages/repositories/file-moves.ts";
 import type { Move } from "~/pages/repositories/moves.ts";
 import { useDraft } from "../data/drafts.ts";
 import { keepUnsent, parseFiles, unsentSuffixes } from "./kept-unsent.ts";
@@ -7,12 +7,7 @@ import { keepUnsent, parseFiles, unsentSuffixes } from "./kept-unsent.ts";
 /** Whose files they are, by the draft keys of the chats that this window has shown. */
 const repositories = new Map<string, string>();
 
-onFilesMoved(({ repoId }, moved) =>
-  moveAttached(
-    repoId,
-    moved.flatMap(({ from, to }) => (to === undefined ? [] : [{ from, to }])),
-  ),
-);
+onFilesMoved(({ repoId }, moved) => moveAttached(repoId, movesOf(moved)));
 
 /** The files and folders that a chat's next message takes along. A folder's path ends in a slash. */
 export function useAttached(draftKey: string, repositoryId: string): readonly string[] {

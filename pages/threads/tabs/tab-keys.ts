@@ -1,5 +1,4 @@
 import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
-import type { Move } from "~/pages/repositories/moves.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import { agentPageTitle } from "./page-title.ts";
 import { parseTab } from "./side-panel.ts";
@@ -30,15 +29,6 @@ export function tabLabel(key: string): string {
     default:
       return tab satisfies never;
   }
-}
-
-/** Where the tabs of moved files, and of those in moved folders, lead now. */
-export function movedKeys(moves: readonly Move[], keyOf: (path: string) => string): (key: string) => string {
-  const keys = moves.map(({ from, to }) => [keyOf(from), keyOf(to)] as const);
-  return (key) => {
-    const moved = keys.find(([from]) => key === from || key.startsWith(`${from}/`));
-    return moved ? moved[1] + key.slice(moved[0].length) : key;
-  };
 }
 
 /** A key may hold spaces, an id may not. */
