@@ -60,6 +60,7 @@ export function AttachmentTiles({ attachments, awaited, disabled, onLeave }: Att
               />
               <CloseButton
                 corner
+                shown={attachments.deleted.has(file.id)}
                 label={`Remove ${file.name}`}
                 disabled={disabled}
                 onClick={() => {

@@ -33,6 +33,8 @@ export interface AttachmentsState {
   readonly leaving: ReadonlySet<string>;
   /** The tiles that stay: what the message will take along. */
   readonly files: readonly FileEntry[];
+  /** The ids of tiles whose files somebody has deleted. No message goes out until they are taken away. */
+  readonly deleted: ReadonlySet<string>;
   readonly waiting: readonly PendingUpload[];
   /** What is waiting didn't arrive. No message goes out until it is uploaded again or taken away. */
   readonly hasFailed: boolean;
@@ -75,6 +77,7 @@ export const nothingAttached: AttachmentsState = {
   tiles: [],
   leaving: new Set(),
   files: [],
+  deleted: new Set(),
   waiting: [],
   hasFailed: false,
   previews: new Map(),

@@ -96,7 +96,8 @@ export function Composer({
 
   const hasContent = value.trim() !== "" || attachments.references.length > 0;
   const isInert = busy || disabled || isRestricted || closed || attachments.progress !== "";
-  const canSend = !isInert && hasContent && !attachments.unsavedAnnotations && !attachments.hasFailed;
+  const isHeldBack = attachments.unsavedAnnotations || attachments.hasFailed || attachments.deleted.size > 0;
+  const canSend = !isInert && hasContent && !isHeldBack;
   const canAttach = !isInert && attachments.ready;
 
   const { focus, goOn, hasSettled, settle } = useComposerFocus({

@@ -3,6 +3,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
+import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { moveEntries } from "~/pages/repositories/moves.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
@@ -143,7 +144,7 @@ test("what is attached follows a move with its notes, also while another chat is
   expect(messageAnnotations.map(({ path }) => path)).toEqual(["Old/Docs/plan.md"]);
 });
 
-test("what is attached follows when somebody else moves it, though no files are on screen", async () => {
+test("what is attached follows when somebody else moves it, and holds the message back when they delete it", async () => {
   const { result, source } = await openChat("followed");
   await writeTextFile(source, "/Docs/plan.md", "Three cups");
   const asked = cloud.callsOf("VersionService/ListBranches");
@@ -153,6 +154,9 @@ test("what is attached follows when somebody else moves it, though no files are 
   await waitFor(() => expect(result.current.references).toEqual([{ path: "Old docs/plan.md" }]), {
     timeout: 5000,
   });
+  await deleteEntry(source, "/Old docs");
+  await waitFor(() => expect([...result.current.deleted]).toEqual(["/Old docs/plan.md"]), { timeout: 5000 });
+  expect(result.current.error?.short).toBe("plan.md was deleted");
 });
 
 test("an image stays with its note when it arrives while the person writes the next one", async () => {

@@ -17,6 +17,8 @@ import {
 } from "~/pages/files/pictures/local-pictures.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
+import { onFilesMoved } from "~/pages/repositories/file-moves.ts";
+import { isUnder } from "~/pages/repositories/moves.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
@@ -24,6 +26,7 @@ import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { useAttached } from "~/pages/threads/sending/attached-files.ts";
 import { keepUnsent } from "~/pages/threads/sending/kept-unsent.ts";
 import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attachments-state.ts";
+import type { DualText } from "./dual-text.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
 
@@ -49,6 +52,16 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const upload = useUpload<PendingUpload>(place);
   const [arePicturesSettled, setPicturesSettled] = useState(true);
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
+  /** What others, or the person, have deleted since this chat was opened. */
+  const [gone, setGone] = useState<readonly string[]>([]);
+  useEffect(
+    () =>
+      onFilesMoved(({ repoId }, moved) => {
+        const lost = moved.flatMap(({ from, to }) => (to === undefined ? [from] : []));
+        if (repoId === repositoryId && lost.length > 0) setGone((all) => [...all, ...lost]);
+      }),
+    [repositoryId],
+  );
   const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
   const held = useLatest(previews);
@@ -108,6 +121,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
+  const deleted = files.filter(({ path }) => gone.some((one) => isUnder(path, one)));
   const unsavedAnnotations = files.some(({ id }) => noted.hasUnsaved(id));
   const hasLostImage = unsavedAnnotations && noted.progress === "";
   return {
@@ -115,6 +129,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     tiles,
     leaving,
     files,
+    deleted: new Set(deleted.map(({ id }) => id)),
     waiting: arePicturesSettled ? waiting : [],
     hasFailed,
     previews,
@@ -126,13 +141,18 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     }),
     progress: upload?.progress || noted.progress,
     unsavedAnnotations,
-    error: hasFailed ? uploadErrorText(upload.error) : hasLostImage ? noted.error : undefined,
+    error: hasFailed
+      ? uploadErrorText(upload.error)
+      : hasLostImage
+        ? noted.error
+        : deletedText(deleted.map(({ name }) => name)),
     retry: hasFailed ? () => start(waiting) : hasLostImage ? noted.retry : undefined,
     ready: repositoryId !== "",
     blocked: home.state === "none" ? home.why : undefined,
     add,
     attach: (added) => {
       keepUnsent(draftKey, { type: "attach", files: added });
+      setGone((all) => all.filter((one) => !added.some((path) => isUnder(idOf(path), one))));
       const ids = new Set(added.map(idOf));
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
@@ -155,6 +175,12 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
       drop(ids, true);
     },
   };
+}
+
+function deletedText([first, ...others]: readonly string[]): DualText | undefined {
+  if (first === undefined) return undefined;
+  const what = others.length > 0 ? `${others.length + 1} attached files were` : `${first} was`;
+  return { long: `${what} deleted. Remove what is gone to send your message.`, short: `${what} deleted` };
 }
 
 function idOf(path: string): string {
