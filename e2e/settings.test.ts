@@ -1,4 +1,10 @@
 import { expect } from "@playwright/test";
+import {
+  OrganizationRole,
+  OrganizationService,
+} from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { press } from "./press.ts";
@@ -101,6 +107,34 @@ test("a role that was changed counts, though the answer gets lost", async () => 
   await expect(page.getByRole("combobox")).toHaveCount(0);
   await expect(page.getByText("Maya Okafor (you)")).toBeVisible();
   await expect(page.getByRole("alert")).toHaveCount(0);
+});
+
+test("an admin learns from a refusal who has gone, and that they are no admin any more", async () => {
+  const { page, cloud, token } = await openChat();
+  const [maya, jonas, priya] = samplePeople;
+  const { organizationId } = sampleWorkspaces[0];
+  const promote = { organizationId, userId: jonas.id, role: OrganizationRole.ADMIN };
+  await clientOf(OrganizationService, cloud.origin, token).updateMember(promote);
+  const other = clientOf(OrganizationService, cloud.origin, await signIn(cloud.origin, jonas.email));
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await page.getByRole("link", { name: "Members" }).click();
+  const refuse = async (name: string, reason: string) => {
+    await page.getByRole("button", { name: `Remove ${name}` }).click();
+    const dialog = page.getByRole("dialog");
+    await dialog.getByRole("button", { name: "Remove member" }).click();
+    await expect(dialog.getByRole("alert")).toContainText(reason);
+    await dialog.getByRole("button", { name: "Cancel" }).click();
+  };
+  await expect(page.getByRole("button", { name: "Remove Priya Raman" })).toBeVisible();
+  await other.removeMember({ organizationId, userId: priya.id });
+  await refuse("Priya Raman", "This person is no longer in the organization.");
+  await expect(page.getByText("Priya Raman")).toHaveCount(0);
+
+  await other.updateMember({ organizationId, userId: maya.id, role: OrganizationRole.MEMBER });
+  await refuse("Tomás Ferreira", "admin");
+  await expect(page.getByText("Tomás Ferreira", { exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: /^Remove|Invite people/ })).toHaveCount(0);
 });
 
 test("a look that can't be saved says why and stays chosen, and a new name leaves the editor alone", async () => {

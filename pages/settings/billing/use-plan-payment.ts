@@ -53,7 +53,8 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     },
   });
   const { data: billing, awaited, submitting } = payment;
-  const isBilled = !!billing && isBilledHere(billing);
+  /** It goes on without the dialog; forgotten, it could be sent a second time. */
+  const isChanging = !!submitting && !!billing && isBilledHere(billing);
   const isOpen = wantsOpen ?? (isAsked || awaited !== undefined);
 
   const paywall = useRef<Paywall>(undefined);
@@ -62,8 +63,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
   }, [isOpen, offering]);
 
   const close = (): void => {
-    // A change goes on without the dialog; forgotten, it could be sent a second time.
-    if (!isBilled) payment.giveUp();
+    if (!isChanging) payment.giveUp();
     setWantsOpen(false);
     onClose();
   };
@@ -105,7 +105,7 @@ export function usePlanPayment({ organizationId, offering, isAsked, onClose }: P
     close,
     /** For when the dialog has faded away: what it showed stays until then. */
     forget: () => {
-      if (!submitting) payment.forget();
+      if (!isChanging) payment.forget();
       setWantsOpen(undefined);
     },
     choose: async (choice: Choice) => {
