@@ -6,7 +6,7 @@ import { usePublishedFile } from "~/pages/repositories/revisions/published-file.
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
-import { aspectOf } from "~/pages/ui/media/aspect.ts";
+import { aspectOf, shapeStyle } from "~/pages/ui/media/aspect.ts";
 import { MediaTile } from "~/pages/ui/media/media-tile.tsx";
 import { useVideoMetadata } from "~/pages/ui/media/use-video-metadata.ts";
 import "./media-output-grid.css";
@@ -57,6 +57,7 @@ function PictureOutputTile({ place, output }: PictureOutputTileProps) {
   const video = useVideoMetadata(kind === "video" && !told ? (file?.url ?? "") : "");
   const { width, height } = told ?? video ?? {};
   const picture = file?.thumbnail ?? (kind === "image" ? file?.url : undefined);
+  const aspect = width || kind === "video" ? aspectOf(width, height) : "4:3";
   return (
     <MessageFileMenu
       {...made.place}
@@ -65,11 +66,11 @@ function PictureOutputTile({ place, output }: PictureOutputTileProps) {
         (() => onOpenResult(taskId, output.path, tile.current!.querySelector("button") ?? tile.current!))
       }
     >
-      <div ref={tile} data-output={output.path} className="work-result">
+      <div ref={tile} data-output={output.path} className="work-result" style={shapeStyle(aspect)}>
         <MediaTile
           chat
           kind={kind}
-          aspect={width || kind === "video" ? aspectOf(width, height) : "4:3"}
+          aspect={aspect}
           poster={picture ?? small}
           placeholder={thumbhashDataUrl(file?.thumbhash)}
           video={kind === "video" ? file?.url : undefined}

@@ -4,7 +4,7 @@ import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
 import { MediaFailedGlyph } from "~/pages/ui/media-failed-glyph.tsx";
-import { aspectCss, aspectOf, chatAspect } from "~/pages/ui/media/aspect.ts";
+import { aspectCss, aspectOf, chatAspect, shapeStyle } from "~/pages/ui/media/aspect.ts";
 import { LazyModelView } from "~/pages/viewers/model3d/lazy-model-view.tsx";
 import { MessageFileMenu } from "./message-file-menu.tsx";
 import type { TaskOutput } from "./output-kinds.ts";
@@ -37,7 +37,7 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
       open={onOpenResult && (() => open(tile.current!.querySelector("button")!))}
       draggable={false}
     >
-      <div ref={tile} data-output={output.path} className="work-result">
+      <div ref={tile} data-output={output.path} className="work-result" style={shapeStyle(aspect)}>
         <button
           type="button"
           aria-label={`Open ${title}${kind}${made.ending}`}

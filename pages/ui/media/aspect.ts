@@ -1,3 +1,5 @@
+import type { CSSProperties } from "react";
+
 /** A shape as "w:h". */
 export type Aspect = `${number}:${number}`;
 
@@ -19,6 +21,11 @@ export function chatAspect(aspect: Aspect): Aspect {
   const ratio = ratioOf(aspect);
   if (ratio < tallest) return "9:16";
   return ratio > widest ? "16:9" : aspect;
+}
+
+/** Tells the style sheet of a chat how wide its picture is for a height of 1. */
+export function shapeStyle(aspect: Aspect): CSSProperties {
+  return { "--shape": ratioOf(chatAspect(aspect)) } as CSSProperties;
 }
 
 export function aspectCss(aspect: Aspect): string {
