@@ -112,7 +112,9 @@ export function useTaskRows(chat: ChatTasks) {
         />
       </>
     );
-    return [{ id: `task-${names.get(key) ?? key}:result`, seq: entry.seq, content }];
+    const id = `task-${names.get(key) ?? key}:result`;
+    // What belongs to an earlier answer doesn't go below the later ones that the person has seen since.
+    return [{ id, seq: entry.seq, inPlace: run.ended! > entry.seq, content }];
   };
 
   return {

@@ -84,3 +84,25 @@ test("calls that failed tell of nothing", () => {
   );
   expect([index.starts.size, index.housed.size]).toEqual([0, 0]);
 });
+
+test.each<[string, readonly Line[], readonly bigint[]]>([
+  ["stands with the task's first result", [finished("two")], [5n, 5n]],
+  ["stays there when the talk goes on", [finished("two"), person("And a bowl?"), agent("Soon")], [5n, 5n]],
+  [
+    "stays there when the agent was answering something else",
+    [person("And a bowl?"), finished("two"), agent("Soon")],
+    [5n, 5n],
+  ],
+  [
+    "stands under what the agent says about it",
+    [finished("two"), agent("The cup is warmer", [], { turn: "next" })],
+    [5n, 10n],
+  ],
+])("what comes of the person's own message to a task %s", (_, lines, places) => {
+  const before = [
+    ...[agent("On it", [start]), started, finished("one"), outcome("completed"), agent("Here it is")],
+    ...[person("Tell me a joke"), agent("No"), outcome("completed")],
+  ];
+  const { reported } = buildTaskIndex(logOf(...before, ...lines));
+  expect([...reported].flatMap(([seq, runs]) => runs.map(() => seq))).toEqual(places);
+});

@@ -274,7 +274,10 @@ function homeOf(entries: readonly Entry[], at: number, end: number | undefined):
   return at;
 }
 
-/** Results wait for the agent's next words, so that they stand below what it says about them. */
+/**
+ * Results wait for the agent's next words, so that they stand below what it says about them. When the person wrote to
+ * a task by themselves, the agent may have nothing to say: what came of it then stands with what the task made before.
+ */
 function placeResults(
   entries: readonly Entry[],
   finishedAt: ReadonlyMap<bigint, readonly TaskRun[]>,
@@ -282,15 +285,33 @@ function placeResults(
   const reported = new Map<bigint, TaskRun[]>();
   const waiting = new Map<bigint, TaskRun[]>();
   if (finishedAt.size === 0) return { reported, waiting };
+  /** Where each task last had a result, and where each turn began. */
+  const places = new Map<string, bigint>();
+  const beginnings = new Map<string, bigint>();
+  const report = (run: TaskRun, seq: bigint): void => {
+    pushTo(reported, seq, run);
+    places.set(run.taskId, seq);
+  };
+  const earlierPlace = ({ taskId, since }: TaskRun) => (since === 0 ? places.get(taskId) : undefined);
   let pending: TaskRun[] = [];
   for (const entry of entries) {
+    const { seq, turnId } = entry;
+    if (!beginnings.has(turnId)) beginnings.set(turnId, seq);
     const isText = isAgentText(entry);
     if (pending.length && (isText || messageOf(entry)?.role === "user")) {
-      for (const run of pending) pushTo(reported, isText ? entry.seq : run.ended!, run);
+      for (const run of pending) {
+        const earlier = earlierPlace(run);
+        const isTold = isText && (earlier === undefined || beginnings.get(turnId)! > run.ended!);
+        report(run, isTold ? seq : (earlier ?? run.ended!));
+      }
       pending = [];
     }
-    pending.push(...(finishedAt.get(entry.seq) ?? []));
+    pending.push(...(finishedAt.get(seq) ?? []));
   }
-  for (const run of pending) pushTo(waiting, run.ended!, run);
+  for (const run of pending) {
+    const earlier = earlierPlace(run);
+    if (earlier === undefined) pushTo(waiting, run.ended!, run);
+    else report(run, earlier);
+  }
   return { reported, waiting };
 }
