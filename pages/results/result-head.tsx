@@ -39,7 +39,7 @@ export function ResultHead(props: ResultHeadProps) {
   const { repositoryId, path } = shownFileOf(place, result);
   const saves = earlierSaves(results, result);
   return (
-    <PanelHeader>
+    <PanelHeader className="@container">
       {tabs.length > 1 && (
         <IconButton
           label={hasGrid ? "Back to the result" : "All results"}

@@ -110,7 +110,8 @@ function VersionPanel({ current, versions, onSelect, label, className }: Version
             <VersionPicture version={shown} />
           </span>
         )}
-        <span className="truncate">{nameOf(shown)}</span>
+        {/* Where it is tight, a picture says enough. */}
+        <span className={cn("truncate", hasPictures && "@max-lg:hidden")}>{nameOf(shown)}</span>
         <ChevronDownIcon size={iconSize.xs} className="text-fg-secondary" />
       </MenuTrigger>
       <MenuContent align="start" keepMounted={isKept} className={hasPictures ? "w-80" : "w-60"}>
