@@ -8,10 +8,10 @@ export function KindBadge({ children }: { readonly children: string }) {
       data-kind-badge
       className={chipVariants({
         variant: "on-media",
-        className: "pointer-events-none absolute start-1.5 bottom-1.5 max-w-[calc(100%-12px)]",
+        className: "pointer-events-none absolute start-1.5 bottom-1.5",
       })}
     >
-      <span className="truncate">{children}</span>
+      {children}
     </span>
   );
 }

@@ -13,7 +13,7 @@ interface MarkdownFileTileProps {
 }
 
 /** A document, shown as a sheet with its first lines. */
-export function MarkdownFileTile({ url, contentId, name = "MD", className }: MarkdownFileTileProps) {
+export function MarkdownFileTile({ url, contentId, name, className }: MarkdownFileTileProps) {
   const { data: lines = [] } = useQuery({
     queryKey: queryKeys.textStart(contentId),
     queryFn: async ({ signal }) => {
@@ -44,7 +44,15 @@ export function MarkdownFileTile({ url, contentId, name = "MD", className }: Mar
           </span>
         ))}
       </span>
-      <KindBadge>{name}</KindBadge>
+      {name === undefined ? (
+        <KindBadge>MD</KindBadge>
+      ) : (
+        <span className="absolute inset-x-px bottom-px rounded-b-2xl border-t border-line-subtle bg-card px-2 py-1.5 text-xs">
+          <span title={name} className="line-clamp-2 wrap-anywhere">
+            {name}
+          </span>
+        </span>
+      )}
     </span>
   );
 }
