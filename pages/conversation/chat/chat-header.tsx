@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { cn } from "~/pages/ui/class-names.ts";
 import { ForwardIcon } from "~/pages/ui/icons.tsx";
 
 interface ChatHeaderProps {
@@ -20,8 +21,9 @@ export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
           <ForwardIcon size={14} className="text-fg-tertiary" />
         </nav>
       )}
-      <h1 className="max-w-1/2 shrink-0 truncate text-row-title">{title}</h1>
-      {status}
+      <h1 className={cn("truncate text-row-title", path ? "max-w-1/2 shrink-0" : "min-w-0")}>{title}</h1>
+      {/* Names make way for how the connection is. */}
+      {status && <span className="flex shrink-0">{status}</span>}
       <span className="flex-1" />
       {children}
     </header>

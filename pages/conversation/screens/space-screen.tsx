@@ -43,7 +43,8 @@ function SpaceChat({ workspaceId, space }: { readonly workspaceId: string; reado
       title={space.name}
       label={`Chat with ${name} in ${space.name}`}
     >
-      <span className="min-w-0 truncate text-sm text-fg-tertiary">
+      {/* These names are in the sidebar, too: where it is tight, the Space's own stays. */}
+      <span className="min-w-0 shrink-100 truncate text-sm text-fg-tertiary">
         {sharedWithNames(space, userId) || "Only you"}
       </span>
       <Button variant="ghost" size="sm" onClick={() => share(space)}>

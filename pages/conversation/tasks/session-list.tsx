@@ -15,7 +15,8 @@ import { StatusText } from "../rows/status-text.tsx";
 /** What the agent works on in the background, and what it worked on before. */
 export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
   const { threads, loaded, error } = useThreads(workspaceId);
-  if (error) return <ErrorNotice variant="page">{error}</ErrorNotice>;
+  // A list that was there stays while the connection is lost.
+  if (error && !loaded) return <ErrorNotice variant="page">{error}</ErrorNotice>;
   if (!loaded)
     return (
       <Skeleton label="Loading chats">
@@ -25,6 +26,7 @@ export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
   const tasks = backgroundTasks(threads);
   return (
     <>
+      {error && <ErrorNotice className="pb-3">{error}</ErrorNotice>}
       {tasks.length === 0 ? (
         <EmptyState
           icon={ChatIcon}

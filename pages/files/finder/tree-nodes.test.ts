@@ -13,7 +13,7 @@ const folder = (path: string) => entry(path, { directory: true, content: undefin
 const kit = entry("/Cup.kit", { directory: true, content: undefined, kit: {} as FileEntry["kit"] });
 
 function reading(files: readonly FileEntry[] | undefined, more: Partial<TreeReading> = {}): TreeReading {
-  return { folder: folder("/"), files, hasFailed: false, isFetching: false, retry: () => {}, ...more };
+  return { folder: folder("/"), files, failure: "", isFetching: false, retry: () => {}, ...more };
 }
 
 function rows(readings: Readonly<Record<string, TreeReading>>, at = "/", closed: readonly string[] = []) {
@@ -46,7 +46,7 @@ test.each([
   ],
   [
     "says that a place can’t be read",
-    rows({ "own:/": reading(undefined, { folder: undefined, hasFailed: true }) }),
+    rows({ "own:/": reading(undefined, { folder: undefined, failure: "The connection was lost." }) }),
     ["! Zumo 1/2", "+ Shared 2/2"],
   ],
   [
@@ -56,7 +56,7 @@ test.each([
   ],
   [
     "ends a folder that can’t be read with another try",
-    rows({ "own:/": reading(undefined, { hasFailed: true }) }),
+    rows({ "own:/": reading(undefined, { failure: "The connection was lost." }) }),
     ["- Zumo 1/2", "    Try again 1/1", "+ Shared 2/2"],
   ],
 ])("the tree %s", (_, shown, expected) => {

@@ -9,7 +9,8 @@ export interface TreeReading {
   readonly folder?: FileEntry | undefined;
   /** All that is listed so far. */
   readonly files?: readonly FileEntry[] | undefined;
-  readonly hasFailed: boolean;
+  /** Why it couldn't be read; empty when all is well. */
+  readonly failure: string;
   readonly isFetching: boolean;
   /** Reads the next part of a long listing; absent on the last. */
   readonly more?: (() => void) | undefined;
@@ -49,6 +50,8 @@ export interface FileNode extends Placed {
 export interface ActionNode extends Placed {
   readonly kind: "action";
   readonly label: "Try again" | "Load more";
+  /** Why another try is needed. */
+  readonly reason: string;
   readonly isBusy: boolean;
   readonly run: () => void;
 }
@@ -91,7 +94,7 @@ export function treeNodes(state: TreeState): readonly TreeNode[] {
     const key = placeKey(place);
     const reading = readings.get(key);
     const isOpen = isPlaceOpen(state, place);
-    const isRootFailed = isOpen && reading?.hasFailed === true && !reading.folder;
+    const isRootFailed = isOpen && reading !== undefined && reading.failure !== "" && !reading.folder;
     const node: FolderNode = {
       kind: "folder",
       key,
@@ -115,11 +118,11 @@ function childrenOf(
   state: TreeState,
   place: FinderPlace,
   parentKey: string,
-  { files = [], hasFailed, isFetching, more, retry }: TreeReading,
+  { files = [], failure, isFetching, more, retry }: TreeReading,
   level: number,
 ): readonly TreeNode[] {
   const siblings = [...files.filter(isFolderLike), ...files.filter((file) => !isFolderLike(file))];
-  const run = hasFailed ? retry : more;
+  const run = failure ? retry : more;
   const size = siblings.length + (run ? 1 : 0);
   const nodes = siblings.flatMap((file, index): readonly TreeNode[] => {
     const common = { key: entryKey(place, file), level, at: index + 1, size, place, siblings };
@@ -142,13 +145,14 @@ function childrenOf(
       : [node];
   });
   if (!run) return nodes;
-  const label = hasFailed ? "Try again" : "Load more";
+  const label = failure ? "Try again" : "Load more";
+  const key = `${parentKey}:${label}`;
   return [
     ...nodes,
-    { kind: "action", key: `${parentKey}:${label}`, level, at: size, size, label, isBusy: isFetching, run },
+    { kind: "action", key, level, at: size, size, label, reason: failure, isBusy: isFetching, run },
   ];
 }
 
 function isRead(reading: TreeReading | undefined): boolean {
-  return reading?.files !== undefined || reading?.hasFailed === true;
+  return reading !== undefined && (reading.files !== undefined || reading.failure !== "");
 }

@@ -2,6 +2,7 @@ import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { filesInPages } from "~/pages/repositories/directory.ts";
+import { errorText } from "~/pages/repositories/errors.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
@@ -34,14 +35,14 @@ export function PlaceReader({ folders, ...reader }: PlaceReaderProps) {
   useFilesKeeper(workspaceId, repositoryId);
   const { source, error, retry } = useRepositorySource(workspaceId, repositoryId);
   const root = useQuery(directoryEntryQuery(source, "/"));
-  const hasFailed = (!source && Boolean(error)) || (root.isError && !root.data);
+  const failure = (!source && errorTextOf(error)) || (!root.data && errorTextOf(root.error)) || "";
   const readAgain = useEffectEvent(() => (error ? retry() : void root.refetch()));
   const key = placeKey(place);
   useEffect(() => {
-    if (!hasFailed) return undefined;
-    onRead(key, { hasFailed: true, isFetching: false, retry: () => readAgain() });
+    if (!failure) return undefined;
+    onRead(key, { failure, isFetching: false, retry: () => readAgain() });
     return () => onRead(key, undefined);
-  }, [hasFailed, key, onRead]);
+  }, [failure, key, onRead]);
   return (
     <>
       {source && root.data && <FolderReader {...reader} source={source} folder={root.data} readKey={key} />}
@@ -62,20 +63,25 @@ interface FolderReaderProps extends ReaderProps {
 }
 
 function FolderReader({ source, folder, hidden, readKey, onRead }: FolderReaderProps): null {
-  const { data, isError, isFetching, hasNextPage, refetch, fetchNextPage } = useInfiniteQuery(
+  const { data, error, isFetching, hasNextPage, refetch, fetchNextPage } = useInfiniteQuery(
     directoryPagesQuery(source, folder, hidden),
   );
   const files = useMemo(() => data && orderFiles(filesInPages(data.pages), byName), [data]);
+  const failure = errorTextOf(error);
   useEffect(() => {
     onRead(readKey, {
       folder,
       files,
-      hasFailed: isError,
+      failure,
       isFetching,
       more: hasNextPage ? () => void fetchNextPage() : undefined,
       retry: () => void refetch(),
     });
-  }, [readKey, folder, files, isError, isFetching, hasNextPage, refetch, fetchNextPage, onRead]);
+  }, [readKey, folder, files, failure, isFetching, hasNextPage, refetch, fetchNextPage, onRead]);
   useEffect(() => () => onRead(readKey, undefined), [readKey, onRead]);
   return null;
+}
+
+function errorTextOf(error: unknown): string {
+  return error ? errorText(error) : "";
 }

@@ -136,16 +136,16 @@ function ActionRow(props: TreeRowProps<ActionNode>) {
   return (
     <div
       {...rowProps(props)}
-      aria-label={node.label}
+      aria-label={[node.reason, node.label].filter(Boolean).join(" ")}
       aria-selected={false}
       aria-busy={node.isBusy || undefined}
-      className="flex h-7 items-center rounded-lg focus-visible:shadow-ui-edge"
+      className="flex min-h-7 flex-wrap items-center gap-x-2 rounded-lg ps-6 text-xs text-fg-secondary focus-visible:shadow-ui-edge"
     >
+      {node.reason}
       <Button
         variant={node.label === "Try again" ? "secondary" : "quiet"}
         size="xs"
         tabIndex={-1}
-        className="ms-6"
         pending={node.isBusy && node.label === "Try again"}
         disabled={node.isBusy}
         onClick={() => actions.open(node)}
