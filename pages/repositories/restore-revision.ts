@@ -3,7 +3,7 @@ import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { OpenReadResponse } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { isNotFound, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
-import { writeFileEdits } from "./edits.ts";
+import { ConflictingWriteError, writeFileEdits } from "./edits.ts";
 import { findNode } from "./nodes.ts";
 import { openReadAtRevision, openReadByPath } from "./open-read.ts";
 import { baseName } from "./path-names.ts";
@@ -40,7 +40,9 @@ export async function restoreRevision(
     commit: (content, request) => commitNoted(source, wanted, { message, edits: editsFor(content), request }),
   });
   if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
-    throw new WordedError(`${name} changed while it was restored; both versions are kept as a conflict.`);
+    throw new ConflictingWriteError(
+      `${name} changed while it was restored; both versions are kept as a conflict.`,
+    );
 }
 
 async function isNewest(source: RepositorySource, path: string, { admitted }: EditResult): Promise<boolean> {

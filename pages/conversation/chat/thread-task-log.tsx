@@ -43,15 +43,17 @@ export function ThreadTaskLog({ chat, renderCall, onLoadEarlier }: TaskLogProps)
   const { messageId, receipt } = lastReceipt(sending.unlogged, entries, streaming.length > 0) ?? {};
   const liveTurn = isTurnBusy(session.turn) ? (session.turn?.id ?? "") : "";
   const { read } = facts.blocks;
+  const isShared = session.spaceId !== "";
   const renderSent = useCallback(
     (message: Message, { seq, turnId }: Entry) => (
       <LoggedUserMessage
         message={message}
         receipt={message.messageId === messageId ? receipt : undefined}
         joined={turnId === liveTurn ? read.get(seq) : undefined}
+        isShared={isShared}
       />
     ),
-    [messageId, receipt, liveTurn, read],
+    [messageId, receipt, liveTurn, read, isShared],
   );
   const renderEarlier = useCallback(
     (earlier: EarlierRows) => <EarlierMessages earlier={earlier} onLoad={onLoadEarlier} />,

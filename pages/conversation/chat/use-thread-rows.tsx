@@ -168,6 +168,7 @@ function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) =>
           message={message}
           receipt={receipt?.messageId === messageId ? receipt.receipt : undefined}
           joined={turnId === busyTurn ? blocks.read.get(seq) : undefined}
+          isShared={session.spaceId !== ""}
         />,
       );
     }
@@ -278,6 +279,7 @@ function UnloggedRow(props: UnloggedRowProps) {
       ui={message.submission?.draft ? undefined : message.submission?.ui}
       note={failure}
       waits={queued || label !== undefined}
+      isShared={session.spaceId !== ""}
       // The agent is about to read the first of the queue: it can't be changed any more.
       unread={
         label && {

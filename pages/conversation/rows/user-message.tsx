@@ -31,6 +31,8 @@ interface UserMessageProps {
   readonly waits?: boolean;
   /** It came in while the agent was working, and was read then. */
   readonly joined?: ReadMark | undefined;
+  /** Several people write here, and nobody knows which of them wrote this. */
+  readonly isShared: boolean;
 }
 
 const receiptLabels = { sending: "Sending…", delivered: "Delivered", read: "Read" } as const;
@@ -50,7 +52,8 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
-  if (ui && isMotionPiecePath(ui)) return <MotionRequestLine text={text} note={props.note} />;
+  if (ui && isMotionPiecePath(ui))
+    return <MotionRequestLine text={text} note={props.note} isShared={props.isShared} />;
   return (
     <div
       data-request={requestId}
@@ -80,7 +83,7 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   );
 });
 
-interface LoggedUserMessageProps extends Pick<UserMessageProps, "receipt" | "joined"> {
+interface LoggedUserMessageProps extends Pick<UserMessageProps, "receipt" | "joined" | "isShared"> {
   readonly message: Message;
 }
 

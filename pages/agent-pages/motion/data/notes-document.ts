@@ -58,6 +58,8 @@ export type NoteWish = NoteSubject & {
 export type MotionNote = NoteWish & {
   readonly id: string;
   readonly by: string;
+  /** Whose it is: several people may go by one name. Older notes have none. */
+  readonly userId?: string;
   readonly at: string;
   readonly status: MotionNoteStatus;
   /** The notes that were sent together have one number. */

@@ -116,8 +116,8 @@ function textOf(document: MotionNotesDocument): string {
   return `${JSON.stringify(document, null, 2)}\n`;
 }
 
-/** What was kept aside is in the file by now, so nobody has to choose. */
-async function settleConflicts(source: RepositorySource, path: string): Promise<void> {
+/** What was kept aside is in the file by now, or comes into it next, so nobody has to choose. */
+export async function settleConflicts(source: RepositorySource, path: string): Promise<void> {
   const { nodeId } = await resolveNode(source, path);
   const { listConflicts, resolveConflict } = await import("~/pages/repositories/conflicts.ts");
   for (const conflict of await listConflicts(source, nodeId))

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { useUserId } from "~/pages/base/people.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { countOf } from "~/pages/ui/format.ts";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
@@ -27,6 +28,8 @@ interface MotionNotesProps {
 export function MotionNotes(props: MotionNotesProps) {
   const { notes, player, onOpenNote, needsPerson, isRestoring, onApply, isNarrow, isOpen, onOpen } = props;
   const { current, pending, apply, sendAgain, isUnanswered, author } = notes;
+  const ownId = useUserId();
+  const isOwn = ({ userId, by }: ShownNote): boolean => (userId ? userId === ownId : by === author);
   const wasNeeding = useRef(false);
   useEffect(() => {
     if (needsPerson && !wasNeeding.current) onOpen(true);
@@ -38,7 +41,7 @@ export function MotionNotes(props: MotionNotesProps) {
       opened={notes.opened}
       needsPerson={needsPerson}
       isNarrow={isNarrow}
-      actions={{ author, open: onOpenNote, remove: notes.remove, retry: notes.retry }}
+      actions={{ isOwn, open: onOpenNote, remove: notes.remove, retry: notes.retry }}
       onSendAgain={isUnanswered || sendAgain.isPending ? () => sendAgain.mutate() : undefined}
       isSending={sendAgain.isPending}
     />

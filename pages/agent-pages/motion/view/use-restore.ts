@@ -1,8 +1,11 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { ConflictingWriteError } from "~/pages/repositories/edits.ts";
 import { restoreRevision } from "~/pages/repositories/restore-revision.ts";
 import { drawableNotes, momentAfter, withRecord } from "../data/notes-document.ts";
+import { settleConflicts } from "../data/notes-file.ts";
 import { readPageHead } from "../data/page-head-query.ts";
 import type { NotesFile } from "../data/use-motion-notes.ts";
 import { motionVersions, type MotionVersion } from "../data/versions.ts";
@@ -25,7 +28,7 @@ export function useRestore(options: RestoreOptions) {
       const source = notes.needSource();
       // A write that changes nothing, to see that the notes can be written: the restored version must be noted there.
       await notes.correct((document) => document);
-      if (revision !== newestRevision) await restoreRevision(source, revision, normalizeWorkspacePath(path));
+      if (revision !== newestRevision) await restorePage(source, revision, normalizeWorkspacePath(path));
       // By the clock of the service: on a slower one here, the restored page would count as one more version.
       const at = momentAfter((await readPageHead(source, path))?.atMs ?? 0);
       const written = await notes.change((document) => {
@@ -43,4 +46,15 @@ export function useRestore(options: RestoreOptions) {
     },
     onError: (error) => tellPieceFailure(error),
   });
+}
+
+/** When somebody else restores another version in the same moment, the later one counts, and both are versions. */
+async function restorePage(source: RepositorySource, revision: string, path: string): Promise<void> {
+  try {
+    await restoreRevision(source, revision, path);
+  } catch (error) {
+    if (!(error instanceof ConflictingWriteError)) throw error;
+    await settleConflicts(source, path);
+    await restoreRevision(source, revision, path);
+  }
 }

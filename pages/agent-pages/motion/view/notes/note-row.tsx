@@ -7,13 +7,12 @@ import { formatNoteTime } from "~/pages/ui/format.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { CheckIcon, CloseIcon, ErrorIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
-import { authorText } from "../moment-texts.ts";
 import type { ShownNote } from "../shown-notes.ts";
 import { NoteMarker } from "./note-marker.tsx";
 import { targetName } from "./note-texts.ts";
 
 export interface NoteActions {
-  readonly author: string;
+  readonly isOwn: (note: ShownNote) => boolean;
   readonly open: (note: ShownNote) => void;
   readonly remove: (note: ShownNote) => void;
   readonly retry: (note: ShownNote) => void;
@@ -35,6 +34,7 @@ interface NoteRowProps {
 export function NoteRow({ note, opened, actions }: NoteRowProps) {
   const { number, by, kind, t, text, status } = note;
   const isCurrent = opened !== undefined;
+  const isOwn = actions.isOwn(note);
   const row = useRef<HTMLLIElement>(null);
   useEffect(() => {
     if (opened) row.current?.scrollIntoView({ block: "nearest" });
@@ -56,7 +56,7 @@ export function NoteRow({ note, opened, actions }: NoteRowProps) {
         <NoteMarker note={note} />
         <span className="grid min-w-0 flex-1 gap-0.5 text-sm">
           <span className="flex min-w-0 items-center gap-1.5 pe-6 text-xs text-fg-secondary">
-            <AuthorDot name={by} title={authorText(by, actions.author)} />
+            <AuthorDot name={by} title={isOwn ? "You" : by} />
             {kind !== "piece" && <span className="tabular-nums">{`${formatNoteTime(t)} ·`}</span>}
             <b className="truncate font-medium text-fg">{targetName(note)}</b>
           </span>
@@ -64,7 +64,7 @@ export function NoteRow({ note, opened, actions }: NoteRowProps) {
         </span>
       </button>
       <NoteResult note={note} onRetry={() => actions.retry(note)} />
-      {status === "pending" && by === actions.author && (
+      {status === "pending" && isOwn && (
         <IconButton
           label={`Remove note ${number}`}
           size="2xs"

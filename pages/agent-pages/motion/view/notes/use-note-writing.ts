@@ -1,3 +1,5 @@
+import { WordedError } from "~/pages/api/errors.ts";
+import { useUserId } from "~/pages/base/people.ts";
 import {
   type MotionNote,
   type NoteWish,
@@ -12,9 +14,11 @@ import { newNoteId } from "../open-form.ts";
 
 /** Writes and withdraws notes in the person's name. */
 export function useNoteWriting({ change }: NotesFile, author: string) {
+  const userId = useUserId();
   const sign = (wish: NoteWish, id = newNoteId()): MotionNote => ({
     id,
     by: author,
+    userId,
     at: new Date().toISOString(),
     status: "pending",
     ...wish,
@@ -34,7 +38,18 @@ export function useNoteWriting({ change }: NotesFile, author: string) {
         onLost();
       });
     },
-    remove: ({ id }: Pick<MotionNote, "id">) => patch(id, (note) => ({ ...note, status: "removed" })),
+    remove: ({ id }: Pick<MotionNote, "id">): void => {
+      const withdraw = (note: StoredRecord): StoredRecord =>
+        note["id"] === id && note["status"] === "pending" ? { ...note, status: "removed" } : note;
+      change((document) => patchNotes(document, withdraw)).then(
+        ({ notes }) => {
+          // It was sent from another window, or by somebody else, before the answer was here.
+          if (notes.some((one) => one.id === id && one.status !== "removed"))
+            tellPieceFailure(new WordedError("Zumo is working on this note already."));
+        },
+        (error: unknown) => tellPieceFailure(error),
+      );
+    },
     retry: ({ id }: Pick<MotionNote, "id">) => patch(id, asPending),
   };
 }
