@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from "vitest";
 import { net } from "~/stand-ins/desktop/surfaces/system.ts";
 import { systemFetch } from "./network.ts";
 
-const service = "http://service.example";
+const service = "https://service.example";
 let server: Server;
 let origin: string;
 /** Calls a server elsewhere, as the framework would. */

@@ -1,14 +1,13 @@
 import { abortableFetch } from "~/packages/engine/abortable-fetch.ts";
-import { isOnThisMachine } from "~/src/shared/this-machine.ts";
 
 /**
  * The network as this Mac has it: the framework's `fetch` knows a company's proxy and certificates, which Node's
  * doesn't. Node's is left with what the other can't do: show a redirect instead of following it, and hold more than
- * six connections to a server without encryption, which only one on this machine is.
+ * six connections to a server without encryption, as one on this machine is.
  */
 export function systemFetch(framework: typeof fetch): typeof fetch {
   return abortableFetch((address, options) => {
-    const isNodes = options?.redirect === "manual" || isOnThisMachine(addressOf(address));
+    const isNodes = options?.redirect === "manual" || addressOf(address).startsWith("http:");
     // No answer may make the app somebody else than its headers say.
     return isNodes ? fetch(address, options) : framework(address, { ...options, credentials: "omit" });
   });

@@ -5,11 +5,13 @@ import { readJson, writeJson } from "./json-file.ts";
 import { signal } from "./signal.ts";
 import { changeMac, readMac } from "./state.ts";
 
+type Fault = "lost" | "stuck";
+
 interface Item {
   readonly status: string;
   readonly program: string;
-  /** launchd has forgotten it, while the system's settings still show it as on. */
-  readonly isLost?: boolean;
+  /** The system's settings show it as on, but launchd has forgotten it, or can't start it. */
+  readonly fault?: Fault;
 }
 
 type Items = Readonly<Record<string, Item>>;
@@ -21,11 +23,14 @@ export function launchctl(
 ): Partial<ToolOutput> & { readonly status?: number } {
   const name = rest.at(-1)!.split("/").at(-1)!;
   const program = agentProgram(mac, name);
-  if (!program || readMac(mac).isUnloaded || readItems(mac)[`${name}.plist`]?.isLost)
+  const fault = readItems(mac)[`${name}.plist`]?.fault;
+  if (!program || readMac(mac).isUnloaded || fault === "lost")
     return { status: 113, stderr: `Could not find service "${name}" in domain for user gui\n` };
   const pid = readMac(mac).agentPids[name];
   const isRunning = pid !== undefined && signal(pid);
   if (command === "kill" && isRunning) signal(pid, "SIGTERM");
+  if (command === "kickstart" && !isRunning && fault)
+    return { status: 5, stderr: `Could not kickstart service "${name}": 5: Input/output error\n` };
   if (command === "kickstart" && !isRunning) startAgent(mac, name, program);
   return {};
 }
@@ -41,10 +46,10 @@ export function startAgent(mac: string, name: string, program: string): void {
   changeMac(mac, ({ agentPids }) => ({ agentPids: { ...agentPids, [name]: pid! } }));
 }
 
-/** launchd loses the agents that run now, as it may after an update of the system. */
-export function loseAgents(mac: string): void {
+/** The agents that run now end, and launchd has lost them or can't start them, as after an update of the system. */
+export function breakAgents(mac: string, fault: Fault): void {
   for (const pid of Object.values(readMac(mac).agentPids)) signal(pid, "SIGKILL");
-  changeItems(mac, (item) => ({ ...item, isLost: true }));
+  changeItems(mac, (item) => ({ ...item, fault }));
 }
 
 /** In System Settings the person allows what waits for them. */

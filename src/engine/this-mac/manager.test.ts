@@ -22,7 +22,7 @@ import {
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { loginItems } from "~/stand-ins/desktop/surfaces/login-items.ts";
-import { loseAgents } from "~/stand-ins/mac/agents.ts";
+import { breakAgents } from "~/stand-ins/mac/agents.ts";
 import { makeBundle } from "~/stand-ins/mac/bundle.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
 import { macTools } from "~/stand-ins/mac/tools.ts";
@@ -270,13 +270,13 @@ test("the background agent takes over from the child, and gives the daemon back"
   await becomes(mac, "CONNECTED");
 });
 
-test("a background agent that launchd lost is registered anew", async () => {
+test.each(["lost", "stuck"] as const)("a %s background agent is registered anew", async (fault) => {
   const agent = playedAgent();
   const mac = await playMac({ agent: agent.ask });
   await becomes(mac, "NOT_CONNECTED");
   await mac.pages.connectLocalComputer({ workspaceId: studio.id, agents: {} });
   await becomes(mac, "CONNECTED");
-  loseAgents(process.env["STAND_IN_MAC"]!);
+  breakAgents(process.env["STAND_IN_MAC"]!, fault);
   mac.restart();
   expect((await becomes(mac, "CONNECTED")).background).toBe(LocalComputerBackground.ON);
   expect(mac.events.map(({ event }) => event)).not.toContain("zmd:spawn");

@@ -1,11 +1,7 @@
-import { beforeEach, expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import type { Banner, BannerAction, NotificationsMessage } from "~/src/shared/engine-messages.ts";
 import { Notification } from "~/stand-ins/desktop/surfaces/notification.ts";
 import { banners, offersAllow } from "./banners.ts";
-
-beforeEach(() => {
-  for (const notification of Notification.shown.values()) notification.close();
-});
 
 /** What the system shows under a key. */
 const shown = (key: string) => Notification.shown.get(key)!;
@@ -39,6 +35,8 @@ function centre() {
   );
   const tell = (changes: Partial<NotificationsMessage>) =>
     handle({ type: "notifications", show: [], remove: [], all: false, ...changes });
+  // The system is one for all tests.
+  onTestFinished(() => tell({ all: true }));
   return { done, handle, tell };
 }
 

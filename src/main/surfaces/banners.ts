@@ -11,7 +11,7 @@ const widestDecidable = 80;
 
 /** A notification of the operating system. */
 export interface Notice {
-  on(event: "click" | "close", listener: () => void): unknown;
+  on(event: "click", listener: () => void): unknown;
   on(event: "action", listener: (details: { readonly actionIndex: number }) => void): unknown;
   on(event: "reply", listener: (details: { readonly reply: string }) => void): unknown;
   on(event: "failed", listener: (event: unknown, error: string) => void): unknown;
@@ -36,7 +36,10 @@ export function banners<N extends Notice>(
   const shown = new Map<string, { readonly id: string; readonly notice: N }>();
   let badge = -1;
 
-  /** Until it is closed, a Mac tells a notice what people do with newer ones of its key. */
+  /**
+   * Until it is closed, a Mac tells a notice what people do with newer ones of its key. Those they answered are closed
+   * no sooner than that matters: the framework still works on a notice while it tells what was done with it.
+   */
   const close = (key: string) => {
     const current = shown.get(key);
     shown.delete(key);
@@ -50,23 +53,9 @@ export function banners<N extends Notice>(
       groupId: banner.group,
       ...(failure ? failureTexts(failure) : bannerTexts(banner)),
     });
-    // A newer notice may have taken this one's key. Events of the old one must not remove it.
-    const end = () => {
-      if (shown.get(banner.key)?.notice === notice) close(banner.key);
-    };
-    notice.on("click", () => {
-      end();
-      openLink(banner.link);
-    });
-    notice.on("action", ({ actionIndex }) => {
-      end();
-      act({ banner, verb: actionIndex === 0 ? "allow" : "deny" });
-    });
-    notice.on("reply", ({ reply }) => {
-      end();
-      act({ banner, verb: "reply", text: reply });
-    });
-    notice.on("close", end);
+    notice.on("click", () => openLink(banner.link));
+    notice.on("action", ({ actionIndex }) => act({ banner, verb: actionIndex === 0 ? "allow" : "deny" }));
+    notice.on("reply", ({ reply }) => act({ banner, verb: "reply", text: reply }));
     notice.on("failed", (_, error) => void log("notification:failed", { error }));
     shown.set(banner.key, { id: banner.id, notice });
     notice.show();

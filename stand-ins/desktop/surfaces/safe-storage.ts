@@ -34,6 +34,7 @@ function decrypt(versioned: Buffer): string {
   );
 }
 
+/** A keychain whose folder can't be made refuses the app, while it goes on saying that it is there. */
 function key(): Buffer {
   const data = process.env["XDG_DATA_HOME"] || join(homedir(), ".local/share");
   const folder = process.env["STAND_IN_KEYCHAIN"] ?? join(data, "stand-in-keychain");
