@@ -1,16 +1,18 @@
 import { type DescMethod, getOption } from "@bufbuild/protobuf";
-import type { Interceptor, Transport } from "@connectrpc/connect";
+import { ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { longestFarewellMs } from "~/packages/agreed/leaving.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { outlives_page } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
+import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { WorkspaceService } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
+import { pageLeft } from "./page-server.ts";
 import { type Clock, steadyClock } from "./retry-hold.ts";
 
 interface PressedCalls {
   /** Hears of every call that goes this way. */
   readonly follow: (transport: Transport) => Transport;
-  /** Holds back what leaves the session, until everything that was pressed before has arrived. */
+  /** Holds back what leaves the session, or looks at what was pressed before, until that has arrived. */
   readonly interceptor: Interceptor;
   /** Every call that is on its way by now has its answer. */
   readonly arrived: () => Promise<void>;
@@ -23,18 +25,26 @@ const leaving: ReadonlySet<DescMethod> = new Set<DescMethod>([
   OrganizationService.method.selectOrganization,
 ]);
 
+interface PressedCall {
+  readonly method: DescMethod;
+  /** Aborted once its page is gone. */
+  readonly left: AbortSignal | undefined;
+}
+
 /** Keeps account of the calls that carry what a person said or pressed. */
 export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
-  const running = new Map<Promise<unknown>, DescMethod>();
+  const running = new Map<Promise<unknown>, PressedCall>();
   const arrived = async (calls: Iterable<Promise<unknown>>): Promise<void> => {
     await Promise.allSettled(calls);
   };
   return {
     follow: (transport) => ({
-      async unary(method, ...call) {
-        const answer = transport.unary(method, ...call);
-        if (!getOption(method, outlives_page)) return answer;
-        running.set(answer, method);
+      async unary(method, signal, timeoutMs, header, input, contextValues) {
+        const send = () => transport.unary(method, signal, timeoutMs, header, input, contextValues);
+        if (!getOption(method, outlives_page)) return send();
+        const left = contextValues?.get(pageLeft);
+        const answer = method.parent === SessionService ? sendForPage(send, left, clock) : send();
+        running.set(answer, { method, left });
         try {
           return await answer;
         } finally {
@@ -44,8 +54,8 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
       stream: transport.stream.bind(transport),
     }),
     interceptor: (next) => async (request) => {
-      if (leaving.has(request.method)) {
-        const before = [...running].flatMap(([answer, method]) => (leaving.has(method) ? [] : [answer]));
+      const before = [...running].flatMap(([answer, call]) => (waits(request.method, call) ? [answer] : []));
+      if (before.length > 0)
         await new Promise<void>((resolve) => {
           const stop = clock.after(longestFarewellMs, resolve);
           void arrived(before).then(() => {
@@ -53,9 +63,37 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
             resolve();
           });
         });
-      }
       return next(request);
     },
     arrived: () => arrived(running.keys()),
   };
+}
+
+const firstWaitMs = 300;
+
+/**
+ * What people say to the agent is sent again when a connection breaks: the service takes it once. Its page does that, and
+ * once that is gone, nobody else would.
+ */
+async function sendForPage<Answer>(
+  send: () => Promise<Answer>,
+  left: AbortSignal | undefined,
+  clock: Clock,
+): Promise<Answer> {
+  for (let waitMs = firstWaitMs; ; waitMs *= 2) {
+    try {
+      return await send();
+    } catch (error) {
+      const isLost = error instanceof ConnectError && error.cause instanceof TypeError;
+      if (!isLost || !left?.aborted || waitMs > longestFarewellMs / 2) throw error;
+    }
+    await new Promise<void>((resolve) => void clock.after(waitMs, resolve));
+  }
+}
+
+function waits(method: DescMethod, before: PressedCall): boolean {
+  // A new page would take a message that the last one sent for lost, and offer it to be sent again.
+  if (method === SessionService.method.watchSession)
+    return before.method.parent === SessionService && before.left?.aborted === true;
+  return leaving.has(method) && !leaving.has(before.method);
 }
