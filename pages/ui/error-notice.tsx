@@ -1,7 +1,7 @@
 import { Link, type LinkProps } from "@tanstack/react-router";
 import type { ReactNode } from "react";
 import { errorMessage } from "~/pages/api/errors.ts";
-import { Button, buttonVariants } from "./button.tsx";
+import { Button } from "./button.tsx";
 import { cn } from "./class-names.ts";
 import { FloatingPill, PillAction, pillActionClass } from "./floating-pill.tsx";
 import { ErrorIcon, iconSize } from "./icons.tsx";
@@ -52,7 +52,8 @@ function BlockNotice({
   className,
 }: BlockProps) {
   const isPage = variant === "page";
-  const looks = { variant: "secondary", size: isPage ? "sm" : "xs", round: isPage } as const;
+  // Elsewhere than on a page of its own, it has the ends that the buttons around it have.
+  const looks = { variant: "secondary", size: isPage ? "sm" : "xs", round: isPage || undefined } as const;
   const button =
     action ??
     (retry && (
@@ -91,9 +92,9 @@ function BlockNotice({
           )}
         >
           {way && (
-            <Link to={way.to} className={buttonVariants(looks)}>
+            <Button {...looks} render={<Link to={way.to} />}>
               {way.label}
-            </Link>
+            </Button>
           )}
           {button}
         </div>

@@ -119,7 +119,6 @@ export {
   Repeat as RepeatIcon,
   Reply as ReplyIcon,
   Undo2 as ResetIcon,
-  Presentation as PresentIcon,
   GalleryVerticalEnd as ResultsIcon,
   TrendingUp as RiserIcon,
   RotateCcw as RotateLeftIcon,

@@ -167,7 +167,7 @@ function EmptyStates() {
 function Errors() {
   return (
     <>
-      <GallerySection name="ErrorNotice" className="flex-col items-stretch">
+      <GallerySection name="ErrorNotice" className="grid">
         <ErrorNotice retry={doNothing}>The folder couldn’t be read.</ErrorNotice>
         <ErrorNotice variant="banner" retry={doNothing}>
           Can’t reach Zumo. Check your connection.

@@ -26,7 +26,7 @@ const thumbhash = new Uint8Array([
 export function simulatedFiles(isStorageFull: boolean): Partial<ServiceImpl<typeof FileService>> {
   const refuseUpload = (): never => {
     if (!isStorageFull) throw new ConnectError("Simulated states keep no new files.", Code.Unavailable);
-    throw new ConnectError("Your organization’s storage is full.", Code.ResourceExhausted, {
+    throw new ConnectError("QUOTA_EXHAUSTED: the organization’s storage is full", Code.ResourceExhausted, {
       "x-zumo-error-code": "storage_full",
     });
   };

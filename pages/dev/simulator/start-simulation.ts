@@ -10,6 +10,8 @@ import { simulatedNowMs } from "./ui-states.ts";
 export async function startSimulation(): Promise<void> {
   const { state, mac } = simulationSettings();
   if (!state && !mac) return;
+  const wall = window.frameElement?.closest("main");
+  if (wall) yieldTo(wall);
   const service = state ? await playInItsPresent(state) : undefined;
   const { simulatedMacFor } = await import("./simulated-mac.ts");
   simulateServices((called) => {
@@ -24,4 +26,22 @@ async function playInItsPresent(state: string): Promise<Transport> {
   setSimulatedClock(simulatedNowMs);
   const { playState } = await import("./simulated-state.ts");
   return playState(state);
+}
+
+/** Among the other states, nothing in a page scrolls them, and no list of its holds back the wheel. */
+function yieldTo(wall: Element): void {
+  for (const [elements, name] of [
+    [HTMLElement.prototype, "focus"],
+    [Element.prototype, "scrollIntoView"],
+  ] as const) {
+    const show = Reflect.get(elements, name) as (...options: unknown[]) => void;
+    Reflect.set(elements, name, function showInPlace(this: Element, ...options: unknown[]) {
+      const { scrollTop } = wall;
+      show.apply(this, options);
+      wall.scrollTop = scrollTop;
+    });
+  }
+  const styles = new CSSStyleSheet();
+  styles.replaceSync("* { overscroll-behavior: auto !important; }");
+  document.adoptedStyleSheets.push(styles);
 }

@@ -1,6 +1,6 @@
 import type { Ref } from "react";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
-import { BackIcon, ForwardIcon, GridIcon, NotesIcon, PresentIcon } from "~/pages/ui/icons.tsx";
+import { BackIcon, DeckFileIcon, ForwardIcon, GridIcon, NotesIcon } from "~/pages/ui/icons.tsx";
 
 interface DeckToolbarProps {
   readonly slide: number;
@@ -75,7 +75,7 @@ export function DeckToolbar(props: DeckToolbarProps) {
           disabled={isGrid}
           onClick={onPresent}
         >
-          <PresentIcon />
+          <DeckFileIcon />
         </IconButton>
       )}
     </div>

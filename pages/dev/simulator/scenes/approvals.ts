@@ -128,7 +128,7 @@ export const approvals: Readonly<Record<string, MakeScene>> = {
   "approval-connect": taskAsks(cards.connect),
   "approval-script": taskAsks({
     action: { tool: "run_script", script: "board.cards.filter(isDone).archive()" },
-    card: { kind: Kind.SCRIPT, title: "Archive the finished cards in Linear?" },
+    card: { kind: Kind.TOOL, detail: "Run a script in Linear that archives the finished cards?" },
   }),
   "space-suggestion": ([id = ""]) => ({
     threads: [
