@@ -16,7 +16,7 @@ interface ProcessChannel {
   postMessage(message: FromEngine): void;
 }
 
-/** The part of the framework that its service processes have. */
+/** All that this process uses of the framework, which answers `require` in each of its processes. */
 const { net } = createRequire(import.meta.url)("electron") as {
   readonly net: { readonly fetch: typeof fetch };
 };

@@ -108,7 +108,7 @@ export function backgroundAgent(
       mac.publish();
       return;
     }
-    if (isAdopted) return;
+    if (isAdopted || !background(mac)) return;
     await files.readStatus();
     const version = agentPid(mac) === undefined ? "" : (state.status?.version ?? "");
     if (version.includes("+") && !version.endsWith(`+${mac.build}`)) {
