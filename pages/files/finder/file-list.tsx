@@ -4,13 +4,13 @@ import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ChevronDownIcon, ChevronUpIcon, iconSize } from "~/pages/ui/icons.tsx";
 import { type ShownItem, useFinder, useFinderNow } from "./finder-context.ts";
-import { isOnItem, partOf } from "./item-attributes.ts";
+import { isOnItem, partOf, scrollerOf } from "./item-attributes.ts";
 import { FileCard, PlaceCard } from "./item-cards.tsx";
 import { columnClasses, FileRow, PlaceRow } from "./item-rows.tsx";
 import { stepInList } from "./step-in-list.ts";
 import { useCurrentRow } from "./use-current-row.ts";
 import { useIndexStatus } from "./use-index-status.ts";
-import { scrollerOf, useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
+import { useWindowedRows, type WindowedRows } from "./windowed-rows.ts";
 
 /** The entries of a folder as cards or as a table. Only those near the view are drawn. */
 export function FileList() {
@@ -155,9 +155,10 @@ function useArrowKeys(
       const at = items.findIndex(({ id }) => id === state.current.id);
       if (at >= 0 && state.current.part === "list") {
         const next = stepInList(at, direction, items.length, gridColumns);
+        const isSideways = gridColumns === undefined && (direction === "left" || direction === "right");
         // What has taken the place of a file that went isn't selected yet, and may be the last one.
         const isSelected = state.selection.ids.has(state.current.id);
-        return next ?? (isSelected || items.length > 1 ? undefined : at);
+        return next ?? (isSelected || isSideways ? undefined : at);
       }
       return Math.max(
         0,

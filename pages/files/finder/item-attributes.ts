@@ -65,6 +65,11 @@ export function partOf(finder: HTMLElement | null, part: keyof typeof partSelect
   return finder?.querySelector<HTMLElement>(partSelectors[part]) ?? null;
 }
 
+/** What scrolls around a list. It is looked up, as a ref to it isn't set yet when the list first shows. */
+export function scrollerOf(list: HTMLElement): HTMLElement | null {
+  return list.closest<HTMLElement>(partSelectors.list);
+}
+
 export function indexAt(target: EventTarget | null | undefined): number | undefined {
   const row = closest(target, rowSelector);
   return row ? Number(row.dataset["index"]) : undefined;

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useLatest } from "~/pages/base/use-latest.ts";
-import { rowsOf } from "./item-attributes.ts";
+import { rowsOf, scrollerOf } from "./item-attributes.ts";
 
 interface WindowedRowsOptions {
   readonly layout: "grid" | "list";
@@ -123,11 +123,6 @@ export function useWindowedRows(
     [list, layout, ids, findScroller],
   );
   return { ...drawnItems(rows, ids.length), show };
-}
-
-/** What scrolls around a list. It is looked up, as a ref to it isn't set yet when the list first shows. */
-export function scrollerOf(list: HTMLElement): HTMLElement | null {
-  return list.closest<HTMLElement>(".library-results");
 }
 
 function viewOf(
