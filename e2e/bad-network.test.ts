@@ -54,7 +54,7 @@ test("what was pressed right before the window closed is done, also over a slow 
   await expect.poll(relay!.broken).toBeGreaterThan(0);
   await zumo.restart();
   await expect(zumo.page.getByRole("textbox", { name: "Email" })).toBeVisible();
-  expect(cloud.cloud.state.signIns).toEqual([]);
+  await expect.poll(() => cloud.cloud.state.signIns).toEqual([]);
   cloud.cloud.state.codes = [];
   const token = await signIn(cloud.origin);
   expect(await said({ cloud, token }, ["The last cup of the day"])).toEqual(["The last cup of the day"]);

@@ -1,14 +1,15 @@
 import { create } from "@bufbuild/protobuf";
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { cleanup, renderHook } from "@testing-library/react";
+import { cleanup, render, renderHook, screen, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { afterEach, expect, test } from "vitest";
 import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { ListOrganizationsResponseSchema } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+import { Toaster } from "~/pages/ui/toast.tsx";
 import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
-import { keepUnsent, readUnsent } from "./kept-unsent.ts";
+import { keepUnsent, readUnsent, tellReturn } from "./kept-unsent.ts";
 import { useLostSpaceDrafts } from "./lost-space-drafts.ts";
 
 const ownChat = chatDraftKey("studio");
@@ -49,6 +50,27 @@ test("what was written in a Space moves only when the person is known to be out 
   // A message that was on its way there has failed.
   setDraft(inKiln, "Thank you");
   expect([readDraft(inKiln), readDraft(ownChat)]).toEqual(["", "Thank you\nThe cups face the window"]);
+});
+
+test("a message that failed there is told of where its words are", async () => {
+  render(<Toaster />);
+  const { rerender } = follow(true);
+  const none = { quotes: [], attachments: [], annotations: [], notes: {}, taskId: "" };
+  const message = {
+    ...none,
+    requestId: "1",
+    text: "Hello",
+    typed: "Hello",
+    queue: false,
+    viewing: undefined,
+  };
+  keepUnsent(inKiln, { type: "returned", message });
+  tellReturn(inKiln, "1", new Error("gone"));
+  await screen.findAllByText("A message wasn’t sent. It’s back in its chat");
+  rerender({ workspaceId: "studio", list: gone });
+  await screen.findAllByText("What you were writing there is in your own chat now");
+  await waitFor(() => expect(screen.queryAllByText(/^A message wasn’t sent/)).toEqual([]));
+  expect(readDraft(ownChat)).toBe("Hello");
 });
 
 test("quoted words move along, also alone", () => {
