@@ -62,33 +62,38 @@ export function ThreadInput(props: ThreadInputProps) {
   const [notice, setNotice] = useState<ComposerNoticeReport>();
   const { error, removed } = sending;
   const isBusy = isTurnBusy(session.turn) || sending.sending;
-  const hasStreamError = thread.error !== "" && !hasStatus;
-  const covered = hasStreamError || !!error || !!removed;
-  const isFree = !covered && asks.length === 0;
-  // A page that is being made is worth more than a standing notice, but less than a failure.
-  const shownBuilding = isFree && notice?.kind !== "failure" ? building : undefined;
+  const said = weightiest({
+    connection: thread.error !== "" && !hasStatus,
+    sending: error !== undefined,
+    removed: removed !== undefined,
+    failure: notice?.kind === "failure",
+    ask: asks.length > 0,
+    page: building !== undefined,
+    standing: notice?.kind === "standing",
+    credits: true,
+  });
   return (
     <div className="work-input">
       <div ref={area} className="relative">
         <ToastAnchor at="chat" className="z-3" />
-        {hasStreamError ? (
+        {said === "connection" ? (
           <StreamErrorNotice thread={thread} />
         ) : (
           <>
             <AsksSheet
               asks={asks}
               focus={asks.find((ask) => ask.sessionId === answered)?.key ?? linkedAsk}
-              quiet={!!error || !!removed || notice?.kind === "failure"}
+              quiet={said !== "ask"}
               list={list}
             />
             <Notices>
-              {error && <SendErrorNotice error={error} />}
+              {said === "sending" && error && <SendErrorNotice error={error} />}
               {removed && (
                 <UndoNotice
                   // Each has its own time to be undone.
                   key={removed.id}
                   text={removed.text}
-                  hidden={!!error}
+                  hidden={said !== "removed"}
                   failed={removed.failed}
                   stay={removed.busy || removed.failed}
                   busy={removed.busy}
@@ -100,8 +105,10 @@ export function ThreadInput(props: ThreadInputProps) {
                 />
               )}
             </Notices>
-            {shownBuilding && <BuildingPageChip title={shownBuilding.title} onOpen={shownBuilding.open} />}
-            {isFree && !notice && !shownBuilding && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
+            {said === "page" && building && (
+              <BuildingPageChip title={building.title} onOpen={building.open} />
+            )}
+            {said === "credits" && <CreditsBanner workspaceId={workspaceId} busy={isBusy} />}
           </>
         )}
         <ThreadComposer
@@ -119,8 +126,7 @@ export function ThreadInput(props: ThreadInputProps) {
           busy={sending.busy}
           onStop={isTurnBusy(session.turn) ? () => sending.stopTurn() : undefined}
           stopping={sending.stopping}
-          // What didn't upload or wasn't understood can be tried again, whatever else waits.
-          covered={covered ? "all" : isFree && !shownBuilding ? undefined : "standing"}
+          covered={said !== "failure" && said !== "standing"}
           onNotice={(next) => {
             setNotice(next);
             if (next?.kind === "failure") sending.clearError();
@@ -132,6 +138,28 @@ export function ThreadInput(props: ThreadInputProps) {
       </div>
     </div>
   );
+}
+
+/**
+ * What a chat says over its composer, the weightiest first. What didn't upload or wasn't understood can be tried again
+ * whatever else waits; a page that is being made is worth more than what always holds.
+ */
+const saidOverComposer = [
+  "connection",
+  "sending",
+  "removed",
+  "failure",
+  "ask",
+  "page",
+  "standing",
+  "credits",
+] as const;
+
+type SaidOverComposer = (typeof saidOverComposer)[number];
+
+/** Only one thing is said at a time. */
+function weightiest(applies: Readonly<Record<SaidOverComposer, boolean>>): SaidOverComposer | undefined {
+  return saidOverComposer.find((name) => applies[name]);
 }
 
 function StreamErrorNotice({ thread }: Pick<Chat, "thread">) {

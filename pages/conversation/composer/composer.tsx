@@ -46,8 +46,8 @@ interface ComposerProps {
   readonly sessionId?: string;
   /** Offered first to who types "@". */
   readonly named?: readonly NamedFile[];
-  /** Which notices the caller shows something else in place of. */
-  readonly covered?: "all" | "standing" | undefined;
+  /** The caller has something to say in place of the composer's own notice. */
+  readonly covered?: boolean;
   readonly onNotice?: (notice: ComposerNoticeReport | undefined) => void;
   readonly quotes?: readonly string[];
   readonly onUnquote?: (quote: string) => void;
@@ -78,7 +78,7 @@ export function Composer({
   workspaceId,
   sessionId = "",
   named = noFiles,
-  covered,
+  covered = false,
   onNotice,
   quotes = noQuotes,
   onUnquote,
@@ -180,11 +180,7 @@ export function Composer({
 
   return (
     <>
-      <Notices>
-        {notice && covered !== "all" && !(notice.kind === "standing" && covered === "standing") && (
-          <ComposerNotice {...notice} />
-        )}
-      </Notices>
+      <Notices>{notice && !covered && <ComposerNotice {...notice} />}</Notices>
       <form
         ref={box}
         data-expanded={(isExpanded && !dictation.active) || undefined}
