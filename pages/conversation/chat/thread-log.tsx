@@ -1,4 +1,13 @@
-import { type ComponentType, type ReactNode, type Ref, type RefObject, useImperativeHandle } from "react";
+import {
+  type ComponentType,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useState,
+} from "react";
 import { FileSelectionArea } from "~/pages/agent-work/outcomes/file-selection-area.tsx";
 import { useMentionCopy } from "~/pages/message-editor/mention-copy.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
@@ -49,13 +58,19 @@ export function ThreadLog(props: ThreadLogProps) {
   const { workspaceId, sessionId, session, tree, thread, shown } = chat;
   const { earlier } = thread;
   const scroll = useThreadScroll(sessionId, shown, { list, input });
+  const { hold } = scroll;
+  const { isHeard, hush } = useLogVoice(shown && thread.loaded);
+  const holdPlace = useCallback(() => {
+    hold();
+    hush();
+  }, [hold, hush]);
   const unfolding = useUnfoldedTask({
     taskId: unfolded,
     onUnfold,
     list,
     ready: shown && thread.loaded && chat.hasTree,
     loadEarlier:
-      earlier.more && !earlier.loading && !earlier.error ? () => earlier.load(scroll.hold) : undefined,
+      earlier.more && !earlier.loading && !earlier.error ? () => earlier.load(holdPlace) : undefined,
     stay: scroll.stay,
   });
   useImperativeHandle(ref, () => ({
@@ -80,12 +95,13 @@ export function ThreadLog(props: ThreadLogProps) {
           ref={list}
           role="log"
           aria-label="Messages"
+          aria-live={isHeard ? "polite" : "off"}
           className="work-thread min-h-0 flex-1"
         >
-          {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={scroll.hold} />}
+          {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={holdPlace} />}
           {!shown && session.turn && <ConversationLoading />}
           {shown && TaskLog && (
-            <TaskLog chat={chat} renderCall={props.renderCall} onLoadEarlier={scroll.hold} />
+            <TaskLog chat={chat} renderCall={props.renderCall} onLoadEarlier={holdPlace} />
           )}
           {rows}
           <div ref={scroll.end} aria-hidden className="work-end" />
@@ -94,4 +110,17 @@ export function ThreadLog(props: ThreadLogProps) {
       {props.children}
     </>
   );
+}
+
+const settleMs = 500;
+
+/** What comes into a log is read out, but for all that it opens with, and for earlier rows. */
+function useLogVoice(isReady: boolean) {
+  const [isHushed, setHushed] = useState(true);
+  useEffect(() => {
+    if (!isReady || !isHushed) return undefined;
+    const timer = setTimeout(() => setHushed(false), settleMs);
+    return () => clearTimeout(timer);
+  }, [isReady, isHushed]);
+  return { isHeard: isReady && !isHushed, hush: useCallback(() => setHushed(true), []) };
 }

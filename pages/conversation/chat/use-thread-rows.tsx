@@ -203,10 +203,12 @@ function withDivider(divider: ReactNode, content: ReactNode): ReactNode {
   );
 }
 
-function streamingRows({ workspaceId, session, thread: { streaming } }: Chat): readonly ThreadRow[] {
+function streamingRows({ workspaceId, session, name, thread: { streaming } }: Chat): readonly ThreadRow[] {
   return streaming.map(({ messageId }) => ({
     id: `a-${messageId}`,
-    content: <StreamingReply workspaceId={workspaceId} sessionId={session.id} messageId={messageId} />,
+    content: (
+      <StreamingReply name={name} workspaceId={workspaceId} sessionId={session.id} messageId={messageId} />
+    ),
   }));
 }
 

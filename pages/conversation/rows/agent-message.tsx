@@ -30,6 +30,8 @@ import { TaskClausesLine } from "./task-clauses-line.tsx";
 import { ThoughtFoldButton } from "./thought-fold-button.tsx";
 
 interface AgentMessageProps {
+  /** The agent's. */
+  readonly name: string;
   readonly message: Message;
   /** Its entry in the log. */
   readonly seq: bigint;
@@ -39,11 +41,11 @@ interface AgentMessageProps {
 }
 
 /** What the agent said, and what it did with that. */
-export function AgentMessage({ message, seq, block, first }: AgentMessageProps) {
+export function AgentMessage({ name, message, seq, block, first }: AgentMessageProps) {
   const { messageId, text, toolCalls } = message;
   return (
     <>
-      {text && <AgentText messageId={messageId} text={text} seq={seq} />}
+      {text && <AgentText name={name} messageId={messageId} text={text} seq={seq} />}
       <MessageExtras messageId={messageId} />
       {toolCalls.map((call) => (
         <Fragment key={call.id}>
@@ -56,12 +58,13 @@ export function AgentMessage({ message, seq, block, first }: AgentMessageProps) 
 }
 
 interface AgentTextProps {
+  readonly name: string;
   readonly messageId: string;
   readonly text: string;
   readonly seq: bigint;
 }
 
-function AgentText({ messageId, text, seq }: AgentTextProps) {
+function AgentText({ name, messageId, text, seq }: AgentTextProps) {
   const isSettled = use(SettledContext);
   const landing = useReplyLanding(messageId);
   const links = useMessageLinks(seq);
@@ -69,6 +72,8 @@ function AgentText({ messageId, text, seq }: AgentTextProps) {
     <div
       ref={landing}
       data-row={`m-${messageId}`}
+      role="group"
+      aria-label={name}
       className={cn("work-markdown", !isSettled && "animate-arrive")}
     >
       <MarkdownText text={text} id={messageId} links={links} />

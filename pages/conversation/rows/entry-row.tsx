@@ -36,7 +36,7 @@ function EntryContent({ entry, block, first, name, call }: Omit<EntryRowProps, "
   const row = `e-${seq}`;
   switch (body.case) {
     case "message":
-      return <AgentMessage message={body.value} seq={seq} block={block} first={first} />;
+      return <AgentMessage name={name} message={body.value} seq={seq} block={block} first={first} />;
     case "toolResult":
       return call ? <ResultFailure result={body.value} call={call} block={block} row={row} /> : null;
     case "turnOutcome":

@@ -10,6 +10,8 @@ import { streamingVeil } from "./streaming-veil.ts";
 import "./rows.css";
 
 interface StreamingReplyProps {
+  /** The agent's. */
+  readonly name: string;
   readonly workspaceId: string;
   readonly sessionId: string;
   readonly messageId: string;
@@ -17,6 +19,7 @@ interface StreamingReplyProps {
 
 /** An answer while it is being written. Only this row follows its text. */
 export const StreamingReply = memo(function StreamingReply({
+  name,
   workspaceId,
   sessionId,
   messageId,
@@ -33,7 +36,7 @@ export const StreamingReply = memo(function StreamingReply({
   const blocks = useMemo(() => splitMarkdownBlocks(text), [text]);
   return (
     <div ref={outer} data-row={`m-${messageId}`} className="work-opening">
-      <div ref={inner} aria-busy className="work-markdown">
+      <div ref={inner} role="group" aria-label={name} aria-busy className="work-markdown">
         {blocks.map((block, index) => (
           // A block stays in its place for as long as the same attempt goes on.
           <StreamingBlock key={`${reply?.attempt} ${index}`} text={block} links={links} />

@@ -33,6 +33,8 @@ interface UserMessageProps {
   readonly joined?: ReadMark | undefined;
   /** Several people write here, and nobody knows which of them wrote this. */
   readonly isShared: boolean;
+  /** It isn\'t on its way any more. */
+  readonly isLogged?: boolean;
 }
 
 const receiptLabels = { sending: "Sending…", delivered: "Delivered", read: "Read" } as const;
@@ -49,6 +51,8 @@ const noNotes: readonly FileAnnotations[] = [];
 /** What the person wrote, wherever it is on its way to the agent. */
 export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
   const { requestId, text, attachments = noFiles, annotations = noNotes, ui, unread, waits, joined } = props;
+  // Others may have written it, which is told once. Nobody needs to hear again what they have just written.
+  const isHeard = props.isShared && props.isLogged === true;
   const [wantsEdit, setWantsEdit] = useState(false);
   if (wantsEdit && !unread?.queued) setWantsEdit(false);
   const isEditing = wantsEdit && unread !== undefined && unread.queued;
@@ -58,6 +62,9 @@ export const UserMessage = memo(function UserMessage(props: UserMessageProps) {
     <div
       data-request={requestId}
       data-waits={waits ? "" : undefined}
+      role="group"
+      aria-label={props.isShared ? "A message of this Space" : "You"}
+      aria-live={isHeard ? undefined : "off"}
       className="group/message flex flex-col items-end gap-1.5"
     >
       <MessageAttachments paths={attachments} annotations={annotations} />
@@ -97,6 +104,7 @@ export function LoggedUserMessage({ message, ...marks }: LoggedUserMessageProps)
       attachments={attachments}
       annotations={annotations}
       ui={draft ? undefined : ui}
+      isLogged
       {...marks}
     />
   );
@@ -146,7 +154,7 @@ function MessageStatus({ text, note, receipt, unread, joined, isEditing, onEdit 
       </p>
     );
   return (
-    <div className="flex h-5 items-center gap-1 text-meta">
+    <div aria-live="off" className="flex h-5 items-center gap-1 text-meta">
       {text && <CopyMessageButton text={text} />}
       {receipt && <span className={cn(!hadReceipt && "animate-fade")}>{receiptLabels[receipt]}</span>}
     </div>

@@ -74,7 +74,7 @@ function LogRow({
     case "person":
       return renderSent(row.message, row.entry);
     case "agent":
-      return <AgentText message={row.message} seq={BigInt(row.key)} />;
+      return <AgentText name={name} message={row.message} seq={BigInt(row.key)} />;
     case "look": {
       const answer = log.answers.get(row.key);
       const look = log.failedLooks.has(row.key) ? couldNotLook : readLookVerdict(answer ?? "", log);
@@ -147,11 +147,17 @@ function processOf(
   return processes.get(shown.as === "command" ? shown.id : key);
 }
 
-function AgentText({ message, seq }: { readonly message: Message; readonly seq: bigint }) {
+interface AgentTextProps {
+  readonly name: string;
+  readonly message: Message;
+  readonly seq: bigint;
+}
+
+function AgentText({ name, message, seq }: AgentTextProps) {
   const { messageId, text } = message;
   const links = useMessageLinks(seq);
   return (
-    <div className="work-markdown">
+    <div role="group" aria-label={name} className="work-markdown">
       <MarkdownText text={text} id={messageId} links={links} />
     </div>
   );

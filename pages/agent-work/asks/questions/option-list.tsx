@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useId, useRef, useState } from "react";
 import type { Question } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -75,7 +75,9 @@ function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps
   const isPicked = chosen ? isChosen : picked.includes(label);
   const isPriced = isPricedQuestion(question);
   const sketch = optionSketches[index];
-  const detail = !optionImages[index] && optionDetails[index];
+  const detail = optionDetails[index];
+  const hasPicture = Boolean(optionImages[index]);
+  const words = useId();
   return (
     <button
       type="button"
@@ -84,6 +86,7 @@ function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps
       // Not really disabled, or the focus would be lost while an answer is on its way.
       aria-disabled={disabled || undefined}
       tabIndex={tabIndex}
+      aria-describedby={hasPicture && detail ? words : undefined}
       {...roleOf(multiple, isPriced, { isChosen, isPicked })}
       className={cn(
         "film min-w-0 flex-1 rounded-xl p-2 text-start text-sm transition-colors",
@@ -103,7 +106,12 @@ function OptionButton({ question, picked, chosen, ...option }: OptionButtonProps
         {multiple ? <CheckMark checked={isPicked} /> : <NumberMark number={index + 1} chosen={isPicked} />}
         <span className="min-w-0 flex-1 wrap-anywhere">
           <span className="font-medium">{label}</span>
-          {detail && <span className="block text-fg-secondary">{detail}</span>}
+          {detail && (
+            // Beside a picture it tells what there is to see, to those who can't.
+            <span id={words} hidden={hasPicture} className="block text-fg-secondary [[hidden]]:hidden">
+              {detail}
+            </span>
+          )}
         </span>
       </span>
       {isPriced && <OptionCostChip cost={optionPrices[index] ?? 0n} />}
@@ -125,7 +133,12 @@ function OptionMedia({ workspaceId, question, index, drafting, onOpenFile }: Opt
     <>
       {image && (
         <div className="w-36 shrink-0 p-2">
-          <OptionPicture workspaceId={workspaceId} path={image} label={label} />
+          <OptionPicture
+            workspaceId={workspaceId}
+            path={image}
+            label={label}
+            words={question.optionDetails[index] || label}
+          />
         </div>
       )}
       {audio && (onOpenFile || drafting) && (

@@ -9,6 +9,8 @@ interface PictureProps {
   readonly path: string;
   /** The option's. */
   readonly label: string;
+  /** What there is to see. */
+  readonly words: string;
 }
 
 /** The picture may still be on its way when the question comes. */
@@ -17,7 +19,7 @@ const tile =
   "grid aspect-video w-full grid-rows-1 place-items-center overflow-hidden rounded-lg bg-fill text-meta";
 
 /** The picture of an option, which opens large. */
-export function OptionPicture({ workspaceId, path, label }: PictureProps) {
+export function OptionPicture({ workspaceId, path, label, words }: PictureProps) {
   const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path, retries);
   const [isLarge, setLarge] = useState(false);
   if (gone) return <span className={tile}>Couldn’t show</span>;
@@ -33,15 +35,15 @@ export function OptionPicture({ workspaceId, path, label }: PictureProps) {
         <img src={file.thumbnail ?? file.url} alt="" className="size-full object-cover" />
       </button>
       <Dialog open={isLarge} onOpenChange={setLarge} title={label} size="lg">
-        <PickedPicture workspaceId={workspaceId} path={path} label={label} />
+        <PickedPicture workspaceId={workspaceId} path={path} words={words} />
       </Dialog>
     </>
   );
 }
 
-function PickedPicture({ workspaceId, path, label }: PictureProps) {
+function PickedPicture({ workspaceId, path, words }: Omit<PictureProps, "label">) {
   const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path);
   if (gone) return <span className={tile}>Couldn’t show this picture</span>;
   if (!file) return <span className={cn(tile, "shimmer")} />;
-  return <img src={file.url} alt={label} className="work-pick-large mx-auto max-h-[70dvh] rounded-lg" />;
+  return <img src={file.url} alt={words} className="work-pick-large mx-auto max-h-[70dvh] rounded-lg" />;
 }

@@ -56,6 +56,7 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const [last, setLast] = useState<Ask>();
   const top = asks[index];
   if (top && top !== last) setLast(top);
+  const newest = asks.at(-1);
   const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
 
   const takeFocus = useCallback((): void => sheet.current?.focus({ preventScroll: true }), []);
@@ -93,7 +94,8 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   return (
     <>
       <div aria-live="polite" className="sr-only">
-        {asks[0] && `${asks[0].who} needs you`}
+        {/* The newest one: each is told anew, also when it comes from the same one as before. */}
+        {newest && <span key={newest.key}>{newest.who} needs you</span>}
       </div>
       <div
         ref={sheet}
