@@ -28,6 +28,31 @@ export type InputBeingWritten = Pick<
   "turnId" | "messageId" | "callId" | "kind" | "lost" | "logged"
 >;
 
+/** A session that is followed: its log, what it holds now, and what is being written in it. */
+export interface Thread extends Pick<
+  ThreadLiveState,
+  "view" | "sawInput" | "error" | "rejected" | "trying" | "loaded" | "shown"
+> {
+  readonly entries: readonly Entry[];
+  readonly earlier: EarlierEntries;
+  readonly streaming: readonly StreamingMessage[];
+  readonly inputs: readonly InputBeingWritten[];
+  /** The calls that have started and aren't answered. */
+  readonly running: readonly { readonly callId: string }[];
+  /** Asks for a new connection now. */
+  readonly reconnect: () => void;
+}
+
+interface EarlierEntries {
+  /** The service has entries before the first one here. */
+  readonly more: boolean;
+  readonly loading: boolean;
+  /** Why they couldn't be loaded; empty when all is well. */
+  readonly error: string;
+  /** `hold` runs right before the log grows at its beginning, for the screen to keep its place. */
+  readonly load: (hold: () => void) => void;
+}
+
 const earlierPageSize = 100;
 /** For so long after its last view has left, a thread opens again as it was. */
 const keptMs = 5 * 60_000;
@@ -38,7 +63,7 @@ const streams = new WeakMap<QueryClient, SharedStreams>();
  * set of things being written changes, not when a text grows: for that see `useStreamingReply` and
  * `useThreadActivity`.
  */
-export function useThread(workspaceId: string, sessionId: string, main: boolean) {
+export function useThread(workspaceId: string, sessionId: string, main: boolean): Thread {
   const cache = useQueryClient();
   const client = use(SessionClientContext);
   const place = useMemo(
@@ -81,15 +106,13 @@ export function useThread(workspaceId: string, sessionId: string, main: boolean)
   };
 }
 
-export type Thread = ReturnType<typeof useThread>;
-
 /** What a returning view may draw at once, while its stream catches up. */
 function reopened(before: ThreadLiveState, hasLog: boolean): ThreadLiveState {
   if (!hasLog || !before.shown) return emptyThread;
   return { ...before, error: "", rejected: false, trying: false, loaded: false };
 }
 
-function withoutTexts(state: ThreadLiveState) {
+function withoutTexts(state: ThreadLiveState): Omit<Thread, "entries" | "earlier" | "reconnect"> {
   const { view, sawInput, error, rejected, trying, loaded, shown } = state;
   return {
     view,
@@ -209,7 +232,7 @@ function dropThreadCache({ cache, workspaceId, sessionId }: LeftThread): boolean
   return true;
 }
 
-function useEarlierEntries(workspaceId: string, sessionId: string) {
+function useEarlierEntries(workspaceId: string, sessionId: string): EarlierEntries {
   const cache = useQueryClient();
   const client = use(SessionClientContext);
   const { isPending, error, mutate } = useMutation({
@@ -238,7 +261,6 @@ function useEarlierEntries(workspaceId: string, sessionId: string) {
     more,
     loading: isPending,
     error: error ? errorMessage(error) : "",
-    /** `hold` runs right before the log grows at its beginning, for the screen to keep its place. */
     load: useCallback(
       (hold: () => void) => {
         if (!isPending) mutate(hold);

@@ -17,8 +17,21 @@ import {
 import { changePanel, emptyPanel, parseTab, type Tab } from "./side-panel.ts";
 import { useUnsavedTabs } from "./unsaved-tabs.ts";
 
+export interface HomeView {
+  /** Under which the view is kept; nothing until it is known who looks at it. */
+  readonly place: ViewPlace | undefined;
+  readonly search: PanelSearch;
+  /** The last view, while it is being put back into the address. */
+  readonly restored: HomePanelSearch | undefined;
+  /** With `push`, the way back leads to how it was before. */
+  readonly setSearch: (
+    change: (before: PanelSearch) => PanelSearch,
+    options?: { readonly push: boolean },
+  ) => void;
+}
+
 /** What the home's address tells of its side panel. A home that opens without one gets the last one back. */
-export function useHomeView(workspaceId: string) {
+export function useHomeView(workspaceId: string): HomeView {
   const router = useRouter();
   const address = useSearch({ strict: false, select: pickPanelSearch, structuralSharing: true });
   const isSet = Object.keys(pickHomeView(address)).length > 0;
@@ -48,8 +61,6 @@ export function useHomeView(workspaceId: string) {
   const search = useMemo(() => ({ ...address, ...restored }), [address, restored]);
   return { place, search, restored, setSearch };
 }
-
-export type HomeView = ReturnType<typeof useHomeView>;
 
 /** What the address lacked when this place was opened, until the address has it. */
 function useRestored(place: ViewPlace | undefined, isSet: boolean): HomePanelSearch | undefined {

@@ -50,7 +50,7 @@ interface StagePlayerProps {
 }
 
 function StagePlayer({ ref, media, controls, isActive }: StagePlayerProps) {
-  const { stage } = use(StageContext);
+  const viewer = use(StageContext);
   const isSound = media.kind === "sound";
   return (
     <div className={cn("grid size-full place-items-center", isSound && "max-w-160 p-4")}>
@@ -62,7 +62,7 @@ function StagePlayer({ ref, media, controls, isActive }: StagePlayerProps) {
         active={isActive}
         onError={media.onError}
         controls={controls}
-        stage={stage}
+        viewer={viewer}
       />
     </div>
   );

@@ -32,8 +32,8 @@ interface MediaPlayerProps {
   readonly onShape?: (aspect: number) => void;
   /** Where a video's controls show, if not under the video. */
   readonly controls?: HTMLElement | null;
-  /** What fills the screen and has the keys, if not the video's own box. */
-  readonly stage?: HTMLElement | null;
+  /** The viewer around the video, whose stage fills the screen and has the keys; else the video's own box does. */
+  readonly viewer?: { readonly stage: HTMLElement | null };
   /** At the end of a sound's row. */
   readonly action?: ReactNode;
 }
@@ -102,7 +102,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
     <PlayerControls
       {...scrubber}
       chapters={chapters}
-      stage={props.stage === undefined ? box : props.stage}
+      stage={props.viewer ? props.viewer.stage : box}
       sound={{
         muted: playback.isMuted,
         volume: playback.volume,
@@ -115,7 +115,7 @@ export function MediaPlayer(props: MediaPlayerProps) {
     <>
       <div
         ref={setBox}
-        tabIndex={props.stage === undefined ? -1 : undefined}
+        tabIndex={props.viewer ? undefined : -1}
         style={{ aspectRatio: aspect ?? 4 / 3 }}
         className={cn("relative max-h-full max-w-full overflow-hidden", props.controls && "size-full")}
       >
