@@ -18,8 +18,8 @@ import { isSkillFolderPath } from "./skill-paths.ts";
 
 // An entry remembers what the service said of it, so answers replace each other whole and share nothing.
 
-/** More than this many would be too many calls, and they can be read page by page. */
-const mostAhead = 20;
+/** Asking about more than these would be too many calls. Of the others, what is known is kept up to date anyway. */
+const mostAsked = 20;
 
 export function directoryEntryQuery(source: RepositorySource | undefined, path: string) {
   const { workspaceId, scope } = placeOf(source?.repository);
@@ -62,12 +62,13 @@ async function keepAhead(
   signal: AbortSignal,
 ): Promise<DirectoryPage> {
   const listed = new Set(page.files.map((file) => rawEntryOf(file)?.nodeId));
-  const known = files.map(rawEntryOf);
+  const known = new Map(files.map((file) => [rawEntryOf(file)?.nodeId, rawEntryOf(file)]));
   const nodes = await Promise.all(
     ahead
       .filter((id) => !listed.has(id))
-      .slice(-mostAhead)
-      .map((id) => statNode(source, id, signal).catch(() => known.find((node) => node?.nodeId === id))),
+      .map((id, index) =>
+        index < mostAsked ? statNode(source, id, signal).catch(() => known.get(id)) : known.get(id),
+      ),
   );
   const here = nodes.flatMap((node) => (node?.parentNodeId === page.node ? [node] : []));
   const entries = here.map((node) =>

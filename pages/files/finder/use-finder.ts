@@ -141,7 +141,7 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     failure: options.failure?.message,
     retry() {
       clearErrors();
-      keeper.changed();
+      keeper.refresh();
       void cache.refetchQueries({ type: "active", predicate: ({ state: { status } }) => status === "error" });
       options.failure?.retry();
     },

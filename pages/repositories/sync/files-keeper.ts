@@ -4,7 +4,7 @@ import type { ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
 import { followRepository } from "~/pages/api/follow-repository.ts";
 import { SharedStreams } from "~/pages/api/shared-streams.ts";
-import { projectBranchQuery, type Repository } from "../branches.ts";
+import { getMainBranch, projectBranchQuery, type Repository } from "../branches.ts";
 import { rawEntryOf } from "../file-entry.ts";
 import { type MovedFile, tellFilesMoved } from "../file-moves.ts";
 import { baseName, parentPath } from "../path-names.ts";
@@ -56,8 +56,13 @@ export class FilesKeeper {
     for (const { node, to } of placed) if (node) this.#ownMoves.set(node.nodeId, to);
     this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
     updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
-    if (!this.#ask) updateReads(this.#kept, unknownChanges);
+    if (!this.#ask) this.refresh();
     else if (!this.#isLive) this.#ask();
+  }
+
+  /** Reads everything again, for somebody who wants to be sure. */
+  refresh(): void {
+    updateReads(this.#kept, unknownChanges);
   }
 
   get #kept() {
@@ -80,9 +85,8 @@ export class FilesKeeper {
 
   #start(ended: () => void): () => void {
     const end = new AbortController();
-    const repository = this.#repository;
-    const readBranch = (staleTime: number) =>
-      this.#cache.fetchQuery({ ...projectBranchQuery(repository), staleTime });
+    const [cache, repository] = [this.#cache, this.#repository];
+    const branchQuery = projectBranchQuery(repository);
     this.#isLive = true;
     this.#ask = syncRepository(
       {
@@ -97,9 +101,14 @@ export class FilesKeeper {
         },
         follow: followRepository,
         client: versionClient,
-        readHead: async () => (await readBranch(0)).headRevisionId,
+        async readHead() {
+          // Not by the query, as a reading of it that is under way may have begun before the news.
+          const branch = await getMainBranch(repository, end.signal);
+          cache.setQueryData(branchQuery.queryKey, branch);
+          return branch.headRevisionId;
+        },
         async lookUp(nodeId) {
-          const { branchId } = await readBranch(Infinity);
+          const { branchId } = await cache.fetchQuery(branchQuery);
           return statNode({ repository, branchId }, nodeId, end.signal);
         },
       },
