@@ -66,7 +66,7 @@ async function keepAhead(
   const nodes = await Promise.all(
     ahead
       .filter((id) => !listed.has(id))
-      .map((id, index) =>
+      .map(async (id, index) =>
         index < mostAsked ? statNode(source, id, signal).catch(() => known.get(id)) : known.get(id),
       ),
   );
