@@ -55,7 +55,9 @@ export function changeView(
       return { ...leaving, pointing: isHeard ? pointing : undefined };
     }
     case "seek":
-      return { ...leaving, pointing: pointing?.kind === "selection" ? undefined : pointing };
+      if (pointing?.kind === "selection") return { ...leaving, pointing: undefined };
+      // Nothing is drawn anew for each move along the track.
+      return leaving.leftRender === view.leftRender ? view : leaving;
     case "pick":
     case "ask": {
       const isOlder = versions.slice(0, -1).some(({ number }) => number === change.version);

@@ -73,7 +73,10 @@ export function usePiecePlayer(options: PiecePlayerOptions) {
     rate,
     setRate,
     /** The person holds the track: time stands still meanwhile. */
-    hold,
+    hold: (holds: boolean): void => {
+      hold(holds);
+      if (!holds) time.settle();
+    },
     sound,
     tracks,
   };

@@ -27,7 +27,8 @@ export function usePieceTime(
 
   const shift = (to: number): void => {
     clock.move(to);
-    setSeconds(to);
+    // Who drags along the track is followed by the clock alone: drawing the whole view for each move would lag behind.
+    if (!isHeld) setSeconds(to);
   };
   const pause = (): void => {
     if (!isPlaying) return;
@@ -70,6 +71,8 @@ export function usePieceTime(
     setPreview,
     /** Nobody has played it or moved it yet. */
     isFresh,
+    /** The track was let go of. */
+    settle: () => setSeconds(clock.at()),
     play: () => {
       if (isFresh) shift(0);
       setFresh(false);

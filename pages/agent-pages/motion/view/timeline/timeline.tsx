@@ -70,7 +70,13 @@ export function Timeline(props: TimelineProps) {
   });
   const fitted = pixelsPerSecond(width, 1, duration);
   const area = useRef<HTMLDivElement>(null);
-  const { listeners, secondsAt } = useScrubbing({ lanes: area, duration, isZoomed: zoom > 1, onSeek });
+  const { listeners, secondsAt } = useScrubbing({
+    lanes: area,
+    duration,
+    isZoomed: zoom > 1,
+    onSeek,
+    onHold: player.hold,
+  });
   const slider = useRef<HTMLDivElement>(null);
   usePlayheadPlace(area, slider, player, duration);
 

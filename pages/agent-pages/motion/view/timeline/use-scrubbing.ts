@@ -7,6 +7,8 @@ interface ScrubbingOptions {
   readonly duration: number;
   readonly isZoomed: boolean;
   readonly onSeek: (seconds: number) => void;
+  /** The person holds the time, or has let it go. */
+  readonly onHold: (holds: boolean) => void;
 }
 
 interface Press {
@@ -20,7 +22,7 @@ interface Press {
 const dragPixels = 4;
 
 /** Lets a pointer pull the time along. Short presses are left to what lies under them. */
-export function useScrubbing({ lanes, duration, isZoomed, onSeek }: ScrubbingOptions) {
+export function useScrubbing({ lanes, duration, isZoomed, onSeek, onHold }: ScrubbingOptions) {
   const press = useRef<Press>(undefined);
   useEffect(() => () => markDragging(false), []);
   const secondsAt = ({ clientX }: PointerEvent): number => {
@@ -30,11 +32,15 @@ export function useScrubbing({ lanes, duration, isZoomed, onSeek }: ScrubbingOpt
   const scrub = (event: PointerEvent<HTMLElement>): void => {
     press.current!.isScrubbing = true;
     markDragging(true);
+    onHold(true);
     event.currentTarget.setPointerCapture(event.pointerId);
     onSeek(secondsAt(event));
   };
   const end = (): void => {
-    if (press.current?.isScrubbing) markDragging(false);
+    if (press.current?.isScrubbing) {
+      markDragging(false);
+      onHold(false);
+    }
     press.current = undefined;
   };
   return {
