@@ -64,8 +64,8 @@ export function ThreadInput(props: ThreadInputProps) {
   const isBusy = isTurnBusy(session.turn) || sending.sending;
   const said = weightiest({
     connection: thread.error !== "" && !hasStatus,
-    sending: error !== undefined,
-    removed: removed !== undefined,
+    sending: Boolean(error),
+    removed: Boolean(removed),
     failure: notice?.kind === "failure",
     ask: asks.length > 0,
     page: building !== undefined,
