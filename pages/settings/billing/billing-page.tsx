@@ -83,7 +83,7 @@ export function BillingPage() {
           />
           <ExtraUsageSection
             wallet={wallet.data}
-            canBuy={current?.canBuyCredit}
+            billing={current}
             onBuy={credits.buys ? credits.buy : undefined}
             onUpgrade={
               current?.canBuyCredit === false && current.store === BillingStore.UNSPECIFIED && mayChange

@@ -1,4 +1,3 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { UseQueryResult } from "@tanstack/react-query";
 import { useRef } from "react";
 import type {
@@ -73,14 +72,7 @@ export function ChangePlanDialog({ payment, billing, offering, focused }: Change
               ref={list}
               cards={cards}
               focused={focused}
-              current={billing.plan}
-              currentCredits={current?.creditMicros ?? 0n}
-              billed={isBilledHere(billing)}
-              next={
-                billing.nextPlan && billing.nextPlanAt
-                  ? { plan: billing.nextPlan, at: timestampDate(billing.nextPlanAt) }
-                  : undefined
-              }
+              billing={billing}
               submitting={payment.submitting}
               onChoose={(product, plan) => void payment.choose({ product, plan })}
             />

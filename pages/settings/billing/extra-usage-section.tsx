@@ -1,5 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
+import type { GetBillingResponse } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import type { GetWalletResponse } from "~/packages/api/gen/zumo/billing/v1/wallet_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
@@ -12,8 +13,7 @@ import { creditSourceNames, extraGrants } from "./credit-rules.ts";
 
 interface ExtraUsageSectionProps {
   readonly wallet: GetWalletResponse | undefined;
-  /** Nothing is known yet when billing is still loading. */
-  readonly canBuy: boolean | undefined;
+  readonly billing: GetBillingResponse | undefined;
   readonly onBuy: (() => void) | undefined;
   readonly onUpgrade: (() => void) | undefined;
 }
@@ -21,7 +21,7 @@ interface ExtraUsageSectionProps {
 const grantsAtATime = 10;
 
 /** The credits beyond the plan's. */
-export function ExtraUsageSection({ wallet, canBuy, onBuy, onUpgrade }: ExtraUsageSectionProps) {
+export function ExtraUsageSection({ wallet, billing, onBuy, onUpgrade }: ExtraUsageSectionProps) {
   const listId = useId();
   const [isOpen, setOpen] = useState(false);
   const [shown, setShown] = useState(grantsAtATime);
@@ -47,7 +47,7 @@ export function ExtraUsageSection({ wallet, canBuy, onBuy, onUpgrade }: ExtraUsa
         <EmptyState
           size="section"
           title="No extra credits"
-          description={emptyText(wallet.balanceMicros, canBuy)}
+          description={emptyText(wallet.balanceMicros, billing)}
           action={onUpgrade && { label: "Upgrade", onClick: onUpgrade }}
         />
       )}
@@ -84,9 +84,11 @@ export function ExtraUsageSection({ wallet, canBuy, onBuy, onUpgrade }: ExtraUsa
   );
 }
 
-function emptyText(balanceMicros: bigint, canBuy: boolean | undefined): string {
+function emptyText(balanceMicros: bigint, billing: GetBillingResponse | undefined): string | undefined {
   if (balanceMicros < 0n)
     return "Work has used more than your credits. The next credits make up the difference first.";
-  if (canBuy === false) return "Credits can be bought on a paid plan.";
-  return "Credits you buy are used after your plan’s and last a year.";
+  if (!billing || billing.canBuyCredit) return "Credits you buy are used after your plan’s and last a year.";
+  // On a paid plan, it is somebody else who buys them.
+  const isPaid = billing.plans.some(({ id, paid }) => id === billing.plan && paid);
+  return isPaid ? undefined : "Credits can be bought on a paid plan.";
 }

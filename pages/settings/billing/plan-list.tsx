@@ -1,34 +1,31 @@
 import { type RefObject, useState } from "react";
-import type { Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
+import type { GetBillingResponse, Plan } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { formatBytes, formatShortDate } from "~/pages/ui/format.ts";
+import { formatBytes } from "~/pages/ui/format.ts";
 import { creditExamples, formatCredits, formatPlanPrice, formatUsdPrice } from "~/pages/ui/money.ts";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { MostPopularChip, PlanCard } from "./plan-card.tsx";
 import { planFacts, planFeatures, planSizeOf } from "./plan-features.ts";
+import { planAction } from "./plan-rules.ts";
 import { type SaleCard, shownPlan } from "./sale-cards.ts";
 
 interface PlanListProps {
   readonly ref?: RefObject<HTMLDivElement | null>;
   readonly cards: readonly SaleCard[];
   readonly focused: string | undefined;
-  readonly current: string;
-  readonly currentCredits: bigint;
-  readonly billed: boolean;
-  /** A change that is due later. */
-  readonly next: { readonly plan: string; readonly at: Date } | undefined;
+  readonly billing: GetBillingResponse;
   /** The plan that is being chosen right now. */
   readonly submitting: string | undefined;
   readonly onChoose: (product: string, plan: Plan) => void;
 }
 
 /** The plans side by side. */
-export function PlanList({ ref, cards, ...choice }: PlanListProps) {
+export function PlanList({ ref, cards, focused, ...choice }: PlanListProps) {
   const [sizes, setSizes] = useState<ReadonlyMap<string, string>>(new Map());
   return (
     <div ref={ref} tabIndex={-1} className="grid gap-4 outline-none md:grid-cols-3">
       {cards.map((card) => {
-        const shown = shownPlan(card, { sizes, focused: choice.focused, current: choice.current });
+        const shown = shownPlan(card, { sizes, focused, current: choice.billing.plan });
         if (!shown) return null;
         const { plan, product } = shown;
         const credits = plan.creditMicros + plan.bonusMicros;
@@ -76,39 +73,19 @@ interface PlanActionButtonProps extends Omit<PlanListProps, "ref" | "cards" | "f
   readonly product: string;
 }
 
-function PlanActionButton(props: PlanActionButtonProps) {
-  const { plan, product, current, currentCredits, billed, next, submitting, onChoose } = props;
-  const look = { size: "lg", className: "w-full" } as const;
-  if (next?.plan === plan.id)
-    return (
-      <Button {...look} variant="secondary" disabled>
-        From {formatShortDate(next.at)}
-      </Button>
-    );
-  if (plan.id === current && !next)
-    return (
-      <Button {...look} variant="secondary" disabled>
-        Current plan
-      </Button>
-    );
-  const { label, prefix } = actionOf(plan, current, currentCredits, billed);
+function PlanActionButton({ plan, product, billing, submitting, onChoose }: PlanActionButtonProps) {
+  const { label, prefix } = planAction(plan, billing);
   return (
     <Button
-      {...look}
-      variant={plan.introPriceMicros ? "primary" : "secondary"}
-      aria-label={`${prefix} ${plan.name}`}
-      disabled={submitting !== undefined}
+      size="lg"
+      className="w-full"
+      variant={prefix && plan.introPriceMicros ? "primary" : "secondary"}
+      aria-label={prefix && `${prefix} ${plan.name}`}
+      disabled={!prefix || submitting !== undefined}
       pending={submitting === plan.id}
       onClick={() => onChoose(product, plan)}
     >
       {label}
     </Button>
   );
-}
-
-function actionOf(plan: Plan, current: string, currentCredits: bigint, isBilled: boolean) {
-  if (!isBilled) return { label: "Choose", prefix: "Choose" };
-  if (plan.id === current) return { label: "Keep", prefix: "Keep" };
-  if (plan.creditMicros > currentCredits) return { label: "Upgrade", prefix: "Upgrade to" };
-  return { label: "Switch", prefix: "Switch to" };
 }

@@ -8,7 +8,7 @@ import {
   OfferingSchema,
   PlanUnavailableReason,
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
-import { canChangePlan, canUpgrade, planChangeHint, planStatusLine } from "./plan-rules.ts";
+import { canChangePlan, canUpgrade, planAction, planChangeHint, planStatusLine } from "./plan-rules.ts";
 import { saleCards, shownPlan } from "./sale-cards.ts";
 
 const { STRIPE, APP_STORE } = BillingStore;
@@ -34,6 +34,20 @@ test.each([
 ])("a plan with %o says what is going on", (billing, line) => {
   const known = billingOf(billing);
   expect(planStatusLine(known.plans[0]!, known)).toMatch(line);
+});
+
+test.each([
+  ["nobody bills yet", { plan: "free" }, ["Choose", "Choose"]],
+  ["on Starter", { store: STRIPE }, ["Current plan", "Upgrade"]],
+  ["on Pro", { store: STRIPE, plan: "pro" }, ["Switch", "Current plan"]],
+  [
+    "on Pro until Starter begins",
+    { store: STRIPE, plan: "pro", nextPlan: "starter", nextPlanAt: date },
+    ["From Jan 31, 2030", "Keep"],
+  ],
+])("the buttons of Starter and Pro, %s: %o", (_case, more, labels) => {
+  const billing = billingOf(more);
+  expect(billing.plans.map((plan) => planAction(plan, billing).label)).toEqual(labels);
 });
 
 test.each([

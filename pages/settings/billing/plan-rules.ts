@@ -80,6 +80,26 @@ export function canChangePlan(
   }
 }
 
+interface PlanAction {
+  readonly label: string;
+  /** What the button does to the plan, for those who don't see which it stands under. Without it, it can't be pressed. */
+  readonly prefix?: string;
+}
+
+/** What a plan's button says to an organization with this billing. */
+export function planAction(plan: Plan, billing: GetBillingResponse): PlanAction {
+  const { nextPlan, nextPlanAt } = billing;
+  const isDue = nextPlan !== "" && !!nextPlanAt;
+  const isCurrent = plan.id === billing.plan;
+  if (isDue && plan.id === nextPlan) return { label: `From ${formatShortDate(timestampDate(nextPlanAt))}` };
+  if (isCurrent && !isDue) return { label: "Current plan" };
+  if (!isBilledHere(billing)) return { label: "Choose", prefix: "Choose" };
+  if (isCurrent) return { label: "Keep", prefix: "Keep" };
+  const current = billing.plans.find(({ id }) => id === billing.plan);
+  if (plan.creditMicros > (current?.creditMicros ?? 0n)) return { label: "Upgrade", prefix: "Upgrade to" };
+  return { label: "Switch", prefix: "Switch to" };
+}
+
 /** A bigger plan can be had right now. */
 export function canUpgrade(billing: GetBillingResponse, offer: PlanOffer, isAdmin: boolean): boolean {
   const current = billing.plans.find(({ id }) => id === billing.plan);

@@ -5,7 +5,7 @@ import { Menu, MenuContent, MenuTrigger } from "~/pages/ui/menu.tsx";
 import { SkeletonShape } from "~/pages/ui/skeleton.tsx";
 
 export function ListItemGrid({ children }: { readonly children: ReactNode }) {
-  return <div className="-mx-2 grid gap-2 sm:grid-cols-2">{children}</div>;
+  return <div className="-mx-2 grid grid-cols-1 gap-2 sm:grid-cols-2">{children}</div>;
 }
 
 export function ListItemCardSkeleton() {
