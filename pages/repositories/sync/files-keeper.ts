@@ -18,7 +18,7 @@ import { updateReads } from "./update-reads.ts";
 const leaveMs = 1000;
 
 /** Keeps what is cached of a repository's files up to date, once for everybody who shows them. */
-export class FilesKeeper {
+class FilesKeeper {
   readonly #cache: QueryClient;
   readonly #repository: Repository;
   readonly #streams = new SharedStreams();

@@ -1,3 +1,4 @@
+import { ConnectError } from "@connectrpc/connect";
 import type { Query } from "@tanstack/react-query";
 import type { followRepository } from "~/pages/api/follow-repository.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
@@ -65,6 +66,8 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
     } catch (error) {
       if (signal.aborted) return;
       refresh(sync, taken, unknownChanges);
+      // Every call fails with an error of its own kind. Anything else is a fault of the app's.
+      if (!(error instanceof ConnectError)) console.error(error);
       // What has moved is told with the next changes.
       if (isConnectionLost(error)) return;
     }
