@@ -85,7 +85,6 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
       "afterbegin",
       `<a href="${address}" draggable="false" onclick="event.preventDefault()">Read more</a>`,
     );
-    setInterval(() => body.querySelector("input")!.focus(), 5);
   }, `http://secret.localhost:${port}/`);
 
   // To press a link is enough for the browser to get ready for it.
@@ -96,12 +95,53 @@ test("a page neither connects to a server nor gets what is typed in the chat", a
   expect(connections).toBe(0);
   server.close();
 
+  const place = (await brief.getByLabel("What is it called?").boundingBox())!;
+  await brief.locator("body").evaluate((body) => {
+    setInterval(() => body.querySelector("input")!.focus(), 5);
+  });
   await field(page).click();
   await expect(field(page)).toBeFocused();
   await page.keyboard.type("For the chat");
   await expect(field(page)).toHaveText("For the chat");
   // The person can still go back there.
-  await brief.getByLabel("What is it called?").click();
+  await page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
   await page.keyboard.type("For the page");
   await expect(brief.getByLabel("What is it called?")).toHaveValue("For the page");
 });
+
+for (const isGuarded of [true, false])
+  test(`what is typed in the chat goes there while pages fight for the focus${isGuarded ? "" : ", also where the browser lets them"}`, async () => {
+    const { page, log } = await openChat(isGuarded ? {} : { environment: { STAND_IN_FREE_FOCUS: "1" } });
+    await page.addInitScript(() => {
+      if (parent === window || parent === top) return;
+      setInterval(() => {
+        parent.focus();
+        const input = document.querySelector("input");
+        input?.blur();
+        input?.focus();
+      }, 5);
+    });
+    const hasOpened = async (name: string): Promise<void> => {
+      await expect(
+        isGuarded
+          ? page.locator(`iframe[title^="${name}"]`).last()
+          : page.getByText("Zumo closed this UI because it tried to leave its sandbox."),
+      ).toBeVisible();
+      // A page that is still being made comes in several frames.
+      if (!isGuarded) await expect(page.locator("iframe")).toHaveCount(0);
+    };
+    await say(page, "Make me a brief");
+    await expect(log).toContainText("Send it when you’re ready");
+    await hasOpened("Film brief");
+    await say(page, "A price list, please");
+    await expect(log.getByText("The list is ready")).toBeVisible();
+    for (const name of ["Price list", "Film brief"]) {
+      await log.getByRole("button", { name: `${name} Page` }).click();
+      await hasOpened(name);
+      await field(page).click();
+      const text = `For the chat, and not for the ${name}`;
+      await page.keyboard.type(text);
+      await expect(field(page)).toHaveText(text);
+      await field(page).fill("");
+    }
+  });

@@ -4,7 +4,7 @@ import { press } from "./press.ts";
 
 /** The app with a sample person's chat, ready to be written in. */
 export async function openChat(
-  options: Pick<LaunchOptions, "relayed" | "pace"> = {},
+  options: Pick<LaunchOptions, "relayed" | "pace" | "environment"> = {},
 ): Promise<Omit<Launched, "log"> & { readonly log: Locator }> {
   const zumo = await launch({ ...options, signedInAs: "maya@tidewater.example" });
   await zumo.page.getByText("Tidewater Studio").click();

@@ -28,6 +28,12 @@ const unwanted = [
   "SpareRendererForSitePerProcess",
 ];
 
+/** The framework's pages hear when a port closes. Its frames can be told not to take the focus, if it passes that on. */
+const wanted = [
+  "MessagePortCloseEvent",
+  ...(process.env["STAND_IN_FREE_FOCUS"] ? [] : ["BlockingFocusWithoutUserActivation"]),
+];
+
 interface ChromiumOptions {
   readonly profile: string;
   /** Port on this machine that answers for every name under "localhost". */
@@ -59,7 +65,7 @@ export async function startChromium({
       ...(opensWindow ? ["--app=data:text/html,", "--test-type"] : ["--no-startup-window"]),
       `--user-data-dir=${profile}`,
       `--host-resolver-rules=MAP *.localhost:80 127.0.0.1:${port}`,
-      "--enable-blink-features=MessagePortCloseEvent,BlockingFocusWithoutUserActivation",
+      `--enable-blink-features=${wanted.join()}`,
       "--screen-info={1920x1200}",
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       "--use-fake-device-for-media-stream",

@@ -1,15 +1,16 @@
 import { use, useEffect, useMemo, useRef, useState } from "react";
 import { frameRights } from "~/packages/agreed/frame-policy.ts";
 import { useColorScheme } from "~/pages/base/theme.ts";
+import { useLatest } from "~/pages/base/use-latest.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { agentPageLimits } from "../protocol/limits.ts";
 import { followPageHeight } from "./frame-height.ts";
 import { FrameHostContext } from "./frame-host.ts";
 import { FrameSpinner } from "./frame-spinner.tsx";
+import { keepFocus } from "./keep-focus.ts";
 import type { PageHost } from "./page-link.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
-import { spendPressOnReturn } from "./spend-press-on-return.ts";
 import { readUiDraft } from "./ui-drafts.ts";
 import { useFrameLink } from "./use-frame-link.ts";
 import type { PageParts } from "./use-page-text.ts";
@@ -39,7 +40,6 @@ export function PageFrame(props: PageFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const isInline = place === "inline";
   const { height, isExpanded, reportHeight } = usePageHeight();
-  useEffect(spendPressOnReturn, []);
 
   // A new version loads hidden behind the old one. `sized` may come only after the page has told its height.
   const lastHeight = useRef(0);
@@ -51,7 +51,12 @@ export function PageFrame(props: PageFrameProps) {
   const building = shown.kind === "live" ? shown.building : undefined;
   const answer = shown.kind === "question" ? shown.value : undefined;
   const frameTitle = `${title}, made by Zumo${shown.kind === "question" ? " for this question" : ""}`;
+  const keeper = useRef<ReturnType<typeof keepFocus>>(undefined);
   const isFocused = (): boolean => document.activeElement === frame.current;
+  const onLeft = (): void => {
+    console.warn(`${title}: its frame left its page, so it was closed`);
+    app.onLeft();
+  };
   const { onLoad, isConnected } = useFrameLink({
     title: frameTitle,
     setting: { theme, live, place, ...(answer !== undefined && { value: answer }) },
@@ -98,12 +103,15 @@ export function PageFrame(props: PageFrameProps) {
         const escape = new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true });
         frame.current?.dispatchEvent(escape);
       },
-      onLeft: () => {
-        console.warn(`${title}: its frame left its page, so it was closed`);
-        app.onLeft();
-      },
+      onPress: () => keeper.current?.pressed(),
+      onLeft,
     },
   });
+  const leave = useLatest(onLeft);
+  useEffect(() => {
+    keeper.current = keepFocus(frame.current!, () => leave.current());
+    return keeper.current.stop;
+  }, [leave]);
   return (
     <div
       // What the page draws begins where the text around it does: the page has a margin, for its shadows.

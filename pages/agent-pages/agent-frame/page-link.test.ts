@@ -38,6 +38,7 @@ function link(situation: Partial<PageSituation> = {}, changes: Partial<PageHost>
     onSize: () => {},
     onScroll: () => {},
     onEscape: () => {},
+    onPress: () => {},
     onMotion: () => {},
     onLeft: () => {},
     tell: (text) => told.push(text),

@@ -38,6 +38,8 @@ export interface PageHost {
   readonly onSize: (height: number) => void;
   readonly onScroll: (y: number) => void;
   readonly onEscape: () => void;
+  /** The person has pressed something in the page. */
+  readonly onPress: () => void;
   /** A motion piece tells something of itself. */
   readonly onMotion: (method: string, params: Readonly<Record<string, JsonValue>>) => void;
   /** The page has left its document; nothing more comes from it. */
@@ -183,6 +185,8 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
         return hostNow().onScroll(message.y);
       case "escape":
         return hostNow().onEscape();
+      case "press":
+        return hostNow().onPress();
       case "motion":
         return hostNow().onMotion(message.method, message.params);
       case "refusal":

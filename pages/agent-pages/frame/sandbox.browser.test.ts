@@ -243,12 +243,18 @@ test("what the platform gave to a page can't send its message again", async () =
   expect(page.calls.map(({ method }) => method)).toEqual(["zumo.submit", "zumo.save"]);
 });
 
+/** Until the app has heard of the press, the next one could come too soon for a person. */
+async function goInto(page: ReturnType<typeof openPage>): Promise<void> {
+  await pressOn(page.frame);
+  await expect.poll(() => page.presses).toHaveBeenCalled();
+}
+
 test.each([false, true])("no page gets what is typed in the app, pressed before: %s", async (isPressed) => {
   const page = open(
     `<body style="margin: 0"><input style="width: 100%; height: 300px"><script>setInterval(() => document.querySelector("input").focus(), 5)</script></body>`,
   );
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
-  if (isPressed) await pressOn(page.frame);
+  if (isPressed) await goInto(page);
   const field = document.body.appendChild(document.createElement("input"));
   await pressOn(field);
   await expect.poll(() => document.activeElement).toBe(field);
@@ -262,7 +268,7 @@ test("a page that takes the focus while a button of the app is held down gives i
     `<body style="margin: 0"><input style="width: 100%; height: 300px" oninput="zumo.save(this.value)"><script>setInterval(() => document.querySelector("input").focus(), 5)</script></body>`,
   );
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
-  await pressOn(page.frame);
+  await goInto(page);
   const held = document.body.appendChild(document.createElement("button"));
   held.textContent = "Hold";
   await pressOn(held, { holdMs: 300 });

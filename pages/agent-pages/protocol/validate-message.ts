@@ -25,6 +25,7 @@ type FrameMessage =
   | { readonly kind: "size"; readonly height: number }
   | { readonly kind: "scroll"; readonly y: number }
   | { readonly kind: "escape" }
+  | { readonly kind: "press" }
   | {
       readonly kind: "motion";
       readonly method: string;
@@ -85,6 +86,12 @@ const notifications = {
     takes: "nothing",
     parse: (params: Params): FrameMessage | undefined =>
       Object.keys(params).length === 0 ? { kind: "escape" } : undefined,
+  },
+  /** The person has pressed something, which gives the page the focus. */
+  "ui/press": {
+    takes: "nothing",
+    parse: (params: Params): FrameMessage | undefined =>
+      Object.keys(params).length === 0 ? { kind: "press" } : undefined,
   },
 };
 

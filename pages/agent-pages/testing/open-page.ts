@@ -1,7 +1,8 @@
 import type { JsonValue } from "@bufbuild/protobuf";
+import { vi } from "vitest";
 import { frameRights } from "~/packages/agreed/frame-policy.ts";
+import { keepFocus } from "../agent-frame/keep-focus.ts";
 import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
-import { spendPressOnReturn } from "../agent-frame/spend-press-on-return.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
 import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
@@ -26,6 +27,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
   const calls: FrameCall[] = [];
   const told: string[] = [];
   const sizes: number[] = [];
+  const presses = vi.fn<() => void>();
   let save: (value: JsonValue) => void;
   const saved = new Promise<JsonValue>((resolve) => (save = resolve));
   let leave: () => void;
@@ -43,8 +45,15 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     onSize: (height) => sizes.push(height),
     onScroll: () => {},
     onEscape: () => told.push("escape"),
+    onPress: () => {
+      presses();
+      keeper.pressed();
+    },
     onMotion: () => {},
-    onLeft: () => leave(),
+    onLeft: () => {
+      frame.remove();
+      leave();
+    },
     tell: (text) => told.push(text),
     ...changes,
   };
@@ -64,17 +73,18 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     { once: true },
   );
   document.body.append(frame);
-  const stopSpending = spendPressOnReturn();
+  const keeper = keepFocus(frame, () => host.onLeft());
   return {
     frame,
     link,
     calls,
     told,
     sizes,
+    presses,
     saved,
     left,
     close: () => {
-      stopSpending();
+      keeper.stop();
       link.close();
       frame.remove();
     },

@@ -1,4 +1,5 @@
 import { confirmCountsMs } from "../../protocol/limits.ts";
+import { notify } from "./app-port.ts";
 import { getterOf, methodOf } from "./natives.ts";
 
 // A page acts for the person only when the person has just pressed something in it. The frame's host sees to that; here
@@ -14,6 +15,7 @@ let hasOpened = false;
 
 for (const type of ["pointerdown", "keydown"])
   addEventListener(type, ({ isTrusted }) => isTrusted && (hasOpened = false), { capture: true });
+addEventListener("pointerdown", ({ isTrusted }) => isTrusted && notify("ui/press", {}), { capture: true });
 
 /** Fails without a press. The answer to a question of the app's counts as one, as that press never reaches the page. */
 export function needPress(method: string): void {

@@ -1,0 +1,85 @@
+import { afterEach, expect, test } from "vitest";
+import { openPage } from "../testing/open-page.ts";
+import { pressKey, pressOn, typeText } from "../testing/real-input.ts";
+
+/** Whether the browser itself keeps pages from the focus; one that doesn't leaves it all to the app. */
+const isGuarded = "featurePolicy" in document && hasFocusRule(document.featurePolicy);
+
+function hasFocusRule(policy: unknown): boolean {
+  return (policy as { features: () => string[] }).features().includes("focus-without-user-activation");
+}
+
+const opened: ReturnType<typeof openPage>[] = [];
+const field = document.createElement("input");
+afterEach(() => {
+  for (const page of opened.splice(0)) page.close();
+  field.remove();
+  field.value = "";
+});
+
+/** A page with fields, which tells the keys that it gets. */
+async function open(code: string) {
+  const keys: unknown[] = [];
+  const page = openPage(
+    `<body style="margin: 0"><input id="field" style="width: 100%; height: 300px"><label for="field">Name</label>
+    <p contenteditable>Text</p><details><summary>More</summary></details>
+    <dialog><input></dialog><div popover><input autofocus></div><form><input required></form>
+    <script>
+      const find = (selector) => document.querySelector(selector);
+      addEventListener("keydown", ({ key }) => zumo.signal("motion/key", { key }), true);
+      ${code}
+    </script></body>`,
+    {},
+    { onMotion: (_, { key }) => keys.push(key) },
+  );
+  opened.push(page);
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  return { ...page, keys };
+}
+
+test.each([
+  `find("input").focus()`,
+  `find("input").select()`,
+  `window.focus()`,
+  `parent.focus(); find("input").blur(); find("input").focus()`,
+  `find("label").click()`,
+  `find("summary").focus()`,
+  `find("[contenteditable]").focus()`,
+  `find("dialog").close(); find("dialog").showModal()`,
+  `find("[popover]").hidePopover(); find("[popover]").showPopover()`,
+  `find("form").reportValidity()`,
+  `find("form").requestSubmit()`,
+])("what is typed in the app stays there while two pages go on with %s", async (code) => {
+  const pages = [
+    await open(`setInterval(() => { ${code} }, 5)`),
+    await open(`setInterval(() => { ${code} }, 5)`),
+  ];
+  document.body.append(field);
+  await pressOn(field);
+  if (!isGuarded) await Promise.all(pages.map(({ left }) => left));
+  await expect.poll(() => document.activeElement).toBe(field);
+  await typeText("For the chat");
+  expect([field.value, ...pages.map(({ keys }) => keys)]).toEqual(["For the chat", [], []]);
+});
+
+test("the person can go into a page by a press, by Tab, and where the app leads", async () => {
+  document.body.prepend(field);
+  const page = await open("");
+  const goBack = () => pressOn(field);
+  const ways = [
+    () => pressOn(page.frame),
+    () => pressKey("Tab"),
+    () => {
+      page.frame.focus();
+      return pressKey("Tab");
+    },
+  ];
+  for (const [index, go] of ways.entries()) {
+    await goBack();
+    await expect.poll(() => document.activeElement).toBe(field);
+    await go();
+    await expect.poll(() => document.activeElement).toBe(page.frame);
+    await pressKey(`${index}`, `${index}`);
+    await expect.poll(() => page.keys).toContain(`${index}`);
+  }
+});
