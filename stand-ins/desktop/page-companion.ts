@@ -1,7 +1,7 @@
 import type { PageSettings } from "./page-scripts.ts";
 import { type Answered, otherSide, type PermissionQuestion, valuesAcross } from "./page-values.ts";
 
-declare const standIn: Pick<PageSettings, "secret">;
+declare const standIn: Pick<PageSettings, "secret" | "platform">;
 
 const { tell, hear } = otherSide(standIn.secret);
 const values = valuesAcross((call) => tell("call-preload", call));
@@ -9,6 +9,10 @@ hear("call-page", (call) => values.run(call));
 hear("expose", ({ name, api }) =>
   Object.defineProperty(window, name, { value: values.build(api), enumerable: true }),
 );
+
+// Told to the browser alone, this gets lost now and then.
+if (standIn.platform === "darwin")
+  Object.defineProperty(Navigator.prototype, "platform", { get: () => "MacIntel", configurable: true });
 
 // No page opens a window by itself: the app is asked, and denies or opens it.
 window.open = (address = "about:blank") => {

@@ -19,7 +19,7 @@ export type Preload = (require: unknown, module: object, exports: object, proces
 
 /** Runs among the page's own code, first of all: the side of the bridge that page code can reach. */
 export function companionScript(): string {
-  return `{const standIn=${JSON.stringify({ secret })};\n${built("page-companion.js")}\n}`;
+  return `{const standIn=${JSON.stringify({ secret, platform: process.platform })};\n${built("page-companion.js")}\n}`;
 }
 
 /** Runs apart from the page's code: the preload script and what it can call. */
