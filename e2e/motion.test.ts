@@ -84,6 +84,9 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   // Its still lies over it until it plays.
   const video = piece.locator("video").first();
   await expect(piece).toContainText("0:00 / 0:09");
+  // Its length is known before it can play.
+  const controls = piece.getByRole("toolbar", { name: "Playback" });
+  await expect(controls.getByRole("button", { name: "Play" })).toBeEnabled();
   await page.keyboard.press("Space");
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
