@@ -81,10 +81,13 @@ function cleanDocument(text: string): string {
   return "";
 }
 
+/** Without scripts, as the text is read here, a frameset could hide all that follows it. */
+const unsafe = `${unsafeFrameElements},frameset`;
+
 /** Tells whether there was anything to change. */
 function changeUnsafe(root: Document | DocumentFragment): boolean {
-  const unsafe = [...root.querySelectorAll(unsafeFrameElements)];
-  for (const element of unsafe) element.remove();
+  const found = [...root.querySelectorAll(unsafe)];
+  for (const element of found) element.remove();
   const templates = [...root.querySelectorAll("template")];
   // The guard against links that lead away can't see into closed shadow roots.
   const closed = templates.filter(
@@ -92,5 +95,5 @@ function changeUnsafe(root: Document | DocumentFragment): boolean {
   );
   for (const template of closed) template.setAttribute("shadowrootmode", "open");
   const inside = templates.filter(({ content }) => changeUnsafe(content));
-  return unsafe.length + closed.length + inside.length > 0;
+  return found.length + closed.length + inside.length > 0;
 }

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { openPage } from "../testing/open-page.ts";
+import { frameRights } from "~/packages/agreed/frame-policy.ts";
+import { buildAgentPageDocument } from "../document/page-document.ts";
+import { openPage, stateOfTests } from "../testing/open-page.ts";
 import { edit, pressAt, pressKey, pressOn, typeText } from "../testing/real-input.ts";
 
 const opened: ReturnType<typeof openPage>[] = [];
@@ -129,6 +131,33 @@ test.each([
   expect(await page.saved).toBe(0);
 });
 
+/** Tells how many embedded documents there are, and how many have run, a second after the page has loaded. */
+const counting = `<head><script>
+  let [ran, seen] = [0, 0];
+  addEventListener("message", () => ran++);
+  const look = () => (seen = Math.max(seen, window.length));
+  addEventListener("DOMContentLoaded", look);
+  addEventListener("load", () => setTimeout(() => { look(); parent.postMessage([seen, ran], "*"); window.zumo?.save([seen, ran]) }, 1000));
+</script></head>`;
+
+test("a frameset can't hide the rest of a page from its host", async () => {
+  const page = open(`${counting}<noscript><frameset></noscript><iframe></iframe>${inClosedRoot}`);
+  expect(await page.saved).toEqual([0, 0]);
+});
+
+test("what the host of a page overlooks is gone before it has loaded", async () => {
+  const frameOfPage = document.createElement("iframe");
+  frameOfPage.setAttribute("sandbox", frameRights.sandbox);
+  const counted = new Promise((resolve) => {
+    addEventListener("message", ({ data }) => Array.isArray(data) && resolve(data));
+  });
+  const inRoot = `<div><template shadowrootmode="open"><p>${frame}</p></template></div>`;
+  frameOfPage.srcdoc = buildAgentPageDocument({ html: `${counting}${frame}${inRoot}`, state: stateOfTests });
+  document.body.append(frameOfPage);
+  expect(await counted).toEqual([0, 0]);
+  frameOfPage.remove();
+});
+
 test("no embedded document gets in with what the person pastes", async () => {
   const page = open(`<body style="margin: 0"><div contenteditable style="height: 300px">Text</div><script>
     addEventListener("copy", (event) => {
@@ -139,8 +168,11 @@ test("no embedded document gets in with what the person pastes", async () => {
   </script></body>`);
   await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
   await pressOn(page.frame);
-  for (const command of ["selectAll", "copy", "paste"] as const) await edit(command);
-  expect(await page.saved).toEqual(["<b>Bold</b>", 0]);
+  for (const command of ["selectAll", "copy", "paste", "undo", "redo"] as const) await edit(command);
+  await expect.poll(() => page.calls.length).toBe(3);
+  const [pasted, , redone] = page.calls.map(({ params }) => ("value" in params ? params.value : undefined));
+  for (const saved of [pasted, redone])
+    expect(saved).toEqual([expect.stringMatching(/^<b>Bold<\/b>(<br>)?$/), 0]);
 });
 
 test("the page can't get at the port behind the bridge", async () => {

@@ -8,7 +8,7 @@ import { buildFrameHostPage } from "../frame/host-page.ts";
 import hostScript from "../frame/host-script.ts?script";
 import type { FrameCall, FrameHandOff, FrameState } from "../protocol/messages.ts";
 
-const stateOfTests: FrameState = {
+export const stateOfTests: FrameState = {
   theme: "light",
   live: true,
   mode: "live",

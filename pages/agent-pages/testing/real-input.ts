@@ -35,8 +35,8 @@ export async function pressKey(key: string, text = ""): Promise<void> {
 }
 
 /** Has the browser do what a shortcut for editing does. */
-export async function edit(command: "selectAll" | "copy" | "paste"): Promise<void> {
-  const key = { selectAll: "a", copy: "c", paste: "v" }[command];
+export async function edit(command: "selectAll" | "copy" | "paste" | "undo" | "redo"): Promise<void> {
+  const key = { selectAll: "a", copy: "c", paste: "v", undo: "z", redo: "y" }[command];
   const event = { key, windowsVirtualKeyCode: key.toUpperCase().charCodeAt(0), modifiers: 2 };
   await cdp().send("Input.dispatchKeyEvent", { type: "rawKeyDown", ...event, commands: [command] });
   await cdp().send("Input.dispatchKeyEvent", { type: "keyUp", ...event });

@@ -8,6 +8,7 @@ import {
   localNameOf,
   lowerCase,
   matches,
+  nodesOf,
   parentOf,
   toText,
   typeOf,
@@ -35,6 +36,7 @@ const wholeMarkupOf = getterOf(Element.prototype, "outerHTML");
 const parse = methodOf(DOMParser.prototype, "parseFromString");
 const commonPlaceOf = getterOf(Range.prototype, "commonAncestorContainer");
 const listen = methodOf(EventTarget.prototype, "addEventListener");
+const startsWith = methodOf(String.prototype, "startsWith");
 const inputTypeOf = getterOf(InputEvent.prototype, "inputType");
 const { console } = window;
 const inform = methodOf(console, "info");
@@ -43,6 +45,21 @@ const Refusal = DOMException;
 const derive = Object.create as (from: unknown, properties: PropertyDescriptorMap) => object;
 const openMode = { mode: { value: "open" } };
 const parser = new DOMParser();
+
+// Whatever gets in nevertheless, such as by a text that the browser reads in another way than expected, goes again
+// before it has loaded.
+const addedIn = getterOf(MutationRecord.prototype, "addedNodes");
+const watcher = new MutationObserver((changes) => {
+  for (let index = 0; index < changes.length; index++) {
+    const added = nodesOf(addedIn(changes[index]));
+    for (let place = 0; place < added.length; place++) removeUnsafe(added[place]!);
+  }
+});
+const observe = methodOf(MutationObserver.prototype, "observe");
+function watch(tree: Node): void {
+  observe(watcher, tree, { childList: true, subtree: true });
+}
+watch(document);
 
 const rootObservers: ((root: ShadowRoot) => void)[] = [];
 
@@ -86,6 +103,7 @@ function visitElement(element: Element, refuses: boolean): boolean {
     return true;
   }
   const root = shadowRootOf(element);
+  if (root) watch(root);
   const inRoot = root ? visit(root, refuses) : false;
   if (localNameOf(element) !== "template") return inRoot;
   const isClosed = !refuses && lowerCase(attributeOf(element, "shadowrootmode") ?? "") === "closed";
@@ -224,13 +242,13 @@ replaceNative(Document.prototype, "execCommand", (target, args, native) => {
   ]);
 });
 
-// What the person pastes or drops comes in past all of these, so it is cleaned before the page hears of it.
-listen(window, "input", (event: Event) => isFromOutside(event) && removeUnsafe(document), { capture: true });
+// What the person pastes, drops or brings back comes in past all of these, so it is cleaned before the page hears of it.
+listen(window, "input", (event: Event) => bringsMarkup(event) && removeUnsafe(document), { capture: true });
 
-function isFromOutside(event: Event): boolean {
+function bringsMarkup(event: Event): boolean {
   try {
     const type = inputTypeOf(event);
-    return type === "insertFromPaste" || type === "insertFromDrop";
+    return startsWith(type, "insertFrom") === true || startsWith(type, "history") === true;
   } catch {
     // Sliders and the like tell of their input without a type.
     return false;
@@ -260,6 +278,7 @@ replaceNative(Document.prototype, "open", (target) => target);
 // In a closed root nobody would see from outside what is pressed, nor what is in a tree that comes into the page.
 replaceNative(Element.prototype, "attachShadow", (target, args, native) => {
   const root = native(target, [derive(args[0], openMode)]) as ShadowRoot;
+  watch(root);
   for (let index = 0; index < rootObservers.length; index++) rootObservers[index]!(root);
   return root;
 });

@@ -24,9 +24,13 @@ export function typeOf(node: unknown): number {
 
 /** A list that is safe to go through by its numbers. */
 export function findAll(root: unknown, selector: string): ArrayLike<Element> {
-  const found = queryAll[typeOf(root) as keyof typeof queryAll](root, selector);
-  const all: Element[] = [];
-  for (let index = 0; index < lengthOf(found); index++) all[index] = itemOf(found, index) as Element;
+  return nodesOf(queryAll[typeOf(root) as keyof typeof queryAll](root, selector)) as ArrayLike<Element>;
+}
+
+/** The same for a list of the platform's. */
+export function nodesOf(list: unknown): ArrayLike<Node> {
+  const all: Node[] = [];
+  for (let index = 0; index < lengthOf(list); index++) all[index] = itemOf(list, index) as Node;
   return all;
 }
 
