@@ -2,6 +2,7 @@ import { join } from "node:path";
 import { expect, type Locator, type Page } from "@playwright/test";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
+import { press } from "./press.ts";
 
 const samples = join(import.meta.dirname, "../packages/samples/files");
 
@@ -57,6 +58,29 @@ test("a picture, a document, a sheet and a video are noted, and the agent reads 
     "0:04: The name comes in now",
   ])
     await expect(zumo.log.getByRole("listitem").filter({ hasText: answer })).toBeVisible();
+});
+
+test("a picture is noted with the keyboard alone", async () => {
+  const { page, log } = await openChat();
+  const picker = page.waitForEvent("filechooser");
+  await press(page.getByRole("button", { name: "Attach files" }), "Enter");
+  await (await picker).setFiles(join(samples, "two-cups.webp"));
+  await press(page.getByRole("button", { name: "Add notes to two-cups.webp" }), "Enter");
+  const dialog = page.getByRole("dialog", { name: "Notes on two-cups.webp" });
+  const pin = dialog.getByRole("button", { name: "Pin a note on the picture" });
+  await expect(pin).toHaveAttribute("tabindex", "0");
+  await page.keyboard.press("Tab");
+  await expect(pin).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("textbox", { name: "Note", exact: true })).toBeFocused();
+  // From its middle to its left third.
+  for (let step = 0; step < 9; step++) await page.keyboard.press("ArrowLeft");
+  await write(page, "Paint this cup blue");
+  await expect(dialog.getByRole("status").filter({ hasText: "1 note kept" })).toBeAttached();
+  await page.keyboard.press("Escape");
+  await expect(dialog).toHaveCount(0);
+  await say(page, "Please go through these");
+  await expect(log.getByRole("listitem").filter({ hasText: "Left: Paint this cup blue" })).toBeVisible();
 });
 
 async function noteOn(page: Page, name: string, leaveNotes: (dialog: Locator) => Promise<void>) {

@@ -56,6 +56,7 @@ export function DeckNotesDialog({ original, ...inputs }: DeckNotesDialogProps) {
             return (
               <>
                 <MarkSurface
+                  surface={`slide ${slide}`}
                   marks={marks}
                   next={next}
                   enabled={canAdd}

@@ -48,6 +48,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
             className="size-full select-none"
           />
           <MarkSurface
+            surface="the picture"
             marks={numberedNoteAreas(notes).map(({ note: { id }, area, n }) => ({ id, area, n }))}
             next={notes.length + 1}
             enabled={!isFull}

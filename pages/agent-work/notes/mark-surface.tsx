@@ -2,9 +2,12 @@ import { Chip } from "~/pages/ui/chip.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import type { NoteArea } from "./note-area.ts";
 import { type NoteMark, NoteMarks } from "./note-marks.tsx";
+import { PinButton } from "./pin-button.tsx";
 import { useRectangleDrawing } from "./use-rectangle-drawing.ts";
 
 interface MarkSurfaceProps {
+  /** What it lies over, such as "page 3". */
+  readonly surface: string;
   readonly marks: readonly NoteMark[];
   /** The number that the next note will have. */
   readonly next: number;
@@ -16,8 +19,11 @@ interface MarkSurfaceProps {
   readonly onOpen: (id: string) => void;
 }
 
+const middle: NoteArea = { x: 0.5, y: 0.5, width: 0, height: 0 };
+
 /** Lies over a picture, page or frame and takes the spots and boxes of its notes. */
-export function MarkSurface({ marks, next, enabled, label, onStart, onMark, onOpen }: MarkSurfaceProps) {
+export function MarkSurface(props: MarkSurfaceProps) {
+  const { surface, marks, next, enabled, label, onStart, onMark, onOpen } = props;
   const { drawing, listeners } = useRectangleDrawing({ enabled, onStart, onMark });
   const shown = drawing ? [...marks, { area: drawing, n: next }] : marks;
   const isLabelled = label !== undefined && shown.length > 0;
@@ -35,6 +41,15 @@ export function MarkSurface({ marks, next, enabled, label, onStart, onMark, onOp
         <Chip variant="on-media" className="pointer-events-none absolute start-2 top-2">
           {label}
         </Chip>
+      )}
+      {enabled && (
+        <PinButton
+          surface={surface}
+          onPin={() => {
+            onStart?.();
+            onMark(middle);
+          }}
+        />
       )}
       <NoteMarks size="lg" marks={shown} onOpen={onOpen} />
     </div>

@@ -25,6 +25,11 @@ export function rectFromPoints(start: Point, end: Point): NoteArea {
   return { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y), width, height };
 }
 
+/** The same area, as far to the side as there is room. */
+export function movedArea({ x, y, width, height }: NoteArea, by: Point): NoteArea {
+  return { x: clamp(x + by.x, 0, 1 - width), y: clamp(y + by.y, 0, 1 - height), width, height };
+}
+
 /** The notes that have an area, each with its number among all of them. */
 export function numberedNoteAreas<Note extends { readonly area?: NoteArea | undefined }>(
   notes: readonly Note[],

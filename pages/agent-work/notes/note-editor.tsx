@@ -1,6 +1,7 @@
-import { type KeyboardEvent, type ReactNode, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { Textarea } from "~/pages/ui/textarea.tsx";
+import { movedArea, type NoteArea } from "./note-area.ts";
 import { hasContent, type NoteDraft, noteTextLimit } from "./note-draft.ts";
 import { noteImageDropHandlers, NoteImagePicker, type NotesPlace } from "./note-image.tsx";
 
@@ -12,15 +13,36 @@ interface NoteEditorProps extends NotesPlace {
   readonly onText: (text: string) => void;
   /** Without it, the note takes no image. */
   readonly onImage: ((image: NoteDraft["image"]) => void) | undefined;
+  /** Takes the note elsewhere on its picture, page or frame. */
+  readonly onMove: (area: NoteArea) => void;
   readonly onRemove: () => void;
   readonly onSave: () => void;
 }
 
+/** In fractions of what is noted. */
+const stepSize = 0.02;
+const steps: Readonly<Record<string, { readonly x: number; readonly y: number }>> = {
+  ArrowLeft: { x: -stepSize, y: 0 },
+  ArrowRight: { x: stepSize, y: 0 },
+  ArrowUp: { x: 0, y: -stepSize },
+  ArrowDown: { x: 0, y: stepSize },
+};
+
 export function NoteEditor(props: NoteEditorProps) {
-  const { annotation, fresh, heading, onText, onImage, onRemove, onSave, workspaceId, repositoryId } = props;
+  const { annotation, fresh, heading, onText, onImage, onMove, onRemove, onSave } = props;
+  const { workspaceId, repositoryId } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   const canSave = hasContent(annotation);
+  const hint = useId();
+  const { area } = annotation;
+  const isMovable = area !== undefined && annotation.text === "";
   const onKeyDown = (event: KeyboardEvent) => {
+    const step = steps[event.key];
+    if (step && isMovable) {
+      event.preventDefault();
+      onMove(movedArea(area, step));
+      return;
+    }
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
     if (canSave) onSave();
@@ -32,6 +54,7 @@ export function NoteEditor(props: NoteEditorProps) {
         ref={field}
         nested
         aria-label="Note"
+        aria-describedby={isMovable ? hint : undefined}
         placeholder="What should change here?"
         maxLength={noteTextLimit}
         // At once, for whoever goes on typing.
@@ -43,6 +66,9 @@ export function NoteEditor(props: NoteEditorProps) {
         onKeyDown={onKeyDown}
         className="max-h-48"
       />
+      <span id={hint} hidden>
+        The arrow keys move the mark until you type.
+      </span>
       <div className="flex items-center gap-1">
         {onImage && (
           <NoteImagePicker

@@ -54,6 +54,7 @@ export function NotePopover(props: NotePopoverProps) {
           heading={renderHeading?.(note)}
           onText={(text) => change(note.id, { text })}
           onImage={takesImage ? (image) => change(note.id, { image }) : undefined}
+          onMove={(area) => change(note.id, { area })}
           onRemove={() => remove(note.id)}
           onSave={close}
         />

@@ -8,6 +8,7 @@ import {
 } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
+import { countOf } from "~/pages/ui/format.ts";
 import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { hasContent, type NoteDraft } from "./note-draft.ts";
 import { NoteEditingBar } from "./note-editing-bar.tsx";
@@ -102,6 +103,15 @@ export function NotesDialog(props: NotesDialogProps) {
     // Not left to the popover, which gives the focus back only after it has faded.
     (scroller ?? keys.current).focus({ preventScroll: true });
   }, [isWriting, keys]);
+  const area = opened?.area;
+  const showMark = useEffectEvent(() => {
+    if (opened) markOf(opened.id)?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  });
+  useEffect(() => {
+    // By keyboard, a note may begin or go beyond the edge of what is seen.
+    if (area) showMark();
+  }, [area]);
+  const kept = notes.filter(hasContent).length;
   const openFromList = async (note: NoteDraft) => {
     await onReveal?.(note);
     markOf(note.id)?.scrollIntoView({ block: "center", inline: "nearest" });
@@ -122,6 +132,7 @@ export function NotesDialog(props: NotesDialogProps) {
       finalFocus={finalFocus}
     >
       <NoteEditingBar name={name} editing={editing} />
+      <output className="sr-only">{!isWriting && kept > 0 && `${countOf(kept, "note")} kept`}</output>
       {/* oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- dialogs keep arrow keys from the page */}
       <div
         ref={content}

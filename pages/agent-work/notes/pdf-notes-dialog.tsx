@@ -35,6 +35,7 @@ export function PdfNotesDialog(inputs: NotesDialogInputs) {
           const { marks, next } = marksOnPage(notes, page);
           return (
             <MarkSurface
+              surface={`page ${page}`}
               marks={marks}
               next={next}
               enabled={!isFull && (canAddPage || marks.length > 0)}

@@ -12,7 +12,7 @@ export interface NotesEditing {
   readonly isFresh: boolean;
   readonly open: (id: string) => void;
   readonly add: (place: NotePlace, text?: string) => void;
-  readonly change: (id: string, fields: Partial<Pick<NoteDraft, "text" | "image">>) => void;
+  readonly change: (id: string, fields: Partial<Pick<NoteDraft, "text" | "image" | "area">>) => void;
   readonly remove: (id: string) => void;
   /** Ends the writing. A new note that says nothing goes. */
   readonly close: () => void;

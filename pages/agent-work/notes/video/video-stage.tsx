@@ -31,6 +31,7 @@ export function VideoStage({ name, player, notes, canDraw, hint, onMark, onOpen 
         <video ref={setVideo} aria-label={name} playsInline preload="auto" className="size-full" />
         <VideoNotesOverlay player={player} annotations={notes} />
         <MarkSurface
+          surface="this frame"
           marks={notes.flatMap((note, index) =>
             isOnFrame(note, pausedAt) ? [{ id: note.id, area: note.area!, n: index + 1 }] : [],
           )}
