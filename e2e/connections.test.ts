@@ -7,13 +7,10 @@ test("a person connects an outside account in their browser, and an admin turns 
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await page.getByRole("link", { name: "Connections" }).click();
-  await page
-    .getByRole("region", { name: "Mail" })
-    .getByRole("button", { name: "Connect", exact: true })
-    .click();
+  await page.getByRole("button", { name: "Connect Mail" }).click();
   await expect(page.getByText("Finish connecting Mail in your browser.")).toBeVisible();
   const calendar = page.getByRole("region", { name: "Calendar" });
-  await calendar.getByRole("button", { name: "Connect", exact: true }).click();
+  await page.getByRole("button", { name: "Connect Calendar", exact: true }).click();
   await expect(page.getByText("Finish connecting Calendar in your browser.")).toBeVisible();
 
   const allow = async (address: string) => {
@@ -39,7 +36,7 @@ test("a person connects an outside account in their browser, and an admin turns 
   await page.getByRole("menuitem", { name: "Turn off for Tidewater Studio" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Turn off" }).click();
   await expect(calendar).toContainText("Turned off by an admin");
-  await expect(calendar.getByRole("button", { name: "Connect", exact: true })).toBeHidden();
+  await expect(page.getByRole("button", { name: "Connect Calendar", exact: true })).toBeHidden();
 
   await calendar.getByRole("button", { name: "Disconnect Calendar" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Disconnect" }).click();

@@ -33,7 +33,7 @@ interface UserMessageProps {
   readonly joined?: ReadMark | undefined;
   /** Several people write here, and nobody knows which of them wrote this. */
   readonly isShared: boolean;
-  /** It isn\'t on its way any more. */
+  /** It isn't on its way any more. */
   readonly isLogged?: boolean;
 }
 

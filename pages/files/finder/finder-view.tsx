@@ -4,7 +4,7 @@ import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { useSharing } from "~/pages/base/shared-value.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
-import { parentPath } from "~/pages/repositories/path-names.ts";
+import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
@@ -101,7 +101,7 @@ export function FinderView(props: FinderViewProps) {
     <FinderContext value={shared}>
       <FileMenuArea
         ref={root}
-        aria-label="Files"
+        aria-label={place ? `Files in ${baseName(folder) || place.name}` : "Files"}
         tabIndex={-1}
         className="flex h-full min-h-0 flex-col outline-none"
         {...drags.handlers}

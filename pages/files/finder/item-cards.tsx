@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useId } from "react";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { DriveGlyph } from "~/pages/repositories/kinds/drive-glyph.tsx";
@@ -71,6 +71,7 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
   const { file, index, isNew, repositoryId, indexing } = props;
   const { selected, isMoving, over, now, button } = useItem({ id: file.id, file });
   const name = entryDisplayName(file);
+  const kind = useId();
   return (
     <button
       {...button}
@@ -80,10 +81,14 @@ export const FileCard = memo(function FileCard(props: FileCardProps) {
       draggable
       onDragStart={(event) => now().drags.start(event, file)}
       aria-label={`Select ${name}`}
+      aria-describedby={kind}
       aria-pressed={selected}
       title={name}
       className={cn(cardClass, isMoving && "opacity-50", isNew && "animate-enter")}
     >
+      <span id={kind} hidden>
+        {fileKindLabel(file)}
+      </span>
       <span data-drag-picture className="relative block">
         <FilePreview file={file} repositoryId={repositoryId} fit="inset" />
         {file.kit && (

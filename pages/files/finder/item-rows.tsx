@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useId } from "react";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
 import { fileKindLabel } from "~/pages/repositories/kinds/kind-label.ts";
@@ -73,6 +73,7 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
   const { file, index, isNew, repositoryId, indexing } = props;
   const { selected, isMoving, over, now, button } = useItem({ id: file.id, file });
   const name = entryDisplayName(file);
+  const kind = useId();
   return (
     <tr
       {...rowProps(file.id, index, selected, button)}
@@ -87,6 +88,7 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
           <button
             {...button}
             aria-label={`Select ${name}`}
+            aria-describedby={kind}
             aria-pressed={selected}
             title={name}
             className={nameClass}
@@ -98,7 +100,9 @@ export const FileRow = memo(function FileRow(props: FileRowProps) {
         </span>
       </td>
       <td className={columnClasses.modified}>{formatShortDate(file.updatedAt)}</td>
-      <td className={cn(columnClasses.kind, "truncate")}>{fileKindLabel(file)}</td>
+      <td id={kind} className={cn(columnClasses.kind, "truncate")}>
+        {fileKindLabel(file)}
+      </td>
       <td className={columnClasses.size}>{formatSizeDecimal(file.content?.sizeBytes)}</td>
     </tr>
   );

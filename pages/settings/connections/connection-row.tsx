@@ -56,6 +56,7 @@ export function ConnectionRow({ provider, starting, onConnect }: ConnectionRowPr
           <Button
             variant={way === "Connect" ? "secondary" : "primary"}
             size="sm"
+            aria-label={`${way} ${name}`}
             pending={starting === id}
             disabled={starting !== undefined || change.isPending}
             onClick={onConnect}

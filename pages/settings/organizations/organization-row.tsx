@@ -49,6 +49,7 @@ export function OrganizationRow({
       <Button
         variant="ghost"
         size="sm"
+        aria-label={`Settings of ${organization.name}`}
         disabled={disabled}
         pending={openingSettings}
         onClick={() => onOpenSettings(organization.id)}

@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
+import { isNotFound, WordedError } from "~/pages/api/errors.ts";
 import { moveEntries } from "~/pages/repositories/moves.ts";
 import { NameDialog } from "~/pages/repositories/name-dialog.tsx";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
@@ -26,8 +27,14 @@ export function RenameSkillDialog({ skill, open, onClose }: RenameSkillDialogPro
   const rename = useMutation({
     async mutationFn(name: string) {
       if (!source) return;
-      if (name !== oldName) await moveEntries(source, [{ from: path, to: joinPath(parentPath(path), name) }]);
-      await queries.invalidateQueries({ queryKey: skillLibraryQuery(workspaceId, repoId).queryKey });
+      try {
+        if (name !== oldName)
+          await moveEntries(source, [{ from: path, to: joinPath(parentPath(path), name) }]);
+      } catch (error) {
+        throw isNotFound(error) ? new WordedError("This skill is no longer here.", { cause: error }) : error;
+      } finally {
+        await queries.invalidateQueries({ queryKey: skillLibraryQuery(workspaceId, repoId).queryKey });
+      }
     },
     async onSuccess(_, name) {
       await show((before) => ({ ...before, skill: name }), true);

@@ -10,9 +10,11 @@ function show(onSave: (name: string, slug: string) => Promise<unknown>) {
       <NameAndHandleFields name="Acme" slug="acme" invalidates={[]} onSave={onSave} />
     </QueryClientProvider>,
   );
-  const [saveName, saveHandle] = screen.getAllByRole<HTMLButtonElement>("button", { name: "Save" });
-  const handle = screen.getByLabelText<HTMLInputElement>("Handle");
-  return { saveName: saveName!, saveHandle: saveHandle!, handle };
+  return {
+    saveName: screen.getByRole("button", { name: "Save name" }),
+    saveHandle: screen.getByRole<HTMLButtonElement>("button", { name: "Save handle" }),
+    handle: screen.getByLabelText<HTMLInputElement>("Handle"),
+  };
 }
 
 test("a handle is written as it will be saved, and not before it is long enough", async () => {

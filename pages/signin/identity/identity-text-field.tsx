@@ -81,6 +81,7 @@ export function IdentityTextField({
         <Button
           type="submit"
           variant="secondary"
+          aria-label={`Save ${title.toLowerCase()}`}
           disabled={edit === undefined || next.length < minLength || next === value || isSaving}
           pending={save.isPending}
         >
