@@ -132,6 +132,27 @@ test("it floats in a wide window and is a sheet in a narrow one, its buttons alw
   expect(save().top).toBeLessThan(getByRole("button", { name: "Cancel" }).getBoundingClientRect().top);
 });
 
+test("the field that one goes to comes out from under the buttons", async () => {
+  const { findByRole, getAllByRole, getByRole } = render(
+    <TooltipProvider>
+      <Dialog open onOpenChange={() => {}} title="Addresses">
+        {Array.from({ length: 40 }, (_, index) => (
+          <Input key={index} aria-label={`Address ${index + 1}`} />
+        ))}
+        <DialogFooter>
+          <Button>Add</Button>
+        </DialogFooter>
+      </Dialog>
+    </TooltipProvider>,
+  );
+  await findByRole("dialog");
+  const footer = getByRole("button", { name: "Add" }).closest("footer")!;
+  for (const field of getAllByRole("textbox").slice(10, 20)) {
+    field.focus();
+    expect(field.getBoundingClientRect().bottom).toBeLessThanOrEqual(footer.getBoundingClientRect().top);
+  }
+});
+
 test("a press beside a question over another dialog closes only the question", async () => {
   const Details = () => {
     const [isOpen, setOpen] = useState(true);

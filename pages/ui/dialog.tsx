@@ -96,6 +96,8 @@ export function Dialog({
             <div
               className={cn(
                 "flex min-h-0 flex-1 flex-col overflow-y-auto",
+                // The field that one writes in scrolls out from under the footer.
+                "has-[footer]:scroll-pb-20 max-sm:has-[footer]:scroll-pb-34",
                 size === "screen" && "overflow-x-clip",
                 !laysOutItself && "grid auto-rows-max grid-cols-[minmax(0,1fr)] gap-4 px-6 pb-6",
                 !laysOutItself && (title === undefined || title === null) && "pt-6",

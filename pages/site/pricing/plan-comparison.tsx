@@ -36,11 +36,14 @@ export function PlanComparison({ size, sizeControl }: PlanComparisonProps) {
               <td className={cn("w-1/4 max-sm:w-36", stickyName)} />
               {plans.map(({ name, price, control }) => (
                 <th key={name} scope="col" className="px-3 text-start align-top font-normal">
-                  <span className="flex min-h-8 flex-wrap items-center justify-between gap-x-2 gap-y-1 text-xl font-semibold">
-                    {name}
-                    {control}
-                  </span>
-                  <span className="text-fg-secondary">{price}</span>
+                  <div className="grid grid-cols-[1fr_auto] items-center gap-x-2">
+                    <span className="flex min-h-8 items-center text-xl font-semibold">{name}</span>
+                    <span className="col-span-2 text-fg-secondary">{price}</span>
+                    {/* Where it has no room beside the name, it leaves the price on the line of the others. */}
+                    <span className="max-lg:col-span-2 max-lg:mt-1 lg:col-start-2 lg:row-start-1">
+                      {control}
+                    </span>
+                  </div>
                 </th>
               ))}
             </tr>
@@ -85,7 +88,7 @@ const stickyName = "max-lg:sticky max-lg:start-0 max-lg:bg-canvas";
 function CellValue({ value }: { readonly value: Cell }) {
   if (typeof value === "string") return value;
   return value ? (
-    <CheckIcon size={iconSize.md} role="img" aria-label="Included" />
+    <CheckIcon size={iconSize.md} className="h-lh" role="img" aria-label="Included" />
   ) : (
     <span role="img" aria-label="Not included" className="text-fg-tertiary">
       —

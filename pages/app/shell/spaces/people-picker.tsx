@@ -1,6 +1,6 @@
 import { Combobox } from "@base-ui/react/combobox";
 import { useQuery } from "@tanstack/react-query";
-import { type Ref, useId, useRef, useState } from "react";
+import { type Ref, useEffect, useId, useRef, useState } from "react";
 import { peopleQuery, useIsWorkspaceAdmin, useUserId } from "~/pages/base/people.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -39,6 +39,12 @@ export function PeoplePicker({
   const isAdmin = useIsWorkspaceAdmin(workspaceId);
   const [text, setText] = useState("");
   const [field, setField] = useState<HTMLDivElement | null>(null);
+  const count = value.length;
+  useEffect(() => {
+    const { activeElement } = document;
+    // Each name takes room before the text, which would go on below the edge of a dialog.
+    if (count > 0 && field?.contains(activeElement)) activeElement?.scrollIntoView({ block: "nearest" });
+  }, [field, count]);
   const highlighted = useRef<PickedPerson>(undefined);
   const ids = { input: useId(), chip: useId(), chips: useId() };
   const situation = { people: data?.people ?? [], userId, isAdmin, chosen: value, excluded, invited };

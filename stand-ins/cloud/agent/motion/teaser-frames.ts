@@ -1,5 +1,15 @@
-import { createCanvas, Path2D, type SKRSContext2D } from "@napi-rs/canvas";
+import { join } from "node:path";
+import { createCanvas, GlobalFonts, Path2D, type SKRSContext2D } from "@napi-rs/canvas";
 import { height, lengthOf, type Teaser, width } from "./teaser.ts";
+
+// The pages have it from the asset host.
+GlobalFonts.registerFromPath(
+  join(
+    import.meta.dirname,
+    "../../../../node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2",
+  ),
+  "Inter",
+);
 
 /** Draws the piece as it is at a moment, the way a browser would show its page. */
 export function drawTeaser(context: SKRSContext2D, { scenes }: Teaser, seconds: number): void {
@@ -30,22 +40,27 @@ export function drawTeaser(context: SKRSContext2D, { scenes }: Teaser, seconds: 
 
   context.fillStyle = scene.ink;
   context.textBaseline = "middle";
-  const write = (
-    text: string,
-    middle: number,
-    size: number,
-    weight: number,
-    delay: number,
-    opacity: number,
-  ) => {
+  const write = (text: string, { middle, size, weight, spacing = 0, delay, opacity = 1 }: TextLook) => {
     const arrived = 1 - (1 - Math.min(1, Math.max(0, (inScene - delay) / 0.8))) ** 3;
     context.globalAlpha = arrived * opacity;
     context.font = `${weight} ${size}px Inter, sans-serif`;
+    context.letterSpacing = `${spacing * size}px`;
     context.fillText(text, 96, middle + 60 * (1 - arrived));
     context.globalAlpha = 1;
   };
-  write(scene.line, 294, Math.round(88 * scene.size), 650, 0.2, 1);
-  write(scene.detail, 392, 34, 400, 0.6, 0.8);
+  const size = Math.round(88 * scene.size);
+  write(scene.line, { middle: 294, size, weight: 650, spacing: -0.03, delay: 0.2 });
+  write(scene.detail, { middle: 392, size: 34, weight: 400, delay: 0.6, opacity: 0.8 });
+}
+
+interface TextLook {
+  readonly middle: number;
+  readonly size: number;
+  readonly weight: number;
+  /** Between the letters, in parts of their size. */
+  readonly spacing?: number;
+  readonly delay: number;
+  readonly opacity?: number;
 }
 
 const step = 0.5;
