@@ -1,2 +1,2 @@
 // What a service process gets for `electron`.
-export { net, systemPreferences } from "./surfaces/system.ts";
+export { net } from "./surfaces/system.ts";
