@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Button } from "./button.tsx";
 import { Dialog, DialogFooter } from "./dialog.tsx";
+import { ErrorNotice } from "./error-notice.tsx";
 import { Input } from "./input.tsx";
 import { useLostFocus } from "./lost-focus.ts";
 import { Menu, MenuContent, MenuItem, MenuTrigger } from "./menu.tsx";
@@ -43,6 +44,18 @@ test("the keyboard stays in the dialog and returns to where it was", async () =>
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(queryByRole("dialog")).toBeNull());
   expect(document.activeElement).toBe(getByRole("button", { name: "Rename" }));
+});
+
+test("a failure's button has the ends of the dialog's own", async () => {
+  const { findByRole } = render(
+    <Dialog open onOpenChange={() => undefined} title="Rename file">
+      <ErrorNotice variant="banner" retry={() => undefined} />
+      <Button>Save</Button>
+    </Dialog>,
+  );
+  const roundness = async (name: string) =>
+    getComputedStyle(await findByRole("button", { name })).borderRadius;
+  expect(await roundness("Try again")).toBe(await roundness("Save"));
 });
 
 test("what is gone doesn’t have the focus again, nor does what had it before; the part around hears of it", async () => {

@@ -37,6 +37,19 @@ test("a menu and its submenu work by keyboard, inside the element they were give
   container.remove();
 });
 
+test("a long word breaks at the edge of the menu", async () => {
+  const { findByRole } = render(
+    <Menu open>
+      <MenuTrigger>View</MenuTrigger>
+      <MenuContent>
+        <MenuItem>{"Storyboard_".repeat(12)}</MenuItem>
+      </MenuContent>
+    </Menu>,
+  );
+  const { scrollWidth, clientWidth } = await findByRole("menu");
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test("a key held too long chooses once", async () => {
   onTestFinished(keepHeldKeysInPlace());
   const onRename = vi.fn();
