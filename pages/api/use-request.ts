@@ -16,7 +16,7 @@ interface Request<Input, Answer> {
 }
 
 /** The newest request about a subject. */
-export interface SentRequest<Input, Answer = unknown> {
+interface SentRequest<Input, Answer = unknown> {
   /** What is on its way, or has arrived. */
   readonly sent: Input | undefined;
   readonly answer: Answer | undefined;

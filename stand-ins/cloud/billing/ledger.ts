@@ -6,7 +6,7 @@ import type { BillingRecord, CheckoutRecord, UsageRecord } from "../records.ts";
 const dayMs = 24 * 60 * 60_000;
 const monthMs = 30 * dayMs;
 const yearMs = 365 * dayMs;
-export const checkoutLifeMs = 60 * 60_000;
+const checkoutLifeMs = 60 * 60_000;
 
 /** An organization's plan and balance as they stand now. */
 export function billingOf(cloud: Cloud, organizationId: string): BillingRecord {
