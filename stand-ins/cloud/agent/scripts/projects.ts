@@ -127,6 +127,10 @@ export async function makeFilm(work: Work): Promise<void> {
     },
   ]);
   await awaitTasks(work, taskIds);
+  if (madeIn(work, taskIds[0]!).length === 0) {
+    await work.say("Then there is no preview for now. Tell me when I should render it.");
+    return;
+  }
   await work.say(
     `The preview is ready: ${link(previewPath)}. The first try stumbled over a missing folder; the second went through.`,
   );
