@@ -58,6 +58,8 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await picture.owner().click({ force: true });
   await page.keyboard.press("Space");
   await expect(piece.getByRole("button", { name: "Play", exact: true })).toBeVisible();
+  // On a slow machine it has played on to the next scene.
+  await piece.getByRole("slider", { name: "Time" }).press("Home");
   await expect(log).toContainText("Maya asked Zumo to apply 2 notes to Launch teaser");
   // The change counts once it can be seen.
   await expect(piece).toContainText("Now it says “Quiet mornings”");
