@@ -2,18 +2,18 @@ import { skipToken, useQuery } from "@tanstack/react-query";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 
-/** The active organization has Spaces; false until that is known. */
-export function useHasSpaces(): boolean {
+/** The active organization has Spaces; nothing until that is known. */
+export function useHasSpaces(): boolean | undefined {
   const { data: active = "" } = useQuery({
     ...sessionQuery,
     select: ({ user, activeOrganizationId }) => (user ? activeOrganizationId : ""),
   });
-  const { data: hasSpaces = false } = useQuery({
+  const { data: hasSpaces, isError } = useQuery({
     ...organizationsQuery,
     enabled: active !== "",
     select: ({ organizations }) => organizations.some(({ id, spaces }) => id === active && spaces),
   });
-  return hasSpaces;
+  return hasSpaces ?? (isError ? false : undefined);
 }
 
 /** The person may see the organization's switches, which the window's frame has asked for. */

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from "react";
 import { cardVariants } from "./card-variants.ts";
 import { cn } from "./class-names.ts";
 
@@ -10,8 +10,11 @@ interface SkeletonProps {
 
 /** The outline of what is loading. A load that ends within 200 ms never shows it. */
 export function Skeleton({ label, className, children }: SkeletonProps) {
+  const region = useRef<HTMLDivElement>(null);
+  useSameWait(region, label);
   return (
     <div
+      ref={region}
       role={label === undefined ? undefined : "status"}
       aria-hidden={label === undefined || undefined}
       className={cn("skeleton", className)}
@@ -20,6 +23,24 @@ export function Skeleton({ label, className, children }: SkeletonProps) {
       {children}
     </div>
   );
+}
+
+const takeOverMs = 100;
+let lastWait = { label: "", beganMs: 0, endedMs: 0 };
+
+/** An outline that takes over from another of its name goes on where that one was: for the person it is one wait. */
+function useSameWait(region: RefObject<HTMLElement | null>, label = ""): void {
+  useLayoutEffect(() => {
+    const nowMs = performance.now();
+    const goesOn = label !== "" && label === lastWait.label && nowMs - lastWait.endedMs < takeOverMs;
+    const beganMs = goesOn ? lastWait.beganMs : nowMs;
+    if (goesOn)
+      for (const animation of region.current?.getAnimations({ subtree: true }) ?? [])
+        animation.currentTime = nowMs - beganMs;
+    return () => {
+      lastWait = { label, beganMs, endedMs: performance.now() };
+    };
+  }, [region, label]);
 }
 
 const shapes = {

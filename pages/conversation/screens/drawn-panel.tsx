@@ -33,6 +33,8 @@ export interface SidePanelProps {
   readonly keeper: PanelKeeper;
   /** False while there is nothing that the panel could show. */
   readonly isAvailable?: boolean;
+  /** It was left open, and what it shows isn't known yet. */
+  readonly isComing?: boolean;
   /** The places to which the Finder leads; absent where there is none. */
   readonly finder?: "all" | "space";
   /** What the names in the chat may stand for, now. */
@@ -44,6 +46,7 @@ export interface SidePanelProps {
 interface DrawnPanelProps extends SidePanelProps {
   readonly panel: PanelState;
   readonly isNarrow: boolean;
+  readonly slidesIn: boolean;
   readonly isLeaving: boolean;
   readonly opener: RefObject<HTMLElement | undefined>;
   readonly onLeft: () => void;
@@ -78,6 +81,7 @@ export function DrawnPanel(props: DrawnPanelProps) {
       wide={isNarrow || isWide}
       onWide={isNarrow ? undefined : (wide) => change({ type: "widen", isWide: wide })}
       onCollapse={() => change({ type: "collapse" })}
+      slidesIn={props.slidesIn}
       leaving={props.isLeaving}
       onLeft={props.onLeft}
       browser={useBrowser(props, openKey)}

@@ -44,7 +44,8 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
   const isUnsaved = useUnsavedTabs(workspaceId);
   const personal = usePersonalRepository(workspaceId);
   const main = useMainPanel(home, isUnsaved, personal.id);
-  const space = useSpaces(workspaceId).list.find(({ id }) => id === spaceId);
+  const spaces = useSpaces(workspaceId);
+  const space = spaces.list.find(({ id }) => id === spaceId);
   const inSpace = useSpacePanel(home, isUnsaved, spaceId ?? "", space?.repositoryId);
   const repository = useMemo(
     // The main chat works in the person's own files, as everything without a scope does.
@@ -78,6 +79,7 @@ function Home({ workspaceId }: { readonly workspaceId: string }) {
         keeper={spaceId === undefined ? main : inSpace}
         // Who isn't in the Space has nothing of it to see.
         isAvailable={workspaceId !== "" && (spaceId === undefined || space !== undefined)}
+        isComing={spaceId !== undefined && !space && spaces.pending && inSpace.panel.isOpen}
         finder={spaceId === undefined ? "all" : "space"}
         findFiles={findFiles}
       >

@@ -1,11 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
 import { getRouteApi, Navigate } from "@tanstack/react-router";
+import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { AuthGate } from "~/pages/signin/auth-gate.tsx";
 import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { useThreadQuery } from "~/pages/threads/data/session-queries.ts";
 import { useThreads } from "~/pages/threads/threads.ts";
 import { ChooseOrganizationEmpty } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { useNarrowLayout } from "~/pages/ui/hooks.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
@@ -56,20 +58,25 @@ function TaskPage({ workspaceId, taskId }: TaskPageProps) {
 }
 
 function TaskPageLoading() {
+  const { results, expanded = false } = route.useSearch();
+  const isNarrow = useNarrowLayout();
   return (
-    <div className="work-chat flex h-full flex-col">
-      <header className="flex h-(--bar-height) shrink-0 items-center gap-2 border-b border-line-subtle px-4">
-        <TaskBreadcrumb />
-        <Skeleton>
-          <SkeletonShape className="w-40" />
+    <div className="relative flex h-full">
+      <div className="work-chat flex min-w-0 flex-1 flex-col">
+        <header className="flex h-(--bar-height) shrink-0 items-center gap-2 border-b border-line-subtle px-4">
+          <TaskBreadcrumb />
+          <Skeleton>
+            <SkeletonShape className="w-40" />
+          </Skeleton>
+        </header>
+        <div className="work-thread min-h-0 flex-1">
+          <ConversationLoading />
+        </div>
+        <Skeleton className="work-input">
+          <SkeletonShape shape="bubble" className="h-12" />
         </Skeleton>
-      </header>
-      <div className="work-thread min-h-0 flex-1">
-        <ConversationLoading />
       </div>
-      <Skeleton className="work-input">
-        <SkeletonShape shape="bubble" className="h-12" />
-      </Skeleton>
+      {results === "open" && <PanelPlace isWide={isNarrow || expanded} />}
     </div>
   );
 }

@@ -3,6 +3,7 @@ import { focusPageCard } from "~/pages/agent-pages/panel/page-place.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
+import { PanelPlace } from "~/pages/files/workbench/panel-place.tsx";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { type AgentPagePanel, AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
@@ -27,11 +28,17 @@ const DrawnPanel = lazy(async () => ({ default: (await import("./drawn-panel.tsx
 
 /** A chat, with a panel beside it or over it for all that can be opened from there. */
 export function SidePanel(props: SidePanelProps) {
-  const { workspaceId, chatId, repositoryId, keeper, isAvailable = true, finder, children } = props;
+  const { workspaceId, chatId, repositoryId, keeper, finder, children } = props;
+  const { isAvailable = true, isComing = false } = props;
   const { panel, change } = keeper;
   const isOpen = isAvailable && panel.isOpen;
+  const hasPlace = isOpen || isComing;
   const isNarrow = useNarrowLayout();
-  const isCovering = isOpen && (isNarrow || panel.isWide);
+  const isCovering = hasPlace && (isNarrow || panel.isWide);
+  // One that is opened slides in. One that was open already has its place from the start.
+  const [slidesIn, setSlidesIn] = useState(!hasPlace);
+  if (!slidesIn && !hasPlace) setSlidesIn(true);
+  const place = <PanelPlace isWide={isCovering} />;
   useShowingChat(isCovering ? "" : chatId);
   // Once closed, it keeps what it showed until it has slid out.
   const [drawn, setDrawn] = useState(isOpen ? { panel, repositoryId } : undefined);
@@ -63,12 +70,14 @@ export function SidePanel(props: SidePanelProps) {
           <main ref={chat} inert={isCovering} className="min-w-0 flex-1">
             {children}
           </main>
+          {!drawn && isComing && place}
           {drawn && (
-            <Suspense>
+            <Suspense fallback={!slidesIn && place}>
               <DrawnPanel
                 {...props}
                 {...drawn}
                 isNarrow={isNarrow}
+                slidesIn={slidesIn}
                 isLeaving={!isOpen}
                 opener={opener}
                 onLeft={() => setDrawn(undefined)}

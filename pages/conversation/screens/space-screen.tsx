@@ -13,6 +13,7 @@ import { pickHomeView } from "~/pages/threads/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { EmptyState } from "~/pages/ui/empty-state.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { ChatHeader } from "../chat/chat-header.tsx";
 import { ConversationLoading } from "../chat/conversation-loading.tsx";
 import { ChatScreen } from "./chat-screen.tsx";
 import { ShareSpaceContext } from "./share-space-context.ts";
@@ -58,8 +59,9 @@ function UnknownSpace({ spaces: { pending, failed, retry } }: { readonly spaces:
   const search = useHomePanelSearch();
   if (pending)
     return (
-      <section aria-busy className="work-chat h-full">
-        <div className="work-thread h-full">
+      <section aria-busy className="work-chat flex h-full flex-col">
+        <ChatHeader title="" />
+        <div className="work-thread min-h-0 flex-1">
           <ConversationLoading />
         </div>
       </section>

@@ -1,4 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { getRouteApi } from "@tanstack/react-router";
 import { use, useCallback, useMemo, useState } from "react";
 import type { Session } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { Space } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
@@ -28,6 +29,8 @@ import { SidePanel } from "./side-panel.tsx";
 import { TaskBreadcrumb } from "./task-breadcrumb.tsx";
 import { useCallCards } from "./use-call-cards.tsx";
 import { useTaskPanel } from "./use-task-panel.ts";
+
+const route = getRouteApi("/sessions/$sessionId");
 
 interface TaskScreenProps {
   readonly workspaceId: string;
@@ -65,7 +68,8 @@ interface TaskWithPanelProps extends TaskScreenProps {
 }
 
 function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
-  const { items } = useTaskItems(workspaceId, task.id);
+  const { items, loaded, error } = useTaskItems(workspaceId, task.id);
+  const { results: asked } = route.useSearch();
   const results = useMemo(() => orderTaskResults(items, () => false), [items]);
   const keeper = useTaskPanel({ workspaceId, task, hasResults: results.length > 0 });
   const repositoryId = useRepositoryId(workspaceId);
@@ -85,6 +89,7 @@ function TaskWithPanel({ workspaceId, task, space }: TaskWithPanelProps) {
       repositoryId={repositoryId}
       ownRepositoryId={repositoryId}
       keeper={keeper}
+      isComing={asked === "open" && !loaded && !error}
       findFiles={findFiles}
     >
       <TaskChat

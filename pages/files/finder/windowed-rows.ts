@@ -182,7 +182,10 @@ function placeAfter(before: View, now: View, current: string, first: string): nu
   const height = heightOf(before, was);
   // As long as less than a row has gone before it, its row stays where it is.
   const index = hasShape && is < was ? Math.ceil(is / now.columns) * now.columns : is;
-  return Math.max(0, scrollTopFor(now, index, hasLayout ? height : Math.max(0, height)));
+  if (hasLayout) return Math.max(0, scrollTopFor(now, index, height));
+  const scrollTop = scrollTopFor(now, index, Math.max(0, height));
+  // Cards have more room above them than rows: the first ones show with it.
+  return scrollTop <= scrollTopFor(now, 0, 0) ? 0 : scrollTop;
 }
 
 function rowsInView(view: View): Rows {

@@ -1,12 +1,4 @@
-import {
-  type CSSProperties,
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { movedPath } from "~/pages/repositories/moves.ts";
@@ -23,10 +15,10 @@ import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { type FileSide, sideOf } from "../details/file-sides.tsx";
 import type { FinderStep } from "../finder/use-finder-history.ts";
 import { useFinderPlaces } from "../finder/use-finder-places.ts";
-import { usePanelWidth } from "../resize/panel-width.ts";
 import { ResizeHandle } from "../resize/resize-handle.tsx";
 import { DiscardQuestion } from "./discard-question.tsx";
 import { FileTab } from "./file-tab.tsx";
+import { usePanelPlace } from "./panel-place.tsx";
 import { slidePanel } from "./slide-panel.ts";
 import { TabStrip } from "./tab-strip.tsx";
 import { tabButton } from "./use-tab-reorder.ts";
@@ -46,6 +38,8 @@ interface FileTabsPanelProps {
   /** Absent where the panel always covers the chat. */
   readonly onWide?: ((wide: boolean) => void) | undefined;
   readonly onCollapse: () => void;
+  /** False for one that comes where its place was held. */
+  readonly slidesIn: boolean;
   readonly leaving: boolean;
   readonly onLeft: () => void;
   readonly browser?: ReactNode;
@@ -74,7 +68,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
   const { workspaceId, repositoryId, tabs, active, onSelect, wide, onWide, onCollapse, files } = props;
   const panel = useRef<HTMLElement>(null);
   const strip = useRef<HTMLDivElement>(null);
-  const { width, keep } = usePanelWidth("files");
+  const { place, keepWidth } = usePanelPlace(wide);
   const { places } = useFinderPlaces(workspaceId);
   const [asCode, setAsCode] = useState(false);
   const [side, setSide] = useState<FileSide>();
@@ -148,13 +142,8 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
       ref={panel}
       aria-label={files ? "Finder" : "Results"}
       tabIndex={-1}
-      style={{ "--panel-width": width ? `${width}px` : undefined } as CSSProperties}
-      className={cn(
-        "flex min-h-0 flex-col bg-panel outline-none",
-        wide
-          ? "absolute inset-0 z-10"
-          : "relative w-(--panel-width,50%) max-w-[calc(100%-420px)] min-w-80 shrink-0 border-s border-line-subtle",
-      )}
+      style={place.style}
+      className={cn("flex min-h-0 flex-col outline-none", place.className)}
     >
       {!wide && (
         <ResizeHandle
@@ -163,7 +152,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
           width={() => panel.current?.getBoundingClientRect().width ?? 480}
           limits={limits}
           apply={(next) => panel.current?.style.setProperty("--panel-width", `${next}px`)}
-          onCommit={keep}
+          onCommit={keepWidth}
           onCollapse={onCollapse}
         />
       )}
@@ -245,9 +234,13 @@ function useFocusOnNextTab(strip: RefObject<HTMLElement | null>, active: string)
   };
 }
 
-function useSlide(panel: RefObject<HTMLElement | null>, { wide, leaving, onLeft }: FileTabsPanelProps): void {
+function useSlide(panel: RefObject<HTMLElement | null>, props: FileTabsPanelProps): void {
+  const { wide, slidesIn, leaving, onLeft } = props;
   const latest = useLatest({ wide, onLeft });
+  const wasLeaving = useRef(slidesIn ? undefined : leaving);
   useLayoutEffect(() => {
+    if (wasLeaving.current === leaving) return;
+    wasLeaving.current = leaving;
     if (panel.current)
       slidePanel(panel.current, latest.current.wide, !leaving, () => leaving && latest.current.onLeft());
   }, [panel, leaving, latest]);

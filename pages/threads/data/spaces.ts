@@ -35,7 +35,8 @@ const noSpaces: readonly Space[] = [];
 
 /** Every Space of the workspace: further pages are fetched as soon as the last one is there. */
 export function useSpaces(workspaceId: string, poll = false): SpaceList {
-  const enabled = useHasSpaces() && workspaceId !== "";
+  const hasSpaces = useHasSpaces();
+  const enabled = hasSpaces === true && workspaceId !== "";
   const query = useInfiniteQuery({
     ...spacesQuery(workspaceId),
     enabled,
@@ -54,7 +55,7 @@ export function useSpaces(workspaceId: string, poll = false): SpaceList {
   );
   return {
     list,
-    pending: enabled && !isError && (!data || hasNextPage),
+    pending: workspaceId !== "" && (hasSpaces ?? true) && !isError && (!data || hasNextPage),
     failed: enabled && isError,
     retry: () => void refetch(),
   };

@@ -45,7 +45,7 @@ export function SheetHead({ ask, question, place, count, shown, onShow, onCollap
     // The close button does the same for the keyboard.
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions
     <header className="work-ask-head flex items-start gap-2 pt-3 ps-4 pe-3 pb-2" onClick={collapseFromAir}>
-      <div className="min-w-0 flex-1 py-0.5">
+      <div className="min-w-0 flex-1 py-1">
         {ask.linked ? (
           <Link
             to="/sessions/$sessionId"
