@@ -186,7 +186,7 @@ export function FileTabsPanel(props: FileTabsPanelProps) {
             repositoryId={file.repositoryId}
             path={file.path}
             label={tabLabel(active)}
-            place={places.find((place) => place.repositoryId === file.repositoryId)}
+            place={places.find(({ repositoryId: id }) => id === file.repositoryId)}
             hasPlaces={files.hasPlaces}
             asCode={asCode}
             onAsCode={setAsCode}
