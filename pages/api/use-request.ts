@@ -13,6 +13,8 @@ type Subject = readonly [kind: string, id: string];
 interface Request<Input, Answer> {
   readonly about: Subject;
   readonly send: (input: Input) => Promise<Answer>;
+  /** Hears of a failure, also when nothing shows the subject any more. */
+  readonly onError?: (error: unknown, input: Input) => void;
 }
 
 /** The newest request about a subject. */
@@ -55,13 +57,13 @@ export function useSentRequests<Input, Answer = unknown>(
 /** Settles with whether the request has arrived. Nothing is sent while another one about the same is on its way. */
 export async function startRequest<Input, Answer>(
   cache: QueryClient,
-  { about, send }: Request<Input, Answer>,
+  { about, send, onError }: Request<Input, Answer>,
   input: Input,
 ): Promise<boolean> {
   if (cache.isMutating({ mutationKey: about, exact: true }) > 0) return false;
   forgetRequests(cache, about);
   // What became of it shows for as long as its subject does, however long that is.
-  const options = { mutationKey: about, mutationFn: send, gcTime: Infinity };
+  const options = { mutationKey: about, mutationFn: send, gcTime: Infinity, ...(onError && { onError }) };
   const request = cache.getMutationCache().build(cache, options);
   return request.execute(input).then(
     () => true,

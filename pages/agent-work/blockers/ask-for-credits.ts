@@ -35,14 +35,8 @@ export function useAskForCredits(enabled: boolean): CreditsAsk {
   const [asked, showAsked] = useFlash(askedMs);
   const { isPending, start } = useRequest({
     about: ["ask-for-credits", organizationId],
-    async send() {
-      try {
-        await walletClient.askForCredits({ organizationId });
-      } catch (error) {
-        toast.error(errorMessage(error));
-        throw error;
-      }
-    },
+    send: () => walletClient.askForCredits({ organizationId }),
+    onError: (error) => toast.error(errorMessage(error)),
   });
   return {
     asks: cannotBuy && wallet.data !== undefined && wallet.data.balanceMicros <= 0n,

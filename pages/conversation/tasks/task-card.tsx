@@ -131,14 +131,8 @@ function StopTaskButton({
   const client = use(SessionClientContext);
   const stop = useRequest({
     about: ["stop-turn", turn.id],
-    async send() {
-      try {
-        await client.abortTurn({ workspaceId, turnId: turn.id });
-      } catch (error) {
-        toast.error(errorMessage(error));
-        throw error;
-      }
-    },
+    send: () => client.abortTurn({ workspaceId, turnId: turn.id }),
+    onError: (error) => toast.error(errorMessage(error)),
   });
   return (
     <IconButton

@@ -34,36 +34,9 @@ export function useAddedHosts(organizationId: string) {
   const addKind = `add-host ${organizationId}`;
   const additions = useSentRequests<string>(addKind);
   const adding = [...additions].flatMap(([host, { isPending }]) => (isPending ? host : [])).toReversed();
-  const add = async (host: string): Promise<void> => {
-    try {
-      await organizationClient.addNetworkGrant({ organizationId, host });
-    } catch (error) {
-      const what = `${host} wasn’t added`;
-      setTyped((since) => since || host);
-      setAddFailure({ what, error });
-      tellLate(what, error);
-      void refresh();
-      throw error;
-    }
-    await refresh();
-  };
-
   const removeKind = `remove-host ${organizationId}`;
   const removals = useSentRequests<string>(removeKind);
   const removing = [...removals].flatMap(([id, { isPending }]) => (isPending ? id : []));
-  const remove = async (grantId: string, host: string): Promise<void> => {
-    const revoke = () => organizationClient.revokeNetworkGrant({ organizationId, grantId });
-    try {
-      await doOnce(`revoke ${grantId}`, revoke, isNotFound);
-      toast(`${host} removed`);
-    } catch (error) {
-      setRemoveFailure({ what: "That wasn’t removed", error });
-      tellLate(`${host} wasn’t removed`, error);
-      void refresh();
-      throw error;
-    }
-    await refresh();
-  };
 
   return {
     list,
@@ -75,11 +48,39 @@ export function useAddedHosts(organizationId: string) {
       if (!host) return;
       setTyped("");
       setAddFailure(undefined);
-      void startRequest(queries, { about: [addKind, host], send: add }, host);
+      const request = {
+        about: [addKind, host] as const,
+        async send() {
+          await organizationClient.addNetworkGrant({ organizationId, host });
+          await refresh();
+        },
+        onError(error: unknown) {
+          const what = `${host} wasn’t added`;
+          setTyped((since) => since || host);
+          setAddFailure({ what, error });
+          tellLate(what, error);
+          void refresh();
+        },
+      };
+      void startRequest(queries, request, host);
     },
-    remove(id: string, host: string) {
+    remove(grantId: string, host: string) {
       setRemoveFailure(undefined);
-      void startRequest(queries, { about: [removeKind, id], send: () => remove(id, host) }, id);
+      const revoke = () => organizationClient.revokeNetworkGrant({ organizationId, grantId });
+      const request = {
+        about: [removeKind, grantId] as const,
+        async send() {
+          await doOnce(`revoke ${grantId}`, revoke, isNotFound);
+          toast(`${host} removed`);
+          await refresh();
+        },
+        onError(error: unknown) {
+          setRemoveFailure({ what: "That wasn’t removed", error });
+          tellLate(`${host} wasn’t removed`, error);
+          void refresh();
+        },
+      };
+      void startRequest(queries, request, grantId);
     },
     isAdding: adding.length > 0,
     isAdded: adding.length === 0 && [...additions.values()].at(-1)?.isSuccess === true,

@@ -47,15 +47,11 @@ export function IdentityTextField({
   const save = useRequest({
     about: [kind, id],
     async send(text: string) {
-      try {
-        await onSave(text);
-      } catch (error) {
-        tellLate(`${title} wasn’t saved`, error);
-        throw error;
-      }
+      await onSave(text);
       await Promise.all(invalidates.map((queryKey) => queries.invalidateQueries({ queryKey })));
       setEdit(undefined);
     },
+    onError: (error) => tellLate(`${title} wasn’t saved`, error),
   });
   const isSaving = [...useSentRequests(kind).values()].some(({ isPending }) => isPending);
   const shown = edit ?? (save.isPending ? save.sent : undefined) ?? value;
