@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { mimeTypeFromName, patternOf } from "~/pages/base/file-types.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { Repository } from "~/pages/repositories/branches.ts";
@@ -43,7 +44,7 @@ export async function readPageFile(
   );
   if (length > cap) throw new FinalFrameRefusal(`${path} is larger than ${bytesLimitText(cap)}`);
   const answer = await fetch(downloadUrl, { credentials: "omit", redirect: "error", signal });
-  if (!answer.ok) throw new Error(`${path} couldn’t be read`);
+  if (!answer.ok) throw new WordedError(`${path} couldn’t be read`);
   return new Blob([await answer.arrayBuffer()], { type: pageFileType(path) });
 }
 

@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
@@ -45,8 +46,9 @@ async function readMotionTrack(
   if (!source) throw new Error("These files aren’t ready yet.");
   const place = normalizeWorkspacePath(path);
   const read = await openReadByPath(source.repository, branchSelector(source), place, signal);
-  if (read.length > motionTrackLimits.bytes) throw new Error(`${path} is larger than a piece's track may be`);
+  if (read.length > motionTrackLimits.bytes)
+    throw new WordedError(`${path} is larger than a piece's track may be`);
   const answer = await fetch(read.downloadUrl, { credentials: "omit", redirect: "error", signal });
-  if (!answer.ok) throw new Error(`${path} couldn’t be read`);
+  if (!answer.ok) throw new WordedError(`${path} couldn’t be read`);
   return decodeMotionTrack(await answer.arrayBuffer());
 }

@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, test } from "vitest";
 import { CreateSpaceResponseSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { errorMessage } from "~/pages/api/errors.ts";
 import { spaceCreator } from "./create-space.ts";
 
 const form = { workspaceId: "studio", name: "Recipes ", people: [{ email: "guest@else.example" }] };
@@ -25,7 +26,7 @@ test("a try that failed is repeated, and a Space that was made is not given twic
   expect(new Set(keys).size).toBe(3);
 });
 
-test("the service’s silence has an end", async () => {
+test("the service’s silence has an end, and people read of it", async () => {
   const createSpace = spaceCreator(
     {
       createSpace: (_request, options) =>
@@ -35,7 +36,6 @@ test("the service’s silence has an end", async () => {
     },
     5,
   );
-  await expect(createSpace({ ...form, signal })).rejects.toThrow(
-    "Making the Space took too long. Try again.",
-  );
+  const failure = await createSpace({ ...form, signal }).catch(errorMessage);
+  expect(failure).toBe("Making the Space took too long. Try again.");
 });

@@ -1,5 +1,6 @@
 import type { Client } from "@connectrpc/connect";
 import type { SpaceService } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { type PickedPerson, recipients } from "./picked-people.ts";
 
 interface SpaceRequest {
@@ -33,7 +34,7 @@ export function spaceCreator(
       return space.id;
     } catch (error) {
       if (tooLate.aborted && !signal.aborted)
-        throw new Error("Making the Space took too long. Try again.", { cause: error });
+        throw new WordedError("Making the Space took too long. Try again.", { cause: error });
       throw error;
     }
   };

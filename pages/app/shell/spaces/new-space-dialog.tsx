@@ -2,6 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useId, useRef, useState } from "react";
 import { longestName } from "~/packages/agreed/limits.ts";
 import { spaceClient } from "~/pages/api/clients/space.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { refreshSpaces } from "~/pages/threads/data/spaces.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
@@ -27,7 +28,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
   const [name, setName] = useState("");
   const [people, setPeople] = useState<readonly PickedPerson[]>([]);
   const [running, setRunning] = useState<AbortController>();
-  const [failure, setFailure] = useState<{ readonly error?: unknown; readonly text?: string }>();
+  const [failure, setFailure] = useState<{ readonly error: unknown }>();
 
   const cancel = () => {
     running?.abort();
@@ -40,9 +41,8 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
     // Whoever was typed and not chosen would be missing in the Space.
     const unpicked = picker.current?.value.trim();
     if (unpicked) {
-      setFailure({
-        text: `“${unpicked}” isn’t added yet. Choose a person from the list, or clear the field.`,
-      });
+      const text = `“${unpicked}” isn’t added yet. Choose a person from the list, or clear the field.`;
+      setFailure({ error: new WordedError(text) });
       picker.current?.focus();
       return;
     }
@@ -108,11 +108,7 @@ export function NewSpaceDialog({ workspaceId, open, onOpenChange, onCreated }: N
           disabled={!!running}
           inputRef={picker}
         />
-        {failure && (
-          <ErrorNotice variant="banner" error={failure.error}>
-            {failure.text}
-          </ErrorNotice>
-        )}
+        {failure && <ErrorNotice variant="banner" error={failure.error} />}
         <DialogFooter>
           <Button variant="secondary" onClick={cancel}>
             Cancel
