@@ -8,6 +8,7 @@ import { agentPageLimits } from "../protocol/limits.ts";
 import { followPageHeight } from "./frame-height.ts";
 import { FrameHostContext } from "./frame-host.ts";
 import { FrameSpinner } from "./frame-spinner.tsx";
+import { hearPosts } from "./hear-posts.ts";
 import { keepFocus } from "./keep-focus.ts";
 import type { PageHost } from "./page-link.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
@@ -109,8 +110,13 @@ export function PageFrame(props: PageFrameProps) {
   });
   const leave = useLatest(onLeft);
   useEffect(() => {
-    keeper.current = keepFocus(frame.current!, () => leave.current());
-    return keeper.current.stop;
+    const close = (): void => leave.current();
+    keeper.current = keepFocus(frame.current!, close);
+    const stopHearing = hearPosts(frame.current!, close);
+    return () => {
+      keeper.current?.stop();
+      stopHearing();
+    };
   }, [leave]);
   return (
     <div

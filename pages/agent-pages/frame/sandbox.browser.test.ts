@@ -339,6 +339,24 @@ test("only the person's own Escape reaches the app", async () => {
   await expect.poll(() => page.told).toEqual(["escape"]);
 });
 
+test("a page that floods the app's window with messages is closed before the app stops", async () => {
+  const page = open(
+    `<body>Text<script>setInterval(() => { for (let count = 0; count < 1000; count++) parent.parent.postMessage(count, "*") }, 5)</script>`,
+  );
+  await page.left;
+  const messages = vi.fn<() => void>();
+  addEventListener("message", messages);
+  // What is on its way still comes; then there is quiet.
+  await expect
+    .poll(() => {
+      const { length } = messages.mock.calls;
+      messages.mockClear();
+      return length;
+    })
+    .toBe(0);
+  removeEventListener("message", messages);
+});
+
 test.each([
   ["an address", `location.href = "https://zumo.example/?secret"`],
   ["a text", `location.href = "data:text/html,hello"`],

@@ -1,6 +1,7 @@
 import type { JsonValue } from "@bufbuild/protobuf";
 import { vi } from "vitest";
 import { frameRights } from "~/packages/agreed/frame-policy.ts";
+import { hearPosts } from "../agent-frame/hear-posts.ts";
 import { keepFocus } from "../agent-frame/keep-focus.ts";
 import { linkPage, type PageHost } from "../agent-frame/page-link.ts";
 import { buildAgentPageDocument } from "../document/page-document.ts";
@@ -74,6 +75,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
   );
   document.body.append(frame);
   const keeper = keepFocus(frame, () => host.onLeft());
+  const stopHearing = hearPosts(frame, () => host.onLeft());
   return {
     frame,
     link,
@@ -85,6 +87,7 @@ export function openPage(html: string, state: Partial<FrameState> = {}, changes:
     left,
     close: () => {
       keeper.stop();
+      stopHearing();
       link.close();
       frame.remove();
     },
