@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -36,7 +36,7 @@ export function FramedPage(props: AgentFrameProps) {
 
   // A panel then shows nothing but the failure.
   const isMissing = hasFailed && place === "panel";
-  const title = agentPageTitle(ui, html);
+  const title = useMemo(() => agentPageTitle(ui, html), [ui, html]);
   const question = shown.kind === "question" ? shown : undefined;
   const isLive =
     !isClosed && !isSent && (shown.kind === "question" ? shown.questionId !== undefined : shown.live);

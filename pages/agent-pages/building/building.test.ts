@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { extractHeredocPage } from "./heredoc-page.ts";
 import { cutPartialHtml, pageContentKey, showablePage } from "./partial-page.ts";
 import { resolveShellPath } from "./shell-path.ts";
@@ -43,6 +44,7 @@ test.each([
   ["<p>a<di", "<p>a"],
   ["<!-- a --><p>b<!-- c <!-- d", "<!-- a --><p>b"],
   ["<p>whole</p>", "<p>whole</p>"],
+  ["<template><p>a</template><script>1</script><title>b", "<template><p>a</template><script>1</script>"],
 ])("what is unfinished in %s stays out", (text, cut) => {
   expect(cutPartialHtml(text)).toBe(cut);
 });
@@ -53,6 +55,17 @@ test("a page shows once there is something to see", () => {
   expect(showablePage(`<body><header class="zk-page-head">${words}</header><p>Hello`)).toBe("");
   expect(showablePage(`<body><p>${words}`)).toBe(`<body><p>${words}`);
   expect(showablePage(`<body><img src="a.png">`)).toBe(`<body><img src="a.png">`);
+});
+
+test.each([
+  ["plain script", `<script>${"if (a < b) c = 1; ".repeat(40_000)}</script>`],
+  ["unfinished tags", "<header <title ".repeat(40_000)],
+  ["one endless tag", `<body>${"<header ".repeat(32_000)}>`],
+])("a page full of %s is looked through at once", (_, text) => {
+  const start = performance.now();
+  showablePage(text);
+  agentPageTitle("a.html", text);
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test("equal pages have equal keys", () => {

@@ -22,7 +22,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 function startNext(): void {
   if (timer !== undefined || running >= mostReads || waiting.length === 0) return;
-  const wait = nextStart - Date.now();
+  const wait = nextStart - performance.now();
   if (wait > 0) {
     timer = setTimeout(() => {
       timer = undefined;
@@ -30,7 +30,7 @@ function startNext(): void {
     }, wait);
     return;
   }
-  nextStart = Date.now() + betweenReadsMs;
+  nextStart = performance.now() + betweenReadsMs;
   void readOne(waiting.shift()!);
   startNext();
 }
@@ -42,7 +42,7 @@ async function readOne(one: Waiting): Promise<void> {
   } catch (error) {
     if ((error as { readonly code?: unknown }).code === frameErrorCodes.rate && one.triesLeft > 0) {
       waiting.unshift({ ...one, triesLeft: one.triesLeft - 1 });
-      nextStart = Date.now() + windowMs;
+      nextStart = performance.now() + windowMs;
     } else one.reject(error);
   }
   running -= 1;

@@ -1,12 +1,24 @@
 /** What people call a page: its own title, or else the name of its file. */
 export function agentPageTitle(path: string, html = ""): string {
-  const title = /<title[^>]*>([^<]{1,80})<\/title>/i.exec(html)?.[1]?.trim();
+  const title = titleIn(html);
   if (title) return decoded(title);
   const name = path
     .slice(path.lastIndexOf("/") + 1)
     .replace(/\.html$/i, "")
     .replaceAll(/[-_]+/g, " ");
   return name ? name[0]!.toUpperCase() + name.slice(1) : "Interface";
+}
+
+const longestTitle = 80;
+
+/** What the first title says, unless it is an essay. Looks at each letter once, as a page may be full of unfinished tags. */
+function titleIn(html: string): string {
+  const start = html.search(/<title[\s>]/i);
+  const from = start < 0 ? 0 : html.indexOf(">", start) + 1;
+  if (from === 0) return "";
+  const end = html.indexOf("<", from);
+  const isClosed = html.slice(end, end + "</title>".length).toLowerCase() === "</title>";
+  return isClosed && end - from <= longestTitle ? html.slice(from, end).trim() : "";
 }
 
 /** A title may hold an ampersand, written as markup asks for. */
