@@ -69,11 +69,30 @@ test("one toast changes its words; an undo closes it first, a retry lets it stay
   expect(queryByText("Never shown", shown)).toBeNull();
 });
 
-test("a pill above the composer lifts the chat's toasts at once, and lets them down after a moment", async () => {
+test("a toast that stays until its work is done can be closed before", async () => {
+  const { findByText, getByRole, queryByText } = render(<Toaster />);
+  toast("You’re no longer in Kiln & Co", { stays: true });
+  await findByText("You’re no longer in Kiln & Co", shown);
+  await userEvent.click(getByRole("button", { name: "Close" }));
+  await vi.waitFor(() => expect(queryByText("You’re no longer in Kiln & Co", shown)).toBeNull());
+});
+
+const pill = <FloatingPill>Reconnecting</FloatingPill>;
+
+test.each([
+  ["a pill above the composer", pill, null],
+  [
+    "a notice of the composer's",
+    <div key="" data-notices="" style={{ position: "absolute", inset: "0 0 auto" }}>
+      {pill}
+    </div>,
+    <div key="" data-notices="" />,
+  ],
+])("%s lifts the chat's toasts at once, and lets them down after a moment", async (_, there, gone) => {
   const draw = (hasPill: boolean) => (
     <div style={{ position: "relative", marginTop: 200, height: 80 }}>
       <ToastAnchor at="chat" />
-      {hasPill && <FloatingPill>Reconnecting</FloatingPill>}
+      {hasPill ? there : gone}
     </div>
   );
   const { container, rerender } = render(draw(false));

@@ -26,7 +26,12 @@ export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
   const tasks = backgroundTasks(threads);
   return (
     <>
-      {error && <ErrorNotice className="pb-3">{error}</ErrorNotice>}
+      {error && (
+        // In the room above the list, which doesn't move for it.
+        <div className="relative">
+          <ErrorNotice className="absolute inset-x-0 -top-6">{error}</ErrorNotice>
+        </div>
+      )}
       {tasks.length === 0 ? (
         <EmptyState
           icon={ChatIcon}
