@@ -6,7 +6,6 @@ import type { Clock } from "~/packages/engine/retry-hold.ts";
 import type { Release } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
-import type { RunTool } from "~/src/shared/tools.ts";
 
 interface ArchiveSource {
   /** Folder of the downloads, one folder per build. */
@@ -17,7 +16,6 @@ interface ArchiveSource {
   readonly signedIn: boolean;
   readonly clock: Clock;
   readonly log: Log;
-  readonly run: RunTool;
 }
 
 const stallMs = 60_000;
@@ -38,7 +36,7 @@ export function archives(source: ArchiveSource): (release: Release) => Promise<s
     const { cache } = source;
     const archive = join(cache, release.build, "Zumo.zip");
     if (!(await isWhole(archive, release.zip))) {
-      await removeOthers(cache, release.build, source.run);
+      await removeOthers(cache, release.build);
       await mkdir(dirname(archive), { recursive: true });
       const part = `${archive}.part`;
       await download(release, part, source);
@@ -112,9 +110,9 @@ async function request(
   return fetch(new URL(location, url), { headers: range, redirect: "error", signal });
 }
 
-async function removeOthers(cache: string, build: string, run: RunTool): Promise<void> {
+async function removeOthers(cache: string, build: string): Promise<void> {
   for (const name of await readdir(cache).catch(() => []))
-    if (name !== build) await removeAll(join(cache, name), run).catch(() => {});
+    if (name !== build) await removeAll(join(cache, name)).catch(() => {});
 }
 
 async function digestOf(file: string): Promise<Hash> {

@@ -99,7 +99,6 @@ export function createEngine(
     data: init.data,
     cache: init.cache,
     log,
-    run: runTool,
     hold: thisMac.holdForUpdate,
     release: thisMac.releaseHold,
     stage: async (archive) => unpack(archive, await signedAs(init.bundle, runTool), init.build, runTool),

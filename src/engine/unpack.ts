@@ -30,7 +30,7 @@ export async function unpack(
   run: RunTool,
 ): Promise<string> {
   // What can't be removed costs room, not the update.
-  await clearUnpacked(archive, run).catch(() => {});
+  await clearUnpacked(archive).catch(() => {});
   await refuseStrayEntries(archive);
   // macOS registers no app in a folder that ends so. Registered, its drive could take the place of the installed one.
   const folder = join(dirname(archive), `${randomUUID()}.noindex`);
@@ -55,16 +55,16 @@ export async function unpack(
     if (compareVersions(build, runningBuild) <= 0) throw new Error(`the update holds build ${build}`);
     return bundle;
   } catch (error) {
-    await removeAll(folder, run).catch(() => {});
+    await removeAll(folder).catch(() => {});
     throw error;
   }
 }
 
 /** Removes what was unpacked beside an archive. */
-export async function clearUnpacked(archive: string, run: RunTool): Promise<void> {
+export async function clearUnpacked(archive: string): Promise<void> {
   const folder = dirname(archive);
   for (const name of await readdir(folder))
-    if (name.endsWith(".noindex")) await removeAll(join(folder, name), run);
+    if (name.endsWith(".noindex")) await removeAll(join(folder, name));
 }
 
 async function buildOf(bundle: string, run: RunTool): Promise<string> {

@@ -1,7 +1,6 @@
 import { AppUpdatePhase } from "~/packages/api/gen/zumo/desktop/v1/app_update_pb.ts";
 import type { Choice } from "~/src/shared/feed.ts";
 import type { Log } from "~/src/shared/log.ts";
-import type { RunTool } from "~/src/shared/tools.ts";
 import { clearUnpacked } from "./unpack.ts";
 import type { UpdateState } from "./update-state.ts";
 
@@ -10,7 +9,6 @@ const notVerified = "Zumo couldn’t verify the update, so this version keeps ru
 
 export interface InstallSteps {
   readonly log: Log;
-  readonly run: RunTool;
   /** Lets the daemon finish its work; the given function shows what it waits for. */
   readonly hold: (note: (text: string) => void) => Promise<void>;
   readonly release: () => void;
@@ -33,7 +31,7 @@ class InstallFailure extends Error {
 /** Installs the update that waits. One that works out ends the app, so this settles only once it failed. */
 export async function installUpdate(
   state: UpdateState,
-  { log, run, hold, release: endHold, stage, install }: InstallSteps,
+  { log, hold, release: endHold, stage, install }: InstallSteps,
   /** The release this installation is offered now. */
   choose: () => Promise<Choice | undefined>,
 ): Promise<void> {
@@ -69,7 +67,7 @@ export async function installUpdate(
   } catch (error) {
     void log("update:install", { error: messageOf(error) });
     endHold();
-    await clearUnpacked(archive, run).catch(() => {});
+    await clearUnpacked(archive).catch(() => {});
     state.isInstalling = false;
     const sentence = error instanceof InstallFailure ? error.sentence : notInstalled;
     state.show(state.waiting ? { phase: AppUpdatePhase.READY, version, error: sentence } : {});

@@ -73,7 +73,6 @@ function updates(options: Partial<Parameters<typeof appUpdates>[0]> = {}): Clien
       ownLog.push([event, details]);
       return Promise.resolve();
     },
-    run,
     hold: () => Promise.resolve(),
     release: () => ownLog.push(["released", {}]),
     stage: async (archive) => unpack(archive, await signedAs(running, run), "401", run),

@@ -5,7 +5,6 @@ import { AppUpdatePhase, type AppUpdateService } from "~/packages/api/gen/zumo/d
 import type { Clock } from "~/packages/engine/retry-hold.ts";
 import { type Choice, chooseRelease, parseFeed } from "~/src/shared/feed.ts";
 import { removeAll } from "~/src/shared/remove-all.ts";
-import type { RunTool } from "~/src/shared/tools.ts";
 import { compareVersions } from "~/src/shared/versions.ts";
 import { archives } from "./archives.ts";
 import { keptId } from "./install-id.ts";
@@ -44,11 +43,11 @@ interface AppUpdates {
 
 /** Keeps the app up to date: finds and downloads updates by itself, installs them when the person asks. */
 export function appUpdates(options: UpdateOptions): AppUpdates {
-  const { feed, log, clock, run } = options;
+  const { feed, log, clock } = options;
   const signedInFeed = feed !== "" && new URL(feed).origin === options.api;
   // Tells this installation from others in staged rollouts.
   const installation = keptId(options.data, "installation-id");
-  const started = Promise.all([installation, feed && removeOlder(options.cache, options.build, run)]);
+  const started = Promise.all([installation, feed && removeOlder(options.cache, options.build)]);
   started.catch(() => {});
   const fetchArchive = archives({
     cache: options.cache,
@@ -57,7 +56,6 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
     signedIn: signedInFeed,
     clock,
     log,
-    run,
   });
 
   const state = updateState(options.ready, clock);
@@ -110,7 +108,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
     if (!choice) {
       if (state.waiting) void log("update:withdrawn", { build: state.waiting.release.build });
       state.waiting = undefined;
-      await removeAll(options.cache, run);
+      await removeAll(options.cache);
       state.show({});
     } else if (state.waiting?.release.build !== choice.release.build) {
       state.waiting = undefined;
@@ -200,7 +198,7 @@ export function appUpdates(options: UpdateOptions): AppUpdates {
 }
 
 /** Removes the downloads of builds that this one has caught up with, and whatever else lies among them. */
-async function removeOlder(cache: string, build: string, run: RunTool): Promise<void> {
+async function removeOlder(cache: string, build: string): Promise<void> {
   for (const name of await readdir(cache).catch(() => []))
-    if (compareVersions(name, build) <= 0) await removeAll(join(cache, name), run).catch(() => {});
+    if (compareVersions(name, build) <= 0) await removeAll(join(cache, name)).catch(() => {});
 }

@@ -31,10 +31,10 @@ export async function moveInto({ source, target, copy, signal, run }: Move): Pro
     await run("/usr/bin/ditto", [source, staged], { signal });
     await renameInto(staged, target);
   } finally {
-    await removeAll(staging, run).catch(() => {});
+    await removeAll(staging).catch(() => {});
   }
   if (copy) return undefined;
-  return removeAll(source, run).then(() => undefined, String);
+  return removeAll(source).then(() => undefined, String);
 }
 
 /** Answers false when the two lie on different volumes. */

@@ -47,7 +47,7 @@ export async function clearStaging(home: string, appId: string, run: RunTool): P
         }
         await unlist(parked, run);
       }
-      await removeAll(staging, run);
+      await removeAll(staging);
     } catch (error) {
       stayed.push(`${name}: ${String(error)}`);
     }

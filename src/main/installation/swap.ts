@@ -27,7 +27,7 @@ interface Swap {
 export async function swapIn({ update, place, appId, run, begin, rename = renameSync }: Swap): Promise<void> {
   const staging = stagingFolder(place);
   const previous = join(staging, basename(place));
-  const discard = () => removeAll(staging, run).catch(() => {});
+  const discard = () => removeAll(staging).catch(() => {});
   let incoming = update;
   try {
     await mkdir(staging);
