@@ -6,6 +6,12 @@ import { findNode } from "./nodes.ts";
 import { baseName, joinPath } from "./path-names.ts";
 import { uploadFile } from "./upload-file.ts";
 
+interface WriteOptions {
+  readonly signal?: AbortSignal;
+  /** When another version is there than the observed one, both are kept. */
+  readonly keepsBoth?: boolean | undefined;
+}
+
 /**
  * Writes a small text file and makes the folders that it lacks. `observed` is the admission id of what the person saw
  * last: the empty text for no file; without one, whatever is there is written over.
@@ -15,9 +21,7 @@ export async function writeTextFile(
   path: string,
   text: string,
   observed?: string,
-  signal?: AbortSignal,
-  /** When another version is there than the observed one, both are kept. */
-  keepsBoth?: boolean,
+  { signal, keepsBoth }: WriteOptions = {},
 ): Promise<string> {
   let folder = "/";
   for (const name of path.split("/").slice(1, -1)) {

@@ -84,7 +84,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + typed : typed;
       try {
-        const admissionId = await writeTextFile(source, path, written, observed, undefined, isApart);
+        const admissionId = await writeTextFile(source, path, written, observed, { keepsBoth: isApart });
         return { text: typed, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
       } catch (error) {
         // The service has the text, beside somebody else's.

@@ -25,7 +25,7 @@ export function updateReads(
     if (read?.repositoryId !== repositoryId) continue;
     const isStale = isTouched(read, touched);
     if (!query.isActive() && touched.moved.some(({ from }) => isUnder(read.path, from)))
-      cache.removeQueries({ predicate: (one) => one === query });
+      cache.getQueryCache().remove(query);
     else if (read.as === "listing")
       void (isStale ? readAgain(repository, query, restarts) : untilIdle(query)).then(() =>
         updateListing(repository, query, touched.nodes, { ...read, isNew: isStale }),

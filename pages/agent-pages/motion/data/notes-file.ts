@@ -85,10 +85,10 @@ export async function writeMotionNotes(
     const known = parseNotesToChange(read?.text ?? "");
     const wanted = change(known);
     const changed = wanted === known ? known : withinRoom(wanted);
-    const limit = AbortSignal.timeout(writeLimitMs);
+    const signal = AbortSignal.timeout(writeLimitMs);
     try {
       if (changed !== known)
-        await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", limit);
+        await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", { signal });
     } catch (error) {
       const isLate =
         error instanceof StaleWriteError || error instanceof ConflictingWriteError || isAlreadyExists(error);

@@ -56,7 +56,7 @@ export function useExport({ piece, notes, sessions, author }: ExportOptions) {
       const signal = AbortSignal.timeout(snapshotLimitMs);
       const page = new TextDecoder().decode(await readPiecePage(source, path, revision, signal));
       const snapshot = `/${snapshotPathOf(motionPieceFolder(path), number)}`;
-      await writeTextFile(source, snapshot, page, undefined, signal).catch((error: unknown) => {
+      await writeTextFile(source, snapshot, page, undefined, { signal }).catch((error: unknown) => {
         // Somebody else has just exported this version, and put the same page there.
         if (!isAlreadyExists(error)) throw error;
       });
