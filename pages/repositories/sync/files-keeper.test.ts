@@ -1,9 +1,9 @@
 import { create } from "@bufbuild/protobuf";
-import { type InfiniteData, InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
+import { type InfiniteData, InfiniteQueryObserver, QueryClient, QueryObserver } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import { NodeKind, type ZmfsNode, ZmfsNodeSchema } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
-import type { RepositorySource } from "../branches.ts";
+import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { type DirectoryPage, filesInPages } from "../directory.ts";
 import { commitEdits, type FileEdit } from "../edits.ts";
 import { toFileEntry } from "../file-entry.ts";
@@ -12,7 +12,7 @@ import { readsFiles } from "../files-read.ts";
 import { createFolder } from "../folders.ts";
 import { moveEntries } from "../moves.ts";
 import { resolveNode } from "../nodes.ts";
-import { directoryEntryQuery, directoryPagesQuery } from "../queries.ts";
+import { directoryEntryQuery, directoryPagesQuery, fileQuery } from "../queries.ts";
 // First: it gives the clients a page to connect from.
 import { openFiles } from "../testing/open-files.ts";
 import { writeTextFile } from "../write-text-file.ts";
@@ -79,6 +79,23 @@ test("two views read a colleague's change once, and hear where files went; one's
   end();
   view.close();
   other.close();
+});
+
+test("what somebody saves after a file was read, and before its news are heard, shows as well", async () => {
+  const source = await openFiles(running.origin);
+  await writeTextFile(source, "/Late.md", "one", "");
+  const cache = new QueryClient();
+  await cache.fetchQuery(projectBranchQuery(source.repository));
+  const file = new QueryObserver(cache, fileQuery(source, "/Late.md"));
+  const leave = file.subscribe(() => undefined);
+  const content = () => file.getCurrentResult().data?.content?.id;
+  await vi.waitFor(() => expect(content()).toBeDefined());
+  const first = content();
+  await writeTextFile(source, "/Late.md", "two");
+  const unfollow = filesKeeper(cache, source.repository).follow();
+  await vi.waitFor(() => expect(content()).not.toBe(first), { timeout: 5000 });
+  leave();
+  unfollow();
 });
 
 test("in a long folder, a new one shows although it stands beyond what is listed, also when that is read again", async () => {

@@ -45,6 +45,9 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
   let reached = sync.startsAt;
   let search: ReturnType<typeof setTimeout> | undefined;
 
+  const mainBranch = () =>
+    cache.getQueryData<Awaited<ReturnType<typeof getMainBranch>>>(queryKeys.projectBranch(repositoryId));
+
   const runSoon = paced(async () => {
     const taken = news;
     news = noNews;
@@ -54,6 +57,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
         search = undefined;
         refreshSearches(sync, "repository-files");
       }, searchDelayMs);
+    const known = mainBranch()?.headRevisionId;
     let to = from;
     try {
       if (taken.revised || taken.full) to = await repeatWhenLost(sync.readHead, { signal });
@@ -62,7 +66,9 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
       const touched = await repeatWhenLost(find, { signal });
       if (signal.aborted) return;
       sync.onMoved(touched.moved);
-      refresh(sync, taken, from || !taken.revised ? touched : { ...touched, folders: "all" });
+      // Single files don't tell at which revision they were read, only that it was after the branch.
+      const resync = taken.resync || (!from && known !== undefined && known !== to);
+      refresh(sync, { ...taken, resync }, from || !taken.revised ? touched : { ...touched, folders: "all" });
     } catch (error) {
       if (signal.aborted) return;
       refresh(sync, taken, unknownChanges);
@@ -81,12 +87,7 @@ export function syncRepository(sync: Sync, signal: AbortSignal): () => void {
 
   signal.addEventListener("abort", () => clearTimeout(search), { once: true });
   sync.follow({ workspaceId: sync.workspaceId, repoId: repositoryId }, signal, {
-    changed(events) {
-      const main = cache.getQueryData<Awaited<ReturnType<typeof getMainBranch>>>(
-        queryKeys.projectBranch(repositoryId),
-      );
-      tell(readEvents(events, main?.branchId));
-    },
+    changed: (events) => tell(readEvents(events, mainBranch()?.branchId)),
     thumbnails: () => tell({ thumbnails: true }),
     caughtUp: (resync) => tell({ caughtUp: true, full: true, resync }),
     live: sync.onLive,
