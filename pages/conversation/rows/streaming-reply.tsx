@@ -35,8 +35,8 @@ export const StreamingReply = memo(function StreamingReply({
   const text = reply?.text ?? "";
   const blocks = useMemo(() => splitMarkdownBlocks(text), [text]);
   return (
-    <div ref={outer} data-row={`m-${messageId}`} className="work-opening">
-      <div ref={inner} role="group" aria-label={name} aria-busy className="work-markdown">
+    <div ref={outer} data-row={`m-${messageId}`} aria-busy className="work-opening">
+      <div ref={inner} role="group" aria-label={name} className="work-markdown">
         {blocks.map((block, index) => (
           // A block stays in its place for as long as the same attempt goes on.
           <StreamingBlock key={`${reply?.attempt} ${index}`} text={block} links={links} />
