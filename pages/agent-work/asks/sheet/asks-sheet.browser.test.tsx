@@ -93,3 +93,20 @@ test("a question with many options keeps its buttons in view, also when it has j
     .poll(() => skip.element().getBoundingClientRect().bottom)
     .toBeLessThanOrEqual(sheet.getBoundingClientRect().bottom);
 });
+
+test("a question that still moves into place has no scroll bars", () => {
+  const node = <p style={{ height: 100, transform: "translateY(12px)" }}>Which?</p>;
+  function Asked() {
+    const list = useRef<HTMLDivElement>(null);
+    return (
+      <>
+        <div ref={list} style={{ height: 300 }} />
+        <AsksSheet asks={[{ key: "short", sessionId: "s", who: "Zumo", linked: false, node }]} list={list} />
+      </>
+    );
+  }
+  render(<Asked />);
+  const sheet = document.querySelector<HTMLElement>(".work-ask-sheet")!;
+  expect(sheet.scrollHeight).toBeGreaterThan(sheet.clientHeight);
+  expect(getComputedStyle(sheet).overflowY).toBe("visible");
+});

@@ -12,10 +12,12 @@ export function useSheetRoom({ sheet, content, list }: Parts, isShown: boolean):
     const [box, inner, messages] = [sheet.current, content.current, list.current];
     if (!isShown || !box || !inner || !messages) return undefined;
     const mark = (): void => {
-      const { scrollTop, clientHeight, scrollHeight } = box;
-      box.toggleAttribute("data-tall", scrollHeight > clientHeight + 1);
+      const { scrollTop, clientHeight } = box;
+      // Not what there is to scroll, which is more for as long as a part of it moves into place.
+      const { offsetHeight } = inner;
+      box.toggleAttribute("data-tall", offsetHeight > clientHeight + 1);
       box.toggleAttribute("data-above", scrollTop > 0);
-      box.toggleAttribute("data-below", scrollTop + clientHeight < scrollHeight - 1);
+      box.toggleAttribute("data-below", scrollTop + clientHeight < offsetHeight - 1);
     };
     const measure = (): void => {
       const margin = Number.parseFloat(getComputedStyle(box).marginBottom);
