@@ -20,6 +20,7 @@ import { onOpenLink, onUnsentReply, registerMenuRunner } from "~/pages/platform/
 import { appScheme, isMacPlatform } from "~/pages/platform/media.ts";
 import { isAppPath } from "./app-paths.ts";
 import { PortalShell, WorkShell } from "./load-shell.ts";
+import { PageName } from "./page-name.tsx";
 import { AppMenuCommands } from "./shell/app-menu-commands.tsx";
 import { UpdateGate } from "./update/update-gate.tsx";
 import { UpdateRequiredPage } from "./update/update-required-page.tsx";
@@ -40,6 +41,7 @@ export function AppContent() {
   return (
     <>
       <FramedRoute />
+      <PageName />
       <UpdateGate />
       <AppMenuCommands />
     </>

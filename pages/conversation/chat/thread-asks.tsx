@@ -96,7 +96,7 @@ export function useThreadAsks(chat: Chat, onDone: () => void): readonly Ask[] {
   );
   if (!draft) return asks;
   const node = <DraftedQuestionCard workspaceId={workspaceId} sessionId={session.id} />;
-  return [...asks, place({ key: draftKeyOf(draft), sessionId: session.id, at: 0, node })];
+  return [...asks, place({ key: draftKeyOf(draft), isDraft: true, sessionId: session.id, at: 0, node })];
 }
 
 function draftKeyOf(callId: string): string {

@@ -18,6 +18,8 @@ import { followAsks, noAskShown, type PlacedAsk, waitingText } from "./shown-ask
 
 /** Something that the agent, or one of its tasks, waits for. */
 export interface Ask extends PlacedAsk, Asker {
+  /** The agent is still writing it. */
+  readonly isDraft?: boolean;
   /** The card. */
   readonly node: ReactNode;
 }
@@ -56,7 +58,6 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   const [last, setLast] = useState<Ask>();
   const top = asks[index];
   if (top && top !== last) setLast(top);
-  const newest = asks.at(-1);
   const cards = asks.length > 0 ? asks : isThere && last ? [last] : [];
 
   const takeFocus = useCallback((): void => sheet.current?.focus({ preventScroll: true }), []);
@@ -94,8 +95,11 @@ export function AsksSheet({ asks, focus, quiet = false, list }: AsksSheetProps) 
   return (
     <>
       <div aria-live="polite" className="sr-only">
-        {/* The newest one: each is told anew, also when it comes from the same one as before. */}
-        {newest && <span key={newest.key}>{newest.who} needs you</span>}
+        {/* Only what comes in is read out: each of them once, as soon as it can be answered. */}
+        {asks.map(
+          ({ key, latest, who, isDraft }) =>
+            !isDraft && <span key={`${key} ${latest ?? ""}`}>{who} needs you</span>,
+        )}
       </div>
       <div
         ref={sheet}

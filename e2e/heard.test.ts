@@ -1,0 +1,54 @@
+import { expect, type Page } from "@playwright/test";
+import { test } from "./launch.ts";
+import { openChat, say } from "./open-chat.ts";
+
+test("who can't see it hears each answer, question and page once, and nothing that was there before", async () => {
+  const { page, log } = await openChat();
+  const heard = await listen(page);
+  await say(page, "Good morning");
+  await expect.poll(heard).toHaveLength(2);
+
+  await page.getByRole("button", { name: "Account menu" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await expect.poll(heard).toHaveLength(3);
+  await page.getByRole("link", { name: "Back to app" }).click();
+  await expect(log).toContainText("Good morning");
+  await expect(log).toHaveAttribute("aria-live", "polite");
+  await say(page, "Ask me with pictures");
+  await expect(page.getByRole("button", { name: "Skip this question" })).toBeEnabled();
+  await expect
+    .poll(heard)
+    .toEqual([
+      expect.stringMatching(/^Zumo Hello, good to meet you/),
+      expect.stringMatching(/^Write a script/),
+      "Account",
+      "Zumo",
+      "Zumo I drew two directions.",
+      "Zumo needs you",
+    ]);
+});
+
+/** Notes what a screen reader says by itself from now on, but for what the agent does meanwhile. */
+async function listen(page: Page): Promise<() => Promise<readonly string[]>> {
+  const heard = await page.evaluateHandle(() => {
+    const heardSoFar: string[] = [];
+    const isSilent = (element: Element): boolean =>
+      element.closest("[aria-live], [role=log], [role=alert]")?.matches("[aria-live=off]") !== false ||
+      element.closest("[role=status], [aria-busy=true], [aria-hidden=true], [inert], [hidden]") !== null;
+    const wordsOf = (node: Node): string => {
+      if (node instanceof Text) return node.data;
+      if (!(node instanceof Element) || isSilent(node)) return "";
+      const name = node.matches("[role=group]") ? node.ariaLabel : "";
+      return [name, ...[...node.childNodes].map(wordsOf)].join(" ");
+    };
+    new MutationObserver((changes) => {
+      for (const { target, addedNodes } of changes) {
+        if (!(target instanceof Element) || isSilent(target)) continue;
+        const words = [...addedNodes].map(wordsOf).join(" ").replaceAll(/\s+/g, " ").trim();
+        if (words) heardSoFar.push(words);
+      }
+    }).observe(document.body, { childList: true, subtree: true });
+    return heardSoFar;
+  });
+  return () => heard.jsonValue();
+}
