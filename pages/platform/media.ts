@@ -60,6 +60,11 @@ export function apiUrl(path: string): URL {
   return new URL(path, apiOrigin || undefined);
 }
 
+/** Whether an address is the service's own, so that asking for it tells nobody else. */
+export function isServiceUrl(url: string): boolean {
+  return apiOrigin !== "" && URL.canParse(url) && new URL(url).origin === new URL(apiOrigin).origin;
+}
+
 export function urlWithToken(path: string, token: string): string {
   const url = apiUrl(path);
   url.searchParams.set("token", token);

@@ -7,6 +7,8 @@ import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-i
 import { errorText } from "~/pages/repositories/errors.ts";
 import { useSaveFiles } from "~/pages/repositories/use-save-files.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { MediaViewer } from "~/pages/viewers/media/media-viewer.tsx";
 import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { AllResultsGrid } from "./all-results-grid.tsx";
@@ -114,23 +116,28 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
           {/* It stays while all results lie over it, with everything that the person has chosen there. */}
           <div inert={grid.isOpen} className="flex size-full flex-col">
             <div {...intent} className="min-h-0 flex-1">
-              <MediaViewer
-                label={label}
-                media={shown.media}
-                onStep={tabs.length > 1 ? step : undefined}
-                onExpand={onExpand}
-                isExpanded={props.isExpanded}
-                isCovered={grid.isOpen}
-                drag={file && fileDragSource(repositoryId, [path], { thread: false, changed })}
-                placeholder={
-                  <ResultPlaceholder
-                    name={result.name}
-                    kind={shown.kind}
-                    text={shown.text}
-                    aspect={shown.aspect}
-                  />
-                }
-              />
+              <DrawnApart
+                item={`${path} ${file?.revisionId}`}
+                instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
+              >
+                <MediaViewer
+                  label={label}
+                  media={shown.media}
+                  onStep={tabs.length > 1 ? step : undefined}
+                  onExpand={onExpand}
+                  isExpanded={props.isExpanded}
+                  isCovered={grid.isOpen}
+                  drag={file && fileDragSource(repositoryId, [path], { thread: false, changed })}
+                  placeholder={
+                    <ResultPlaceholder
+                      name={result.name}
+                      kind={shown.kind}
+                      text={shown.text}
+                      aspect={shown.aspect}
+                    />
+                  }
+                />
+              </DrawnApart>
             </div>
             <ResultCaption
               note={note}

@@ -13,11 +13,17 @@ import Markdown, { defaultUrlTransform } from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";
 import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
+import { isServiceUrl } from "~/pages/platform/media.ts";
+import { isLongMarkdown, markdownLimits } from "./markdown-limits.ts";
 import "./markdown.css";
 import type { LinkTarget, MarkdownLinks, MarkdownProps } from "./markdown-links.ts";
+import { PlainText } from "./plain-text.tsx";
 
 /** Links read it when they render, so a tree from the cache acts on the present links. */
 const LinksContext = createContext<MarkdownLinks | undefined>(undefined);
+
+/** What stands in a link can't be another one. */
+const LinkedContext = createContext(false);
 
 /** A long thread renders its messages again and again; the oldest unused tree goes first. */
 const trees = new Map<string, ReactElement>();
@@ -25,15 +31,21 @@ const treeLimit = 500;
 
 /** A Markdown text as page content. Loaded on demand by `MarkdownText`. */
 export default function MarkdownBody({ text, id, links, html = false, rehypePlugins }: MarkdownProps) {
-  const render = () =>
-    Markdown({
-      children: text,
-      remarkPlugins: [remarkGfm],
-      rehypePlugins: [ownDirections, ...(rehypePlugins ?? [])],
-      skipHtml: !html,
-      components: { input: TaskBox, a: TextLink, code: TextCode },
-      urlTransform: keepMentions,
-    });
+  const render = () => {
+    if (isLongMarkdown(text)) return <PlainText>{text}</PlainText>;
+    try {
+      return Markdown({
+        children: text,
+        remarkPlugins: [remarkGfm, markdownLimits],
+        rehypePlugins: [ownDirections, ...(rehypePlugins ?? [])],
+        skipHtml: !html,
+        components: { input: TaskBox, a: TextLink, code: TextCode, img: TextPicture },
+        urlTransform: keepMentions,
+      });
+    } catch {
+      return <PlainText>{text}</PlainText>;
+    }
+  };
   const tree =
     id === undefined ? render() : remembered([html, pluginsKey(rehypePlugins), id, text].join("\n"), render);
   return (
@@ -86,15 +98,11 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
   }
   const leadsOutside = links ? (links.external ?? hasScheme) : isWebOrMail;
   if (leadsOutside(href)) {
+    const address = outsideAddress(href);
     return (
-      // An address that begins with "//" takes the scheme of the page around it, and that is the app's own.
-      <a
-        href={href.startsWith("//") ? `https:${href}` : href}
-        title={title}
-        target="_blank"
-        rel="noopener noreferrer"
-      >
-        {children}
+      // Its words, and its title, may claim to lead elsewhere.
+      <a href={address} title={address} target="_blank" rel="noopener noreferrer">
+        <LinkedContext value>{children}</LinkedContext>
       </a>
     );
   }
@@ -105,6 +113,14 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
       {children}
     </InAppLink>
   );
+}
+
+/** Loading a picture tells whoever keeps it that the text was read, and the address can carry what the text knew. */
+function TextPicture({ src = "", alt, title }: ComponentProps<"img">) {
+  const isLinked = useContext(LinkedContext);
+  if (isServiceUrl(src)) return <img src={src} alt={alt} title={title} />;
+  const words = alt || src;
+  return isLinked ? words : <TextLink href={src}>{words}</TextLink>;
 }
 
 function TextCode({ className, children }: ComponentProps<"code">) {
@@ -160,6 +176,13 @@ function InAppLink({ target, title, code = false, children }: InAppLinkProps) {
       {children}
     </Link>
   );
+}
+
+/** As a browser reads it, so that letters which only look like others show. */
+function outsideAddress(href: string): string {
+  // One that begins with "//" takes the scheme of the page around it, and that is the app's own.
+  const address = href.startsWith("//") ? `https:${href}` : href;
+  return URL.canParse(address) ? new URL(address).href : address;
 }
 
 function hasScheme(href: string): boolean {

@@ -1,6 +1,8 @@
 import { type ComponentType, useSyncExternalStore } from "react";
 import { createListeners } from "~/pages/base/listeners.ts";
+import { DrawnApart } from "./drawn-apart.tsx";
 import type { MarkdownProps } from "./markdown-links.ts";
+import { PlainText } from "./plain-text.tsx";
 
 type Renderer = ComponentType<MarkdownProps>;
 
@@ -27,6 +29,14 @@ export function markdownText(load: () => Promise<Renderer>): Renderer {
       () => body,
       () => undefined,
     );
-    return Body ? <Body {...props} /> : <p className="wrap-anywhere whitespace-pre-wrap">{props.text}</p>;
+    const { text } = props;
+    const plain = <PlainText>{text}</PlainText>;
+    return Body ? (
+      <DrawnApart item={text} instead={plain}>
+        <Body {...props} />
+      </DrawnApart>
+    ) : (
+      plain
+    );
   };
 }

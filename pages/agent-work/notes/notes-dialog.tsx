@@ -8,7 +8,9 @@ import {
 } from "react";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { Dialog } from "~/pages/ui/dialog.tsx";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { countOf } from "~/pages/ui/format.ts";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { stopShortcutKey } from "~/pages/viewers/stop-shortcut-key.ts";
 import { hasContent, type NoteDraft } from "./note-draft.ts";
 import { NoteEditingBar } from "./note-editing-bar.tsx";
@@ -142,7 +144,12 @@ export function NotesDialog(props: NotesDialogProps) {
       >
         <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
           {src ? (
-            children
+            <DrawnApart
+              item={src}
+              instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
+            >
+              {children}
+            </DrawnApart>
           ) : (
             <div className="grid h-full place-content-center justify-items-center gap-4 p-6 text-center text-sm text-fg-secondary">
               {error ?? <Spinner size="lg" label={`Opening ${name}`} />}

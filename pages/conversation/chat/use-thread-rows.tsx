@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Entry } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { BlockedTurnAlert } from "~/pages/agent-work/blockers/blocked-turn-alert.tsx";
 import { computerBusyBlocker } from "~/pages/agent-work/blockers/computer-busy-blocker.ts";
@@ -13,6 +13,8 @@ import { turnComputerName } from "~/pages/threads/model/turn-computer-name.ts";
 import { isTurnBusy } from "~/pages/threads/model/turns.ts";
 import { queuedMessageLabel } from "~/pages/threads/sending/queued-message-label.ts";
 import type { UnloggedMessage } from "~/pages/threads/sending/unlogged-messages.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
+import { PlainText } from "~/pages/ui/plain-text.tsx";
 import { DayDivider } from "../rows/day-divider.tsx";
 import { dayLabelText } from "../rows/day-label.ts";
 import { EntryRow } from "../rows/entry-row.tsx";
@@ -29,6 +31,8 @@ import { SeenEntries } from "./seen-entries.ts";
 import type { Chat } from "./use-chat.ts";
 
 interface ThreadRow extends PlacedRow {
+  /** What stays readable when the row can't be drawn. */
+  readonly text?: string | undefined;
   readonly content: ReactNode;
 }
 
@@ -82,8 +86,14 @@ export function useThreadRows(place: Chat, actions: RowActions): readonly ReactN
   });
   return sectionsOf(rows).map(({ key, rows: own }) => (
     <div key={key} className="work-section">
-      {own.map(({ id, content }) => (
-        <Fragment key={id}>{content}</Fragment>
+      {own.map(({ id, seq, text, content }) => (
+        <DrawnApart
+          key={id}
+          item={`${seq} ${text}`}
+          instead={<PlainText>{text || "This part of the chat can’t be shown."}</PlainText>}
+        >
+          {content}
+        </DrawnApart>
       ))}
     </div>
   ));
@@ -155,7 +165,7 @@ function rowsOfEntry(place: Chat, { days, today, seen }: Log): (entry: Entry) =>
     const divider = day !== undefined && <DayDivider label={dayLabelText(day, today)} />;
     const message = messageOf(entry);
     const row = (id: string, content: ReactNode): readonly ThreadRow[] => [
-      { id, seq, content: withDivider(divider, content) },
+      { id, seq, text: message?.text, content: withDivider(divider, content) },
       ...(offer && offer.under === message?.messageId
         ? [{ id: `offer-${id}`, seq, content: <SuggestedReplies appear={!seen.has(entry)} /> }]
         : []),
@@ -232,6 +242,7 @@ function unloggedRows(place: Chat, { last }: DayStarts, today: string): readonly
     return {
       id: `u-${message.requestId}`,
       waits: true,
+      text: message.text,
       content: withDivider(index === 0 && isNewDay && <DayDivider label="Today" />, content),
     };
   });

@@ -1,6 +1,7 @@
 import { type ComponentType, lazy, type LazyExoticComponent, Suspense } from "react";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import { CannotShowActions } from "~/pages/viewers/cannot-show-notice.tsx";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
+import { CannotShowActions, CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { DownloadButton } from "./download-buttons.tsx";
 import { FileCard } from "./file-card.tsx";
@@ -28,9 +29,14 @@ export function FilePreviewBody(props: PreviewProps) {
   if (!View) return <FileCard file={file} source={source} />;
   return (
     <CannotShowActions value={<DownloadButton file={file} source={source} />}>
-      <Suspense fallback={<Opening name={file.name} />}>
-        <View key={keyOf(file)} {...props} />
-      </Suspense>
+      <DrawnApart
+        item={`${file.path} ${file.content?.id}`}
+        instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
+      >
+        <Suspense fallback={<Opening name={file.name} />}>
+          <View key={keyOf(file)} {...props} />
+        </Suspense>
+      </DrawnApart>
     </CannotShowActions>
   );
 }

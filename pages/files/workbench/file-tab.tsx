@@ -10,8 +10,10 @@ import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { cn } from "~/pages/ui/class-names.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { useFlash } from "~/pages/ui/hooks.ts";
+import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { sidePanelRowClass } from "~/pages/viewers/media/side-panel.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { type FileSide, FileSidePanel } from "../details/file-sides.tsx";
@@ -189,7 +191,14 @@ export function FileTab(props: FileTabProps) {
           onOpenFolder={onOpenFolder}
           hasMenu={!isEditing}
         >
-          <TabControlsContext value={controls}>{content()}</TabControlsContext>
+          <TabControlsContext value={controls}>
+            <DrawnApart
+              item={`${path} ${file?.content?.id} ${isEditing}`}
+              instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
+            >
+              {content()}
+            </DrawnApart>
+          </TabControlsContext>
         </FileFrame>
         <FileSidePanel
           workspaceId={workspaceId}

@@ -1,6 +1,6 @@
-import { CatchBoundary } from "@tanstack/react-router";
 import { createElement, type CSSProperties, memo, type ReactNode, useMemo } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { parseSketchSvg, sketchPalette, type SketchShape } from "./parse-sketch.ts";
 import "./sketch.css";
 
@@ -30,9 +30,9 @@ const widestStroke = 4;
 export const SketchView = memo(function SketchView({ svg, draw = "none", drawing = false }: SketchViewProps) {
   return (
     <span className={cn("work-sketch", drawing && "shimmer")}>
-      <CatchBoundary getResetKey={() => svg} errorComponent={() => null}>
+      <DrawnApart item={svg} instead={null}>
         <Drawing svg={svg} draw={draw} />
-      </CatchBoundary>
+      </DrawnApart>
     </span>
   );
 });

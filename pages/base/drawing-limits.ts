@@ -1,0 +1,17 @@
+/**
+ * How much is drawn of what others send. Whoever draws looks first; beyond it stands the simpler form, such as the text
+ * as it was written.
+ */
+export const drawingLimits = {
+  markdown: {
+    /** In UTF-16 units. */
+    length: 200_000,
+    lines: 10_000,
+    /** How far in a list or a quote may begin, and how deep anything may nest. */
+    depth: 100,
+    /** Words, links, cells and all else that the text is set as. */
+    pieces: 30_000,
+    /** How often marks such as stars and brackets may have to be compared with others of their paragraph. */
+    effort: 1_000_000,
+  },
+} as const;
