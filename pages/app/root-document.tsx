@@ -5,7 +5,7 @@ import { isFinalError } from "~/pages/api/errors.ts";
 import { getOutage, onAccountRestricted, subscribeOutage } from "~/pages/api/outage.ts";
 import { onSession, sessionQuery } from "~/pages/api/queries.ts";
 import { AppQueryClient } from "~/pages/api/query-client.ts";
-import { noticePerson } from "~/pages/base/unsent-work.ts";
+import { noticePerson } from "~/pages/base/other-person.ts";
 import { onEngineWake } from "~/pages/platform/adapter.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { TooltipProvider } from "~/pages/ui/tooltip.tsx";

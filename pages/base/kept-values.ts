@@ -1,6 +1,6 @@
 import { keepOnDisk } from "./kept-on-disk.ts";
 import { createListeners } from "./listeners.ts";
-import { onOtherPerson } from "./unsent-work.ts";
+import { onOtherPerson } from "./other-person.ts";
 
 interface Form<Value> {
   /** As the disk has it; an empty text for what needn't be there. */

@@ -1,9 +1,9 @@
 import { type RefObject, useCallback, useSyncExternalStore } from "react";
 import { WordedError } from "~/pages/api/errors.ts";
 import { keepOnDisk } from "~/pages/base/kept-on-disk.ts";
+import { onOtherPerson } from "~/pages/base/other-person.ts";
 import { parseRecord, textsOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { onOtherPerson } from "~/pages/base/unsent-work.ts";
 import { countOf } from "~/pages/ui/format.ts";
 import { toast } from "~/pages/ui/toast.tsx";
 import { errorText } from "./errors.ts";

@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from "react";
 import { shortcutCommands, type ShortcutId } from "~/packages/agreed/shortcuts.ts";
 import { createListeners } from "../listeners.ts";
+import { onOtherPerson } from "../other-person.ts";
 import { parseRecord } from "../records.ts";
 import { localKeys } from "../storage-keys.ts";
 import { readStored, writeStored } from "../storage.ts";
-import { onOtherPerson } from "../unsent-work.ts";
 import { comboFromEvent, isApplePlatform, isValidCombo } from "./combos.ts";
 import {
   checkBinding,

@@ -8,7 +8,7 @@ import {
 import { useWaitingOnComputer } from "~/pages/agent-work/blockers/long-computer-waits.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { sessionsUnder } from "~/pages/threads/model/session-tree.ts";
-import type { SendingPlace } from "~/pages/threads/sending/requests.ts";
+import type { SendingPlace } from "~/pages/threads/sending/message-content.ts";
 import { type Sending, useSending } from "~/pages/threads/sending/use-sending.ts";
 import { type Thread, useThread } from "~/pages/threads/thread.ts";
 import { useThreads } from "~/pages/threads/threads.ts";

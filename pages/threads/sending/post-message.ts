@@ -3,7 +3,7 @@ import { ValueSchema } from "@bufbuild/protobuf/wkt";
 import type { SendMessageRequestSchema } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isTooDeep } from "~/pages/base/value-depth.ts";
 import type { SessionClient } from "../session-client.ts";
-import type { SendingPlace } from "./requests.ts";
+import type { SendingPlace } from "./message-content.ts";
 import type { Outgoing } from "./unsent.ts";
 
 type Client = Pick<SessionClient, "sendMessage">;

@@ -1,6 +1,6 @@
 import type { FileAnnotations, Submission, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import type { SubmissionChange } from "./contexts.ts";
-import type { FilesViewed, MessageContent } from "./requests.ts";
+import type { FilesViewed, MessageContent } from "./message-content.ts";
 
 /** A message of the person's that is on its way: no view of the session has shown it yet. */
 export interface MessageOnItsWay extends MessageContent {

@@ -1,6 +1,6 @@
 import { withoutSlash, withSlash } from "~/pages/base/workspace-path.ts";
 import { type Move, movedPath } from "~/pages/repositories/moves.ts";
-import type { UnsentPage } from "./requests.ts";
+import type { UnsentPage } from "./message-content.ts";
 import type { MessageOnItsWay } from "./unlogged-messages.ts";
 
 /** What a chat keeps of the person's words until its log shows them: the message being written, and those sent. */

@@ -16,9 +16,9 @@ import type { Thread } from "../thread.ts";
 import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
 import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
 import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
+import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./message-content.ts";
 import { postMessage, type SendRequest } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
-import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./requests.ts";
 import { unloggedMessages } from "./unlogged-messages.ts";
 import { notesOn, type Outgoing } from "./unsent.ts";
 import {

@@ -4,7 +4,7 @@ import { useDraft } from "../data/drafts.ts";
 import { loggedMessageIds } from "../logged-messages.ts";
 import { type Thread, useThread } from "../thread.ts";
 import { keepUnsent, parseSent, readUnsent, unsentSuffixes } from "./kept-unsent.ts";
-import type { SendingPlace, UnsentPage } from "./requests.ts";
+import type { SendingPlace, UnsentPage } from "./message-content.ts";
 import { heldSubmissions } from "./unlogged-messages.ts";
 import { type Arrival, arrivedMessages, filesGone, type Outgoing, type SentMessage } from "./unsent.ts";
 

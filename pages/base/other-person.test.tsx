@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { noticePerson, onOtherPerson } from "./unsent-work.ts";
+import { noticePerson, onOtherPerson } from "./other-person.ts";
 
 beforeEach(() => {
   localStorage.clear();

@@ -3,10 +3,9 @@ import { createListeners } from "./listeners.ts";
 import { localKeys, sessionKeys } from "./storage-keys.ts";
 import { readStored, removeStored, type Store, writeStored } from "./storage.ts";
 
-/**
- * Drafts, unsent values and unsaved edits outlive a sign-out: whoever signs in again finds them as they were. They
- * are nobody else's business, so they go as soon as another person signs in.
- */
+// Drafts, unsent values and unsaved edits outlive a sign-out: whoever signs in again finds them as they were. They are
+// nobody else's business, so they go as soon as another person signs in.
+
 const forgetters = createListeners();
 
 const unsentKeys: readonly (readonly [Store, string])[] = [
