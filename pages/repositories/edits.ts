@@ -7,6 +7,7 @@ import { nanosecondsOf } from "~/pages/base/nanoseconds.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode, resolveNode } from "./nodes.ts";
 import { baseName, parentPath } from "./path-names.ts";
+import { statNode } from "./paths.ts";
 import { issueRetryRequest, type RetryRequest } from "./retries.ts";
 import type { UploadedContent } from "./upload.ts";
 
@@ -48,6 +49,8 @@ export interface Observed {
   readonly observed?: string | undefined;
   /** When there is another one now, the service keeps both, to choose from. */
   readonly keepsBoth?: boolean | undefined;
+  /** The file that they saw. Without one, it is what lies at the path. */
+  readonly nodeId?: string | undefined;
 }
 
 /**
@@ -58,10 +61,10 @@ export async function writeFileEdits(
   source: RepositorySource,
   path: string,
   signal?: AbortSignal,
-  { observed, keepsBoth = false }: Observed = {},
+  { observed, keepsBoth = false, nodeId }: Observed = {},
 ): Promise<(content: UploadedContent) => readonly FileEdit[]> {
   const name = baseName(path);
-  const node = await findNode(source, path, signal);
+  const node = await (nodeId ? statNode(source, nodeId, signal) : findNode(source, path, signal));
   if (node && node.kind !== NodeKind.FILE)
     throw new WordedError(`${name} is a folder now.`, { reason: "A folder has taken the name." });
   const current = node?.selection?.admissionId ?? "";

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { testCloud } from "~/stand-ins/cloud/testing/cloud.ts";
 import { carryLostEdits } from "./lost-edits.ts";
 import { openFiles } from "./testing/open-files.ts";
@@ -14,12 +14,13 @@ test("what was typed into a file of a Space that one has left becomes a file of 
   await writeTextFile(source, "/Glazes.md", "My own");
   putUnsavedEdit("kiln:/Notes/Glazes.md", { text: "Half a recipe", admissionId: "first" });
   putUnsavedEdit("elsewhere:/Plan.md", { text: "In another organization", admissionId: "first" });
+  const tell = vi.fn<(repositoryId: string) => void>();
   const kiln = { repositoryId: "kiln", name: "Kiln & Co" };
-  await carryLostEdits(workspaceId, [kiln]);
-  await carryLostEdits("press", []);
+  await carryLostEdits(workspaceId, [kiln], tell);
+  await carryLostEdits("press", [], tell);
   expect(hasUnsavedEdit("kiln:/Notes/Glazes.md")).toBe(true);
 
-  await Promise.all([carryLostEdits(workspaceId, []), carryLostEdits(workspaceId, [])]);
+  await Promise.all([carryLostEdits(workspaceId, [], tell), carryLostEdits(workspaceId, [], tell)]);
   expect(hasUnsavedEdit("kiln:/Notes/Glazes.md")).toBe(false);
   expect(hasUnsavedEdit("elsewhere:/Plan.md")).toBe(true);
   const texts = ["/Glazes.md", "/Glazes 2.md", "/Glazes 3.md"].map((path) => readTextFile(source, path));
@@ -28,4 +29,5 @@ test("what was typed into a file of a Space that one has left becomes a file of 
     "Half a recipe",
     undefined,
   ]);
+  expect(tell.mock.calls.map(([repositoryId]) => repositoryId)).toEqual(["kiln"]);
 });

@@ -2,7 +2,6 @@ import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { restoredFromDisk } from "~/pages/base/kept-on-disk.ts";
 import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord, textOf } from "~/pages/base/records.ts";
-import { toast } from "~/pages/ui/toast.tsx";
 import { getMainBranch, type RepositorySource } from "./branches.ts";
 import { uniquePathInFolder } from "./folders.ts";
 import { baseName } from "./path-names.ts";
@@ -23,19 +22,26 @@ const known = keepValues<{ readonly workspaceId: string; readonly name: string }
   },
 });
 
+/** Says where somebody's words from a Space's files are, for as long as they are out of it. */
+type Tell = (repositoryId: string, name: string, detail: string) => void;
+
 let carrying = Promise.resolve();
 
 /**
  * Whoever is no longer in a Space keeps what they had typed into its files, as files of their own. `places` are all Spaces
  * of the workspace that the person is in now. What fails is tried again with the next list of them.
  */
-export function carryLostEdits(workspaceId: string, places: readonly SharedPlace[]): Promise<void> {
+export function carryLostEdits(
+  workspaceId: string,
+  places: readonly SharedPlace[],
+  tell: Tell,
+): Promise<void> {
   // One after another, so that nothing is carried twice.
-  carrying = carrying.then(() => carry(workspaceId, places)).catch(() => undefined);
+  carrying = carrying.then(() => carry(workspaceId, places, tell)).catch(() => undefined);
   return carrying;
 }
 
-async function carry(workspaceId: string, places: readonly SharedPlace[]): Promise<void> {
+async function carry(workspaceId: string, places: readonly SharedPlace[], tell: Tell): Promise<void> {
   await restoredFromDisk();
   for (const { repositoryId, name } of places) {
     if (!repositoryId || known.get(repositoryId)?.name === name) continue;
@@ -49,10 +55,8 @@ async function carry(workspaceId: string, places: readonly SharedPlace[]): Promi
       const target = await uniquePathInFolder(own, "/", baseName(path));
       await writeTextFile(own, target, text, "");
       dropUnsavedEdit(unsavedEditKey(repositoryId, path));
-      toast(`You’re no longer in ${place.name}`, {
-        detail: `What you were writing there is in your own files now, as ${baseName(target)}.`,
-        stays: true,
-      });
+      const detail = `What you were writing there is in your own files now, as ${baseName(target)}.`;
+      tell(repositoryId, place.name, detail);
     }
     known.change([repositoryId, undefined]);
   }

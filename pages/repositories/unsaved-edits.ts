@@ -81,11 +81,12 @@ export function restoreUnsavedEdit(key: string, edit: UnsavedEdit): void {
   if (!hasUnsavedEdit(key) && !edits.entries().some(([, one]) => one === edit)) putUnsavedEdit(key, edit);
 }
 
-/** An edit was saved. What was typed since goes on from the new version. */
+/** An edit was saved. What was typed since goes on from the new version, also where its file has gone meanwhile. */
 export function settleUnsavedEdit(key: string, saved: UnsavedEdit): void {
-  const edit = edits.get(key);
-  if (edit?.text === saved.text) dropUnsavedEdit(key);
-  else if (edit) putUnsavedEdit(key, { ...saved, text: edit.text });
+  const isSame = (one: UnsavedEdit): boolean => one.nodeId !== undefined && one.nodeId === saved.nodeId;
+  const [at, edit] = edits.entries().find(([, one]) => isSame(one)) ?? ([key, edits.get(key)] as const);
+  if (edit?.text === saved.text) dropUnsavedEdit(at);
+  else if (edit) putUnsavedEdit(at, { ...saved, text: edit.text });
 }
 
 /** Unsaved text of a file that is gone makes room for another file of its name. */

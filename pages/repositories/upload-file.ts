@@ -12,13 +12,13 @@ import { commitNoted, finishUnanswered } from "./unanswered.ts";
 import { uploadOrSave } from "./upload.ts";
 
 interface UploadOptions {
-  readonly signal?: AbortSignal;
+  readonly signal?: AbortSignal | undefined;
   readonly progress?: Progress;
   /** Hears of the new content as soon as the service has it. */
   readonly saved?: (admissionId: string, path: string) => void;
 }
 
-interface WriteOptions extends UploadOptions, Observed {
+export interface WriteOptions extends UploadOptions, Observed {
   /** Nobody stands by: the save waits for the network, and then learns whether it was done already. */
   readonly isPatient?: boolean;
 }
@@ -27,7 +27,7 @@ export async function uploadFile(
   source: RepositorySource,
   folder: string,
   file: File,
-  { signal, progress, saved, observed, keepsBoth, isPatient = false }: WriteOptions = {},
+  { signal, progress, saved, observed, keepsBoth, nodeId, isPatient = false }: WriteOptions = {},
 ): Promise<{ readonly path: string; readonly admissionId: string }> {
   const { name } = file;
   const path = joinPath(folder, name);
@@ -38,7 +38,7 @@ export async function uploadFile(
   const earlier = isSameFile ? await finishUnanswered(source, wanted, signal) : undefined;
   const seen = earlier?.admitted[0]?.admissionId ?? observed;
   const editsFor = await retryOnRetryAfter(
-    () => writeFileEdits(source, path, signal, { observed: seen, keepsBoth }),
+    () => writeFileEdits(source, path, signal, { observed: seen, keepsBoth, nodeId }),
     signal,
   );
   const { admitted, outcome } = await uploadOrSave({

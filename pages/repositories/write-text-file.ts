@@ -3,14 +3,8 @@ import { WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { ensureFolder } from "./folders.ts";
 import { findNode } from "./nodes.ts";
-import { baseName, joinPath } from "./path-names.ts";
-import { uploadFile } from "./upload-file.ts";
-
-interface WriteOptions {
-  readonly signal?: AbortSignal;
-  /** When another version is there than the observed one, both are kept. */
-  readonly keepsBoth?: boolean | undefined;
-}
+import { baseName, joinPath, parentPath } from "./path-names.ts";
+import { uploadFile, type WriteOptions } from "./upload-file.ts";
 
 /**
  * Writes a small text file and makes the folders that it lacks. `observed` is the admission id of what the person saw
@@ -21,17 +15,21 @@ export async function writeTextFile(
   path: string,
   text: string,
   observed?: string,
-  { signal, keepsBoth }: WriteOptions = {},
+  options: Pick<WriteOptions, "signal" | "keepsBoth" | "nodeId"> = {},
 ): Promise<string> {
+  // What was seen has its folders. When they aren't there, somebody has moved them, and none may take their place.
+  if (!observed) await makeFolders(source, parentPath(path), options.signal);
+  const file = new File([text], baseName(path), { type: "text/markdown" });
+  return (await uploadFile(source, parentPath(path), file, { ...options, observed })).admissionId;
+}
+
+async function makeFolders(source: RepositorySource, path: string, signal?: AbortSignal): Promise<void> {
   let folder = "/";
-  for (const name of path.split("/").slice(1, -1)) {
+  for (const name of path.split("/").filter(Boolean)) {
     const next = joinPath(folder, name);
     const node = await findNode(source, next, signal);
     if (!node) await ensureFolder(source, folder, name, signal);
     else if (node.kind !== NodeKind.DIRECTORY) throw new WordedError(`${next} is not a folder.`);
     folder = next;
   }
-  const file = new File([text], baseName(path), { type: "text/markdown" });
-  const options = { ...(signal && { signal }), ...(observed !== undefined && { observed }), keepsBoth };
-  return (await uploadFile(source, folder, file, options)).admissionId;
 }

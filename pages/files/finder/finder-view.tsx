@@ -4,7 +4,9 @@ import { answerFilesPlace } from "~/pages/base/files-place.ts";
 import { useSharing } from "~/pages/base/shared-value.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
+import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { TreeIcon } from "~/pages/ui/icons.tsx";
@@ -61,10 +63,12 @@ export function FinderView(props: FinderViewProps) {
     onFound: (file) => finder.open({ id: file.id, file }, false),
     onMissing: finder.tell,
   });
+  const isFile = shown.entry?.directory === false;
+  const gone = shown.isGone && !isFile && shown.entry ? rawEntryOf(shown.entry)?.nodeId : undefined;
+  const { isElsewhere } = useWhereabouts(shown.source, folder, gone);
   useEffect(() => {
     // From a folder that is gone, go to the one around it. When a file has taken its name, the page says so instead.
-    const isFile = shown.entry?.directory === false;
-    if (shown.isGone && !isFile && folder !== "/")
+    if (shown.isGone && !isFile && !isElsewhere && folder !== "/")
       finder.navigate({ project: place?.id, folder: parentPath(folder) });
   });
   useLostFocus(root, finder.focus);

@@ -7,6 +7,7 @@ import type { Progress } from "~/pages/repositories/content-manifest.ts";
 import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
+import { followFolders } from "~/pages/repositories/folder-places.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
 import { isUnder } from "~/pages/repositories/moves.ts";
 import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
@@ -29,6 +30,8 @@ interface DroppedUpload {
   readonly arrived?: (item: DroppedItem) => void;
   /** Files whose name is taken get another one instead of the place of what is there. */
   readonly keepsAll: boolean;
+  /** The folder itself, as the person chose it. */
+  readonly folderId?: string | undefined;
 }
 
 interface Running extends Pick<DroppedUpload, "signal" | "progress"> {
@@ -46,8 +49,9 @@ export async function uploadDroppedEntries(
   source: RepositorySource,
   items: readonly DroppedItem[],
   folder: string,
-  { signal, progress, arrived, keepsAll }: DroppedUpload,
+  { signal, progress, arrived, keepsAll, folderId }: DroppedUpload,
 ): Promise<void> {
+  const inFolder = followFolders(source, signal, folderId ? [{ nodeId: folderId, path: folder }] : []);
   const tree = await readDroppedEntries(items, folder, signal);
   const failures: Failure[] = [...tree.failed];
   /** Gives why a step has failed. */
@@ -64,13 +68,18 @@ export async function uploadDroppedEntries(
   const missing = new Map<string, Pick<Failure, "cause">>();
   for (const path of tree.folders) {
     const around = missing.get(parentPath(path));
-    const failure = around ?? (await attempt(() => makeFolder(source, path, signal)));
+    const failure =
+      around ??
+      (await attempt(() =>
+        inFolder(parentPath(path), (place) => makeFolder(source, joinPath(place, baseName(path)), signal)),
+      ));
     if (failure) missing.set(path, failure);
     // The files in it tell of it, where there are any.
     if (failure && !around && !tree.files.some(({ folder: holder }) => isUnder(holder, path)))
       failures.push({ name: baseName(path), ...failure });
   }
   const taken = new Set<string>();
+  const running = { signal, progress };
   for (const [index, { file, folder: target, item }] of tree.files.entries()) {
     // Files of different folders may come with the same name; none may take the place of another.
     const key = sameNameKey(target, file.name);
@@ -80,8 +89,11 @@ export async function uploadDroppedEntries(
       missing.get(target) ??
       (await attempt(async () => {
         const own = await entryFile(file);
-        if (isNew) await uploadBeside(source, target, own, taken, { signal, progress });
-        else await uploadWithPicture(source, target, own, { signal, progress });
+        await inFolder(target, (place) =>
+          isNew
+            ? uploadBeside(source, place, own, (name) => taken.add(sameNameKey(target, name)), running)
+            : uploadWithPicture(source, place, own, running),
+        );
       }));
     if (failure) failures.push({ name: file.name, ...failure });
     if (tree.files[index + 1]?.item !== item) arrived?.(item);
@@ -132,13 +144,13 @@ async function uploadBeside(
   source: RepositorySource,
   folder: string,
   file: File,
-  taken: Set<string>,
+  take: (name: string) => void,
   running: Running,
 ): Promise<void> {
   for (let number = 1; ; number++) {
     const name = numberedName(file.name, number);
     if (await findNode(source, joinPath(folder, name), running.signal)) continue;
-    taken.add(sameNameKey(folder, name));
+    take(name);
     const named = number === 1 ? file : new File([file], name, { type: file.type });
     try {
       return await uploadWithPicture(source, folder, named, { ...running, observed: "" });

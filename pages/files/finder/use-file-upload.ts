@@ -2,6 +2,8 @@ import { useQueryClient } from "@tanstack/react-query";
 import type { RefObject } from "react";
 import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
+import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { cancelUpload, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { playUiSound } from "~/pages/ui/sound.ts";
@@ -25,6 +27,7 @@ export function useFileUpload(source: RepositorySource | undefined, view: RefObj
     /** Clipboards call every picture the same, so each that is pasted gets a name of its own. */
     upload(items: readonly DroppedItem[], folder: string, isPasted = false): void {
       if (!source || items.length === 0) return;
+      const folderId = rawEntryOf(knownFileEntry(cache, source.repository, folder))?.nodeId;
       startUpload(place, items, async ({ signal, progress, arrived }) => {
         try {
           await uploadDroppedEntries(source, items, folder, {
@@ -32,6 +35,7 @@ export function useFileUpload(source: RepositorySource | undefined, view: RefObj
             progress,
             arrived,
             keepsAll: isPasted,
+            folderId,
           });
           playUiSound("saved");
         } finally {

@@ -4,6 +4,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { baseName } from "~/pages/repositories/path-names.ts";
 import type { TextRead } from "~/pages/repositories/text-file.ts";
+import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { iconSize, LockedIcon } from "~/pages/ui/icons.tsx";
@@ -12,7 +13,6 @@ import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
 import { TabControls } from "./tab-controls.tsx";
 import { useDocumentEdit } from "./use-document-edit.ts";
-import { useWhereabouts } from "./use-whereabouts.ts";
 
 interface DocumentEditorProps {
   readonly source: RepositorySource;

@@ -9,6 +9,7 @@ import { fileQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
+import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { DrawnApart } from "~/pages/ui/drawn-apart.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
@@ -68,6 +69,8 @@ export function FileTab(props: FileTabProps) {
   const [isSaved, flashSaved] = useFlash();
   const open = useOpenFile({ workspaceId, repositoryId, path, isEditing });
   const { source, file, isGone } = open;
+  const gone = isGone && !isUnsaved && file ? rawEntryOf(file)?.nodeId : undefined;
+  const { isElsewhere } = useWhereabouts(source, path, gone);
   useEffect(
     () => answerFilesPlace(() => ({ repositoryId, folder: parentPath(path), file: path })),
     [repositoryId, path],
@@ -78,7 +81,7 @@ export function FileTab(props: FileTabProps) {
     source,
     // The tab of a file that is gone closes, unless there is unsaved text in it: that can still be saved to the old
     // path.
-    isOver: isGone && !isUnsaved,
+    isOver: isGone && !isUnsaved && !isElsewhere,
     onOpenFolder: (folder) => onOpenFolder({ project: place?.id, folder }),
     onGone: props.onGone,
   });

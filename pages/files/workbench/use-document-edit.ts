@@ -78,13 +78,14 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   const isSaving = useIsMutating({ mutationKey }) > 0;
   const save = useMutation({
     mutationKey,
-    mutationFn: async ({ text: typed, admissionId: began, isApart }: UnsavedEdit) => {
+    mutationFn: async ({ text: typed, admissionId: began, nodeId, isApart }: UnsavedEdit) => {
       // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved ? began : "";
+      const how = { keepsBoth: isApart, nodeId: saved ? nodeId : undefined };
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + typed : typed;
       try {
-        const admissionId = await writeTextFile(source, path, written, observed, { keepsBoth: isApart });
+        const admissionId = await writeTextFile(source, path, written, observed, how);
         return { text: typed, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
       } catch (error) {
         // The service has the text, beside somebody else's.

@@ -25,7 +25,7 @@ class FilesKeeper {
   /** The revision that the cache was brought to. */
   #reached = "";
   /** Whether the service's news arrive. */
-  #isLive = true;
+  #isLive = false;
   /** Asks for what is new without waiting for news; absent while nobody shows the files. */
   #ask: (() => void) | undefined;
   /** Where the person has moved things, by id, until the news tell of it too. */
@@ -87,7 +87,7 @@ class FilesKeeper {
     const end = new AbortController();
     const [cache, repository] = [this.#cache, this.#repository];
     const branchQuery = projectBranchQuery(repository);
-    this.#isLive = true;
+    this.#isLive = false;
     this.#ask = syncRepository(
       {
         ...this.#kept,

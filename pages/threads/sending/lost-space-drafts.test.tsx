@@ -73,6 +73,16 @@ test("a message that failed there is told of where its words are", async () => {
   expect(readDraft(ownChat)).toBe("Hello");
 });
 
+test("who is added again isn’t told any more that they are out", async () => {
+  render(<Toaster />);
+  setDraft(inKiln, "The cups face the window");
+  const { rerender } = follow(true);
+  rerender({ workspaceId: "studio", list: gone });
+  await screen.findAllByText("You’re no longer in Kiln & Co");
+  rerender({ workspaceId: "studio", list: member });
+  await waitFor(() => expect(screen.queryAllByText("You’re no longer in Kiln & Co")).toEqual([]));
+});
+
 test("quoted words move along, also alone", () => {
   keepUnsent(inKiln, { type: "write", quotes: ["Bare wood photographs warmer"] });
   follow(true).rerender({ workspaceId: "studio", list: gone });

@@ -85,10 +85,10 @@ export async function writeMotionNotes(
     const known = parseNotesToChange(read?.text ?? "");
     const wanted = change(known);
     const changed = wanted === known ? known : withinRoom(wanted);
-    const signal = AbortSignal.timeout(writeLimitMs);
+    const options = { signal: AbortSignal.timeout(writeLimitMs), nodeId: read?.nodeId };
     try {
       if (changed !== known)
-        await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", { signal });
+        await writeTextFile(source, path, textOf(changed), read?.admissionId ?? "", options);
     } catch (error) {
       const isLate =
         error instanceof StaleWriteError || error instanceof ConflictingWriteError || isAlreadyExists(error);
