@@ -2,7 +2,7 @@ import { act, renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
 import { noticePerson } from "~/pages/base/other-person.ts";
 import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
-import { tellFilesMoved } from "./file-moves.ts";
+import { tellFilesMoved } from "./files-moved.ts";
 import type { Move } from "./moves.ts";
 import {
   dropUnsavedEdit,

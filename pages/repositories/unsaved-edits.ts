@@ -3,7 +3,7 @@ import { readDisk } from "~/pages/base/kept-on-disk.ts";
 import { keepValues } from "~/pages/base/kept-values.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
-import { movesOf, onFilesMoved } from "./file-moves.ts";
+import { movesOf, onFilesMoved } from "./files-moved.ts";
 import { type Move, movedPath } from "./moves.ts";
 import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
 

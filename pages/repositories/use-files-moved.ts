@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { movesOf, onFilesMoved } from "./file-moves.ts";
+import { movesOf, onFilesMoved } from "./files-moved.ts";
 import type { Move } from "./moves.ts";
 
 /** Hears where files and folders go, whoever moves or renames them. */

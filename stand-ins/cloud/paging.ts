@@ -1,4 +1,5 @@
 import { listedAtOnce } from "~/packages/agreed/limits.ts";
+
 /** One page of a list. The token names the last item given, so that a list may change between pages. */
 export function pageOf<Item>(
   items: readonly Item[],

@@ -17,8 +17,6 @@ import {
 } from "~/pages/files/pictures/local-pictures.ts";
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
-import { onFilesMoved } from "~/pages/repositories/file-moves.ts";
-import { isUnder } from "~/pages/repositories/moves.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
@@ -29,6 +27,7 @@ import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attac
 import type { DualText } from "./dual-text.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
+import { useDeletions } from "./use-deletions.ts";
 
 interface Place {
   readonly workspaceId: string;
@@ -52,16 +51,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const upload = useUpload<PendingUpload>(place);
   const [arePicturesSettled, setPicturesSettled] = useState(true);
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
-  /** What others, or the person, have deleted since this chat was opened. */
-  const [gone, setGone] = useState<readonly string[]>([]);
-  useEffect(
-    () =>
-      onFilesMoved(({ repoId }, moved) => {
-        const lost = moved.flatMap(({ from, to }) => (to === undefined ? [from] : []));
-        if (repoId === repositoryId && lost.length > 0) setGone((all) => [...all, ...lost]);
-      }),
-    [repositoryId],
-  );
+  const deletions = useDeletions(repositoryId);
   const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
   const held = useLatest(previews);
@@ -121,7 +111,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
-  const deleted = files.filter(({ path }) => gone.some((one) => isUnder(path, one)));
+  const deleted = files.filter(({ path }) => deletions.include(path));
   const unsavedAnnotations = files.some(({ id }) => noted.hasUnsaved(id));
   const hasLostImage = unsavedAnnotations && noted.progress === "";
   return {
@@ -152,8 +142,8 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     add,
     attach: (added) => {
       keepUnsent(draftKey, { type: "attach", files: added });
-      setGone((all) => all.filter((one) => !added.some((path) => isUnder(idOf(path), one))));
       const ids = new Set(added.map(idOf));
+      deletions.forget([...ids]);
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
     keepNotes: noted.keep,

@@ -7,7 +7,6 @@ import { parentPath } from "~/pages/repositories/path-names.ts";
 import { type FinderPlace, libraryId } from "~/pages/repositories/places.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { canWriteQuery } from "~/pages/repositories/repository-role.ts";
-import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
 import { unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -68,7 +67,7 @@ export function FileTab(props: FileTabProps) {
   const [hasEdited, setEdited] = useState(false);
   const [isSaved, flashSaved] = useFlash();
   const open = useOpenFile({ workspaceId, repositoryId, path, isEditing });
-  const { source, file, isGone } = open;
+  const { source, keeper, file, isGone } = open;
   const gone = isGone && !isUnsaved && file ? rawEntryOf(file)?.nodeId : undefined;
   const { isElsewhere } = useWhereabouts(source, path, gone);
   useEffect(
@@ -102,7 +101,7 @@ export function FileTab(props: FileTabProps) {
     } catch {
       // The news tell of it anyway.
     }
-    filesKeeper(cache, { workspaceId, repoId: repositoryId }).changed();
+    keeper.changed();
   };
   const content = (): ReactNode => {
     if (source && isEditing)
@@ -114,7 +113,7 @@ export function FileTab(props: FileTabProps) {
           isUnsaved={isUnsaved}
           onSaved={showSaved}
           onConflict={() => {
-            filesKeeper(cache, { workspaceId, repoId: repositoryId }).changed();
+            keeper.changed();
             // The details are where people choose what stays.
             onSide("info");
           }}

@@ -21,10 +21,11 @@ export function useOpenFile({ workspaceId, repositoryId, path, isEditing }: Open
     ...fileQuery(source, path),
     refetchInterval: ({ state }) => (isEditing && state.data?.pending ? pendingCheckMs : false),
   });
-  useFilesKeeper(workspaceId, repositoryId);
+  const keeper = useFilesKeeper(workspaceId, repositoryId);
   const isGone = isNotFound(file.error);
   return {
     source,
+    keeper,
     /** As it was last, also when it is gone. */
     file: file.data,
     isGone,

@@ -7,7 +7,7 @@ import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { type DirectoryPage, filesInPages } from "../directory.ts";
 import { commitEdits, type FileEdit } from "../edits.ts";
 import { toFileEntry } from "../file-entry.ts";
-import { onFilesMoved } from "../file-moves.ts";
+import { onFilesMoved } from "../files-moved.ts";
 import { readsFiles } from "../files-read.ts";
 import { createFolder } from "../folders.ts";
 import { moveEntries } from "../moves.ts";

@@ -6,7 +6,7 @@ import { followRepository } from "~/pages/api/follow-repository.ts";
 import { SharedStreams } from "~/pages/api/shared-streams.ts";
 import { getMainBranch, projectBranchQuery, type Repository } from "../branches.ts";
 import { rawEntryOf } from "../file-entry.ts";
-import { type MovedFile, tellFilesMoved } from "../file-moves.ts";
+import { type MovedFile, tellFilesMoved } from "../files-moved.ts";
 import { baseName, parentPath } from "../path-names.ts";
 import { statNode } from "../paths.ts";
 import { knownFileEntry } from "../queries.ts";

@@ -5,7 +5,7 @@ import { queryKeys } from "~/pages/api/query-keys.ts";
 import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { getMainBranch } from "../branches.ts";
-import type { MovedFile } from "../file-moves.ts";
+import type { MovedFile } from "../files-moved.ts";
 import { type KeptRepository, listingRevision } from "./known-files.ts";
 import { joinNews, type News, noNews, readEvents } from "./repository-news.ts";
 import {

@@ -2,7 +2,7 @@ import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_p
 import type { NodeChange } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import type { versionClient } from "~/pages/api/clients/version.ts";
 import type { FileEntry } from "../file-entry.ts";
-import type { MovedFile } from "../file-moves.ts";
+import type { MovedFile } from "../files-moved.ts";
 import { isKitName } from "../kinds/kit-paths.ts";
 import { joinPath } from "../path-names.ts";
 import { gatherKnownFiles, type KeptRepository, type KnownFiles } from "./known-files.ts";

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from "react";
-import { movesOf, onFilesMoved } from "~/pages/repositories/file-moves.ts";
+import { movesOf, onFilesMoved } from "~/pages/repositories/files-moved.ts";
 import type { Move } from "~/pages/repositories/moves.ts";
 import { useDraft } from "../data/drafts.ts";
 import { keepUnsent, parseFiles, unsentSuffixes } from "./kept-unsent.ts";
