@@ -155,6 +155,7 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await jonas.page.getByRole("textbox", { name: "Name" }).fill("Plan.md");
   await jonas.page.keyboard.press("Enter");
   await expect(here.finder.getByRole("tab", { name: "Plan.md" })).toBeVisible();
+  await expect(here.finder.getByRole("tab", { name: "Notes.md" })).toHaveCount(0);
   await expect(here.field).toHaveValue("# Maya goes on");
   await here.field.press("Meta+S");
   await expect(here.finder.getByRole("heading", { name: "Maya goes on" })).toBeVisible();

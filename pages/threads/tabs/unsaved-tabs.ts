@@ -27,7 +27,9 @@ export function withUnsavedFiles(
   const missing = [...unsaved].flatMap((key): readonly Tab[] => {
     const path = key.slice(start.length);
     const tab: Tab = { kind: "file", path, repositoryId: isOwn ? undefined : repositoryId };
-    return key.startsWith(start) && !findTab(panel.tabs, tabKey(tab)) ? [tab] : [];
+    // A panel may change several times before it is drawn. What has moved on since has its tab elsewhere.
+    const isMissing = hasUnsavedEdit(key) && !findTab(panel.tabs, tabKey(tab));
+    return key.startsWith(start) && isMissing ? [tab] : [];
   });
   return missing.length > 0 ? { ...panel, tabs: [...panel.tabs, ...missing] } : panel;
 }
