@@ -2,7 +2,7 @@ import { expect, type Page } from "@playwright/test";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
-test("who can't see it hears each answer, question and page once, and nothing that was there before", async () => {
+test("answers, pages that open and questions are read out in their order", async () => {
   const { page, log } = await openChat();
   const heard = await listen(page);
   await say(page, "Good morning");
@@ -26,6 +26,20 @@ test("who can't see it hears each answer, question and page once, and nothing th
       "Zumo I drew two directions.",
       "Zumo needs you",
     ]);
+});
+
+test("an answer is read out once, and neither what one has written oneself nor what was there before", async () => {
+  const { page, log, reload } = await openChat();
+  await say(page, "Thank you");
+  await expect(log.getByRole("group", { name: "You" }).last()).toContainText("Thank you");
+  await reload();
+  await expect(log.getByRole("group", { name: "You" }).last()).toContainText("Thank you");
+  const heard = await listen(page);
+  await expect(log).toHaveAttribute("aria-live", "polite");
+  await say(page, "Hello");
+  await expect(page.getByRole("list", { name: "Suggested replies" })).toBeVisible();
+  expect((await heard()).filter((text) => text.includes("good to meet you"))).toHaveLength(1);
+  expect((await heard()).filter((text) => /Thank you|Hello$/.test(text))).toEqual([]);
 });
 
 /** Notes what a screen reader says by itself from now on, but for what the agent does meanwhile. */
