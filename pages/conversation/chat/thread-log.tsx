@@ -6,7 +6,7 @@ import {
   useCallback,
   useEffect,
   useImperativeHandle,
-  useState,
+  useRef,
 } from "react";
 import { FileSelectionArea } from "~/pages/agent-work/outcomes/file-selection-area.tsx";
 import { useMentionCopy } from "~/pages/message-editor/mention-copy.ts";
@@ -59,7 +59,7 @@ export function ThreadLog(props: ThreadLogProps) {
   const { earlier } = thread;
   const scroll = useThreadScroll(sessionId, shown, { list, input });
   const { hold } = scroll;
-  const { isHeard, hush } = useLogVoice(shown && thread.loaded);
+  const hush = useLogVoice(list, shown && thread.loaded);
   const holdPlace = useCallback(() => {
     hold();
     hush();
@@ -95,7 +95,7 @@ export function ThreadLog(props: ThreadLogProps) {
           ref={list}
           role="log"
           aria-label="Messages"
-          aria-live={isHeard ? "polite" : "off"}
+          aria-live="off"
           className="work-thread min-h-0 flex-1"
         >
           {shown && earlier.more && <EarlierMessages earlier={earlier} onLoad={holdPlace} />}
@@ -114,13 +114,22 @@ export function ThreadLog(props: ThreadLogProps) {
 
 const settleMs = 500;
 
-/** What comes into a log is read out, but for all that it opens with, and for earlier rows. */
-function useLogVoice(isReady: boolean) {
-  const [isHushed, setHushed] = useState(true);
+/**
+ * What comes into a log is read out, but for all that it opens with, and for earlier rows: right before those, the
+ * function that this gives is to be called. The element is told itself, as a state would have every row looked at.
+ */
+function useLogVoice(list: RefObject<HTMLElement | null>, isReady: boolean): () => void {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const hush = useCallback(() => {
+    const log = list.current!;
+    clearTimeout(timer.current);
+    log.setAttribute("aria-live", "off");
+    timer.current = setTimeout(() => log.setAttribute("aria-live", "polite"), settleMs);
+  }, [list]);
   useEffect(() => {
-    if (!isReady || !isHushed) return undefined;
-    const timer = setTimeout(() => setHushed(false), settleMs);
-    return () => clearTimeout(timer);
-  }, [isReady, isHushed]);
-  return { isHeard: isReady && !isHushed, hush: useCallback(() => setHushed(true), []) };
+    if (!isReady) return undefined;
+    hush();
+    return () => clearTimeout(timer.current);
+  }, [isReady, hush]);
+  return hush;
 }
