@@ -1,4 +1,5 @@
 import { clipboardClient } from "~/pages/api/clients/clipboard.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import type { RepositorySource } from "./branches.ts";
 import { fetchBytes, openReadByPath } from "./open-read.ts";
@@ -53,7 +54,7 @@ async function toPng(picture: Blob): Promise<Blob> {
     canvas.getContext("2d")!.drawImage(image, 0, 0);
     return await canvas.convertToBlob({ type: png });
   } catch (cause) {
-    throw new Error("This image couldn’t be copied.", { cause });
+    throw new WordedError("This image couldn’t be copied.", { cause });
   } finally {
     URL.revokeObjectURL(url);
   }

@@ -3,6 +3,7 @@ import { listedAtOnce, longestFileNameBytes } from "~/packages/agreed/limits.ts"
 import type { EditResult } from "~/packages/api/gen/zumo/zmfs/v1/edit_pb.ts";
 import type { Conflict } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { versionClient } from "~/pages/api/clients/version.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { allPages } from "./all-pages.ts";
 import type { RepositorySource } from "./branches.ts";
 import { findNode } from "./nodes.ts";
@@ -26,7 +27,7 @@ interface Resolution extends Settlement {
 }
 
 /** The choice would remove a file that has conflicts of its own. */
-export class LinkedConflictError extends Error {
+export class LinkedConflictError extends WordedError {
   readonly nodeIds: readonly string[];
 
   constructor(nodeIds: readonly string[], cause: unknown) {
@@ -96,7 +97,7 @@ async function freeConflictName(source: RepositorySource, folder: string, name: 
     const copy = conflictCopyName(name, number);
     if (!(await findNode(source, joinPath(folder, copy)))) return copy;
   }
-  throw new Error("This folder has too many conflict copies. Remove some and try again.");
+  throw new WordedError("This folder has too many conflict copies. Remove some and try again.");
 }
 
 function isTooLong(name: string): boolean {
@@ -113,7 +114,7 @@ function resolutionFailure(cause: unknown, { nodeId, alternatives }: Conflict, k
       const linked = new Set(others.filter((id) => id !== kept && id !== nodeId));
       return linked.size > 0
         ? new LinkedConflictError([...linked], cause)
-        : new Error(
+        : new WordedError(
             "This removes the file, which has other conflicts. Resolve those first, then choose again.",
             {
               cause,
@@ -121,9 +122,9 @@ function resolutionFailure(cause: unknown, { nodeId, alternatives }: Conflict, k
           );
     }
     case Code.AlreadyExists:
-      return new Error("Another file here already has that name. Rename it and try again.", { cause });
+      return new WordedError("Another file here already has that name. Rename it and try again.", { cause });
     case Code.NotFound:
-      return new Error("Someone else resolved this conflict. The list shows what remains.", { cause });
+      return new WordedError("Someone else resolved this conflict. The list shows what remains.", { cause });
     default:
       return cause;
   }

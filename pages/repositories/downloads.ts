@@ -1,6 +1,7 @@
 import { listedAtOnce } from "~/packages/agreed/limits.ts";
 import { AdmissionState, NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
 import { allPages } from "./all-pages.ts";
 import type { Repository, RepositorySource } from "./branches.ts";
@@ -23,7 +24,7 @@ export async function downloadFile(
   const open = async (): Promise<DownloadInfo> => {
     const selector = selectorOf(source, revisionId);
     const read = await openReadByPath(source.repository, selector, path, undefined, true);
-    if (content?.id && content.id !== read.contentId) throw new Error(changedText);
+    if (content?.id && content.id !== read.contentId) throw new WordedError(changedText);
     return { url: read.downloadUrl, sizeBytes: read.length, chunks: read.chunks };
   };
   return saveFileToDisk(name, open, onStart);
@@ -99,7 +100,7 @@ async function itemsOf(source: RepositorySource, paths: readonly string[]): Prom
   const items: ZipItem[] = [];
   const add = (item: ZipItem): void => {
     if (items.length >= zipItemLimit)
-      throw new Error("That’s too many files to download at once. Download fewer at a time.");
+      throw new WordedError("That’s too many files to download at once. Download fewer at a time.");
     items.push(item);
   };
   const taken = new Set<string>();

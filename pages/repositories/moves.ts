@@ -46,7 +46,7 @@ async function editsOf(
       moves.map(({ from, nodeId }) => (nodeId ? nodeOf(source, nodeId) : resolveNode(source, from))),
     ),
   ]);
-  if (targets.some(({ kind }) => kind !== NodeKind.DIRECTORY)) throw new Error("Choose a folder.");
+  if (targets.some(({ kind }) => kind !== NodeKind.DIRECTORY)) throw new WordedError("Choose a folder.");
   return moves.map(({ to }, index): FileEdit => {
     const { nodeId, parentNodeId, name } = nodes[index]!;
     const folder = targets[folders.indexOf(parentPath(to))]!;

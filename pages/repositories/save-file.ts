@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { tellDownload } from "./download-listener.ts";
 import { inMemorySaveLimit, openSaveTarget, type SaveTarget } from "./save-target.ts";
 import { type DownloadInfo, type DownloadTarget, downloadVerified } from "./verified-download.ts";
@@ -15,7 +16,7 @@ export async function saveFileToDisk(
     const openChecked = async (): Promise<DownloadInfo> => {
       const info = await open();
       if (target.inMemory && info.sizeBytes > inMemorySaveLimit)
-        throw new Error("Use Zumo Desktop to download files larger than 256 MB in this browser.");
+        throw new WordedError("Use Zumo Desktop to download files larger than 256 MB in this browser.");
       return info;
     };
     const first = await openChecked();

@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { wait } from "~/pages/api/wait.ts";
 import { digestOf } from "./digest.ts";
 
@@ -84,7 +85,7 @@ async function download(
       if (verified > 0 && answer.status === 200) {
         if (!restart || restarts >= mostRestarts) {
           await answer.body?.cancel();
-          throw new Error(changedText);
+          throw new WordedError(changedText);
         }
         restarts += 1;
         await restart();
@@ -218,5 +219,5 @@ async function checkedChunk(
 }
 
 function damaged(): Error {
-  return new Error("The file could not be downloaded. Please try again.");
+  return new WordedError("The file could not be downloaded. Please try again.");
 }

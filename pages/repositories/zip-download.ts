@@ -33,9 +33,9 @@ export async function downloadZip(
   return saveTo(name, async (target, cancel) => {
     const members = await items();
     const size = members.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0n);
-    if (size > zipSizeLimit) throw new Error("This is over 4 GB. Download fewer files at a time.");
+    if (size > zipSizeLimit) throw new WordedError("This is over 4 GB. Download fewer files at a time.");
     if (target.inMemory && size > inMemorySaveLimit)
-      throw new Error("Use Zumo Desktop to download more than 256 MB at once in this browser.");
+      throw new WordedError("Use Zumo Desktop to download more than 256 MB at once in this browser.");
     onStart?.(cancel);
 
     let failure: Error | null = null;

@@ -50,8 +50,7 @@ export function MotionFrame(props: MotionFrameProps) {
       return await serveCall({ ...reach, readsAt, confirm: refuseToAsk, tell: sayNothing }, call, signal);
     } catch (error) {
       // A piece that lacks a file goes on, so its player has to hear why.
-      if (call.method === "zumo.read")
-        onFailed(error instanceof FrameRefusal ? error.message : anyErrorMessage(error));
+      if (call.method === "zumo.read") onFailed(anyErrorMessage(error));
       throw error;
     }
   };

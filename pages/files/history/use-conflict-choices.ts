@@ -1,6 +1,7 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { EditOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { LinkedConflictError, listConflicts, resolveConflict } from "~/pages/repositories/conflicts.ts";
@@ -45,7 +46,7 @@ export function useConflictChoices({ source, file, nodeId, onResolved }: Conflic
       if (!choice.also) setLinked(undefined);
       const { outcome } = await resolveConflict(source, { ...choice, folder: parentPath(file.path) });
       if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
-        throw new Error("The file changed again while this was resolved. Choose again.");
+        throw new WordedError("The file changed again while this was resolved. Choose again.");
     },
     onSuccess: async (_, choice) => {
       setLinked(undefined);

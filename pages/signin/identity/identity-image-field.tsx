@@ -2,11 +2,10 @@ import { useMutation, useQueryClient, type QueryKey } from "@tanstack/react-quer
 import { useRef } from "react";
 import type { ImageTarget } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
 import { userClient } from "~/pages/api/clients/user.ts";
-import { errorMessage } from "~/pages/api/errors.ts";
 import { Avatar } from "~/pages/ui/avatar.tsx";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
-import { IdentityImageError, prepareIdentityImage } from "./prepare-image.ts";
+import { prepareIdentityImage } from "./prepare-image.ts";
 
 interface Props {
   readonly name: string;
@@ -81,11 +80,7 @@ export function IdentityImageField({
       <span role="status" className="sr-only">
         {(upload.isSuccess || removal.isSuccess) && "Saved"}
       </span>
-      {error && (
-        <ErrorNotice className="basis-full">
-          {error instanceof IdentityImageError ? error.message : errorMessage(error)}
-        </ErrorNotice>
-      )}
+      {error && <ErrorNotice error={error} className="basis-full" />}
     </div>
   );
 }

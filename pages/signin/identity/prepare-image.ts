@@ -1,9 +1,10 @@
+import { WordedError } from "~/pages/api/errors.ts";
+
 const longestSide = 512;
 const largestBytes = 10 * 1024 * 1024;
 const types: ReadonlySet<string> = new Set(["image/png", "image/jpeg", "image/webp"]);
 
-/** A failure whose message is written for people, and is shown as it stands. */
-export class IdentityImageError extends Error {}
+export class IdentityImageError extends WordedError {}
 
 /** Makes a small PNG of the picture that a person chose for themselves or their organization. */
 export async function prepareIdentityImage(file: File): Promise<Uint8Array<ArrayBuffer>> {

@@ -1,5 +1,5 @@
 import { queryOptions } from "@tanstack/react-query";
-import { isAlreadyExists } from "~/pages/api/errors.ts";
+import { isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/repositories/edits.ts";
@@ -64,7 +64,7 @@ async function readStoredNotes(
     } catch {
       signal?.throwIfAborted();
     }
-  throw new Error(stillSaving);
+  throw new WordedError(stillSaving);
 }
 
 /**
@@ -81,7 +81,7 @@ export async function writeMotionNotes(
   for (let attempt = 1; ; attempt++) {
     const read = await readSaved(source, path);
     // An older save would be written over the newest one.
-    if (read?.pending) throw new Error(stillSaving);
+    if (read?.pending) throw new WordedError(stillSaving);
     const known = parseNotesToChange(read?.text ?? "");
     const wanted = change(known);
     const changed = wanted === known ? known : withinRoom(wanted);
@@ -108,7 +108,7 @@ function withinRoom(document: MotionNotesDocument): MotionNotesDocument {
     .map((over) => document.notes.findIndex(({ status }) => status === over))
     .find((index) => index >= 0);
   if (oldest === undefined)
-    throw new Error("This piece has no room for more notes. Remove some, then try again.");
+    throw new WordedError("This piece has no room for more notes. Remove some, then try again.");
   return withinRoom({ ...document, notes: document.notes.toSpliced(oldest, 1) });
 }
 

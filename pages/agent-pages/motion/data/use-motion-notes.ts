@@ -1,5 +1,6 @@
 import { type QueryClient, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef, useState } from "react";
+import { WordedError } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
@@ -65,9 +66,11 @@ export function useMotionNotes(workspaceId: string, piecePath: string, newestRev
   useEffect(() => (isWriting ? holdUnsavedWork() : undefined), [isWriting]);
 
   const needSource = (): RepositorySource => {
-    if (!source) throw new Error("These files aren’t ready yet.");
+    if (!source) throw new WordedError("These files aren’t ready yet.");
     if (isForeign)
-      throw new Error("This piece was made before your own files, so it can be watched but not changed.");
+      throw new WordedError(
+        "This piece was made before your own files, so it can be watched but not changed.",
+      );
     return source;
   };
   const correct = async (apply: NotesChange): Promise<DrawableNotes> => {

@@ -43,7 +43,7 @@ async function readMotionTrack(
   path: string,
   signal: AbortSignal,
 ): Promise<DecodedTrack> {
-  if (!source) throw new Error("These files aren’t ready yet.");
+  if (!source) throw new WordedError("These files aren’t ready yet.");
   const place = normalizeWorkspacePath(path);
   const read = await openReadByPath(source.repository, branchSelector(source), place, signal);
   if (read.length > motionTrackLimits.bytes)

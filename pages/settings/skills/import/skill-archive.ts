@@ -1,4 +1,5 @@
 import { unzip, type UnzipFileInfo } from "fflate";
+import { WordedError } from "~/pages/api/errors.ts";
 import { archiveChecksums, checksum } from "./archive-checksums.ts";
 
 export interface PlacedFile {
@@ -20,7 +21,7 @@ const tooBig = "That zip is too big to import as a skill.";
 export async function readSkillArchive(
   file: File,
 ): Promise<{ readonly name: string; readonly files: readonly PlacedFile[] }> {
-  if (file.size > skillImportByteLimit) throw new Error(tooBig);
+  if (file.size > skillImportByteLimit) throw new WordedError(tooBig);
   const bytes = new Uint8Array(await file.arrayBuffer());
   const listed: UnzipFileInfo[] = [];
   await extract(bytes, (entry) => {
@@ -34,7 +35,8 @@ export async function readSkillArchive(
   const sums = archiveChecksums(bytes);
   for (const [place, { name, originalSize }] of counted) {
     const content = contents[name];
-    if (content?.length !== originalSize || checksum(content) !== sums[place]) throw new Error(unreadable);
+    if (content?.length !== originalSize || checksum(content) !== sums[place])
+      throw new WordedError(unreadable);
   }
 
   const paths = [...counted.values()].map(({ name }) => name);
@@ -63,13 +65,13 @@ function countedEntries(entries: readonly UnzipFileInfo[]): ReadonlyMap<number, 
     const segments = name.split("/");
     if (segments[0] === "__MACOSX" || segments.some((segment) => !segment.trim())) continue;
     if (segments.includes("..") || name.includes("\\"))
-      throw new Error("That zip holds a file outside its own folder.");
+      throw new WordedError("That zip holds a file outside its own folder.");
     // Where people open the files, the case of a letter makes no other path.
     if (taken.has(name.toLowerCase())) continue;
     taken.add(name.toLowerCase());
     counted.set(index, entry);
     size += originalSize;
-    if (counted.size > skillImportFileLimit + 1 || size > skillImportByteLimit) throw new Error(tooBig);
+    if (counted.size > skillImportFileLimit + 1 || size > skillImportByteLimit) throw new WordedError(tooBig);
   }
   return counted;
 }
@@ -86,7 +88,7 @@ function extract(
 ): Promise<Readonly<Record<string, Uint8Array<ArrayBuffer>>>> {
   return new Promise((resolve, reject) => {
     unzip(bytes, { filter }, (cause, contents) => {
-      if (cause) reject(new Error(unreadable, { cause }));
+      if (cause) reject(new WordedError(unreadable, { cause }));
       else resolve(contents);
     });
   });

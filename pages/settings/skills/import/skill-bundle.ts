@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { slugify, trimTrailingHyphens } from "~/pages/api/slug.ts";
 import { entryFile, readDroppedEntries } from "~/pages/repositories/drag/dropped-entries.ts";
 import { skillFrontMatterName, skillNamePattern } from "./front-matter.ts";
@@ -28,11 +29,11 @@ export async function readSkillFile(file: File): Promise<SkillBundle> {
     const { name, files } = await readSkillArchive(file);
     return readSkillFolder(name, files);
   }
-  if (!isManifest(file)) throw new Error("Drop a SKILL.md, a folder with one in it, or a zip of one.");
+  if (!isManifest(file)) throw new WordedError("Drop a SKILL.md, a folder with one in it, or a zip of one.");
   const skillText = await readManifest(file);
   const name = skillFrontMatterName(skillText);
   if (!name)
-    throw new Error(
+    throw new WordedError(
       "This SKILL.md doesn’t say its name. Put it in a folder named for the skill and drop that.",
     );
   return { name, skillText, files: [], leftOut: [] };
@@ -43,16 +44,16 @@ export async function readSkillFolder(
   files: readonly PlacedFile[],
 ): Promise<SkillBundle> {
   const name = importedSkillSlug(folderName);
-  if (!skillNamePattern.test(name)) throw new Error("That folder’s name can’t be used for a skill.");
+  if (!skillNamePattern.test(name)) throw new WordedError("That folder’s name can’t be used for a skill.");
   const manifest = files.find(({ file, folder }) => folder === "" && isManifest(file));
   if (!manifest)
-    throw new Error(
+    throw new WordedError(
       "No SKILL.md in that folder. A skill needs one at its top. To keep it as plain files, add it in Finder.",
     );
   const others = files.filter((one) => one !== manifest && !isHidden(one));
   const size = others.reduce((sum, { file }) => sum + file.size, 0);
   if (others.length > skillImportFileLimit || size > skillImportByteLimit)
-    throw new Error("That folder is too big to import as a skill. Add it in Finder instead.");
+    throw new WordedError("That folder is too big to import as a skill. Add it in Finder instead.");
   const isCode = ({ file }: PlacedFile) => skillCodeFilePattern.test(file.name);
   return {
     name,
@@ -95,7 +96,8 @@ function importedSkillSlug(text: string): string {
 }
 
 function readManifest(file: File): Promise<string> {
-  if (file.size > skillImportByteLimit) throw new Error("That SKILL.md is too big to import as a skill.");
+  if (file.size > skillImportByteLimit)
+    throw new WordedError("That SKILL.md is too big to import as a skill.");
   return file.text();
 }
 

@@ -16,7 +16,7 @@ export function useVideoDownload(source: RepositorySource | undefined): (path: s
     const file = placeholderFileEntry(source?.repository.workspaceId ?? "", normalizeWorkspacePath(path));
     save(file.name, async (onStart) => {
       try {
-        if (!source) throw new Error("These files aren’t ready yet.");
+        if (!source) throw new WordedError("These files aren’t ready yet.");
         return await downloadFile(source, file, "", onStart);
       } catch (cause) {
         throw new WordedError(`Couldn’t download the video: ${errorText(cause)}`, { cause });
