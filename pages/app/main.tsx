@@ -8,6 +8,7 @@ import { isDesktopApp, isPortalSurface } from "~/pages/platform/surface.ts";
 import { setDownloadListener } from "~/pages/repositories/download-listener.ts";
 import { tellCutTexts } from "~/pages/ui/cut-texts.ts";
 import { keepHeldKeysInPlace } from "~/pages/ui/held-keys.ts";
+import { keepOneBeat } from "~/pages/ui/one-beat.ts";
 import "~/pages/ui/styles.css";
 import { isAppPath } from "./app-paths.ts";
 import { loadFonts } from "./load-fonts.ts";
@@ -33,6 +34,7 @@ function start(): void {
 
   loadFonts();
   keepHeldKeysInPlace();
+  keepOneBeat();
   tellCutTexts();
   setDownloadListener(trackFileExported);
 

@@ -14,7 +14,11 @@ import { simulatedNowMs } from "./ui-states.ts";
 
 type Node = MessageInitShape<typeof ZmfsNodeSchema>;
 
-export const simulatedRepositories = { personal: "simulated-files", library: "simulated-library" } as const;
+export const simulatedRepositories = {
+  personal: "simulated-files",
+  library: "simulated-library",
+  space: "simulated-space",
+} as const;
 
 /** Two cups on a table, blurred: close enough to every sample picture until that is there. */
 const thumbhash = new Uint8Array([
@@ -31,10 +35,10 @@ export function simulatedFiles(isStorageFull: boolean): Partial<ServiceImpl<type
     });
   };
   return {
-    resolvePath: ({ repository, path }) => ({ entry: nodeAt(repository?.repoId, path) }),
-    stat: ({ repository, nodeId }) => ({ entry: nodeAt(repository?.repoId, nodeId) }),
-    listDirectory: ({ repository, directoryNodeId }) => ({
-      entries: childrenOf(repository?.repoId, directoryNodeId),
+    resolvePath: async ({ repository, path }) => ({ entry: await nodeAt(repository?.repoId, path) }),
+    stat: async ({ repository, nodeId }) => ({ entry: await nodeAt(repository?.repoId, nodeId) }),
+    listDirectory: async ({ repository, directoryNodeId }) => ({
+      entries: await childrenOf(repository?.repoId, directoryNodeId),
     }),
     openRead({ repository, nodeId }) {
       const file = fileAt(repository?.repoId, nodeId);
@@ -103,7 +107,9 @@ const motionPieces = [
 ];
 
 function filesOf(repository = ""): readonly SampleFile[] {
-  const place = repository === simulatedRepositories.library ? "library" : "personal";
+  // A Space has what everybody shares.
+  const isShared = repository === simulatedRepositories.library || repository === simulatedRepositories.space;
+  const place = isShared ? "library" : "personal";
   return [...sampleFiles, colourwayPage, ...motionPieces].filter(
     (file) => file.place === place && file.workspaceId === sampleWorkspaces[0].id,
   );
@@ -114,9 +120,10 @@ function fileAt(repository: string | undefined, path: string): SampleFile | unde
   return filesOf(repository).find((file) => file.path === trimmed(path));
 }
 
-function nodeAt(repository: string | undefined, path: string): Node {
+async function nodeAt(repository: string | undefined, path: string): Promise<Node> {
   const place = trimmed(path);
   const file = fileAt(repository, place);
+  const picture = pictureOf(file);
   const node = {
     nodeId: place || rootId,
     parentNodeId: place.includes("/") ? place.slice(0, place.lastIndexOf("/")) : place && rootId,
@@ -133,18 +140,18 @@ function nodeAt(repository: string | undefined, path: string): Node {
         length: lengthOf(file),
         admissionId: place,
       },
-      ...(pictureOf(file) && { thumbhash, imageWidth: 1200, imageHeight: 900 }),
+      ...(picture && { thumbhash, ...(await sizeOf(picture)) }),
     };
   if (place && !filesOf(repository).some((one) => one.path.startsWith(`${place}/`))) throw missing();
   return { ...node, kind: NodeKind.DIRECTORY };
 }
 
-function childrenOf(repository: string | undefined, folder: string): Node[] {
+function childrenOf(repository: string | undefined, folder: string): Promise<Node[]> {
   const start = folder === rootId ? "" : `${folder}/`;
   const names = filesOf(repository)
     .filter(({ path }) => path.startsWith(start))
     .map(({ path }) => path.slice(start.length).split("/")[0]!);
-  return [...new Set(names)].toSorted().map((name) => nodeAt(repository, start + name));
+  return Promise.all([...new Set(names)].toSorted().map((name) => nodeAt(repository, start + name)));
 }
 
 const rootId = "root";
@@ -162,6 +169,13 @@ function pictureOf(file: SampleFile | undefined): string | undefined {
   if (!file || "text" in file) return undefined;
   const picture = file.picture ?? (/\.(?:webp|svg)$/.test(file.file) ? file.file : "");
   return picture && sampleFileAddress(picture);
+}
+
+async function sizeOf(picture: string): Promise<Pick<Node, "imageWidth" | "imageHeight">> {
+  const image = new Image();
+  image.src = picture;
+  await image.decode();
+  return { imageWidth: image.naturalWidth, imageHeight: image.naturalHeight };
 }
 
 /** Only texts are at hand with their size; the others pass for a usual one. */

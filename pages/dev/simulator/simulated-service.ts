@@ -50,7 +50,7 @@ export function simulatedService(scene: Scene): Transport {
         id: `space-${index}`,
         name: space.name,
         purpose: space.purpose,
-        repositoryId: simulatedRepositories.library,
+        repositoryId: simulatedRepositories.space,
         createdBy: space.memberIds[0]!,
         members: samplePeople
           .filter(({ id }) => space.memberIds.includes(id))

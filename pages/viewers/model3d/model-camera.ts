@@ -122,7 +122,8 @@ export class ModelCamera {
     const controls = this.#controls;
     controls.autoRotate = this.#isPreview && hasAttention() && !prefersReducedMotion();
     if (!this.#motion) {
-      controls.update(elapsedMs / 1000);
+      // Nobody sees a preview come to rest: it stops at once.
+      if (controls.autoRotate || !this.#isPreview) controls.update(elapsedMs / 1000);
       return controls.autoRotate;
     }
     const [view, isOver] = viewAt(this.#motion, nowMs);

@@ -1,0 +1,26 @@
+import { expect, test, vi } from "vitest";
+import { keepOneBeat } from "./one-beat.ts";
+
+test("what moves without end does so together, whenever it began", async () => {
+  keepOneBeat();
+  const style = document.createElement("style");
+  style.textContent = `
+    @keyframes turn { to { rotate: 1turn } }
+    .endless, .endless::before { animation: turn 1s infinite; content: "" }
+    .once { animation: turn 100s }
+  `;
+  document.head.append(style);
+  const show = (className: string): Animation[] => {
+    const element = document.createElement("div");
+    element.className = className;
+    document.body.append(element);
+    return element.getAnimations({ subtree: true });
+  };
+  const early = show("endless");
+  await Promise.all(early.map(({ ready }) => ready));
+  const late = show("endless");
+  const [once] = show("once");
+  await once?.ready;
+  await vi.waitFor(() => expect([...early, ...late].map(({ startTime }) => startTime)).toEqual([0, 0, 0, 0]));
+  expect(once?.startTime).toBeGreaterThan(0);
+});
