@@ -14,4 +14,13 @@ export const drawingLimits = {
     /** How often marks such as stars and brackets may have to be compared with others of their paragraph. */
     effort: 1_000_000,
   },
+  code: {
+    /** In UTF-16 units. */
+    length: 200_000,
+    lines: 20_000,
+    /** How many words and signs of one line may have colours of their own. */
+    piecesOfLine: 500,
+    /** How long the colouring may take in all. What is left then has none. */
+    colouringMs: 1000,
+  },
 } as const;

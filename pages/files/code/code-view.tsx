@@ -1,4 +1,5 @@
 import { memo, useEffect, useMemo, useRef, useState } from "react";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { codeLanguageOfName } from "./code-language.ts";
 import { codeLines, type CodeToken, type ColouredText } from "./code-lines.ts";
@@ -10,8 +11,6 @@ interface CodeViewProps {
   readonly className?: string;
 }
 
-/** In UTF-16 units. Colouring more would hold up the page. */
-const highlightCharLimit = 200_000;
 const typingPauseMs = 120;
 
 /** How code is set, wherever it stands. What is laid over it must wrap at the same places. */
@@ -19,7 +18,7 @@ export const codeClass = "font-mono text-xs/5 wrap-anywhere whitespace-pre-wrap 
 
 /** A text in the colours of its language. */
 export const CodeView = memo(function CodeView({ text, name, className }: CodeViewProps) {
-  const isPlain = text.length > highlightCharLimit;
+  const isPlain = useMemo(() => isLong(text), [text]);
   const coloured = useColouredText(text, isPlain ? undefined : codeLanguageOfName(name));
   const lines = useMemo(() => (isPlain ? [] : codeLines(text, coloured)), [isPlain, text, coloured]);
   return (
@@ -28,6 +27,12 @@ export const CodeView = memo(function CodeView({ text, name, className }: CodeVi
     </pre>
   );
 });
+
+/** Each line is an element, and each colour in it another. */
+function isLong(text: string): boolean {
+  const { length, lines } = drawingLimits.code;
+  return text.length > length || text.split("\n", lines + 1).length > lines;
+}
 
 /** A block of its own, so that typing in one line lays out no other. */
 const CodeLine = memo(function CodeLine({ tokens }: { readonly tokens: readonly CodeToken[] }) {

@@ -1,6 +1,13 @@
+import type { GrammarState } from "shiki/core";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { loadCodeHighlighter } from "~/pages/viewers/misc/code-highlighter.ts";
 import type { CodeLanguage } from "./code-language.ts";
-import type { ColouredText } from "./code-lines.ts";
+import type { CodeToken, ColouredText } from "./code-lines.ts";
+
+const { piecesOfLine, colouringMs } = drawingLimits.code;
+const linesAtOnce = 200;
+/** In UTF-16 units. */
+const longestLine = 20_000;
 
 const grammars = {
   javascript: () => import("@shikijs/langs/javascript"),
@@ -33,5 +40,28 @@ export async function colourCode(
     // The first line read also compiles the grammar, and would run out of the time that a line has.
     highlighter.codeToTokensBase(text.slice(0, 200), { lang: language, theme: "zumo", tokenizeTimeLimit: 0 });
   }
-  return isWanted() ? highlighter.codeToTokensBase(text, { lang: language, theme: "zumo" }) : undefined;
+  const lines = text.split(/\r?\n/);
+  const coloured: (readonly CodeToken[])[] = [];
+  let grammarState: GrammarState | undefined;
+  for (let spentMs = 0; coloured.length < lines.length && spentMs < colouringMs; ) {
+    // Between two parts, the page answers the person.
+    if (coloured.length > 0) await new Promise((resolve) => setTimeout(resolve));
+    if (!isWanted()) return undefined;
+    const began = performance.now();
+    const part = highlighter.codeToTokensBase(
+      lines.slice(coloured.length, coloured.length + linesAtOnce).join("\n"),
+      {
+        lang: language,
+        theme: "zumo",
+        tokenizeMaxLineLength: longestLine,
+        tokenizeTimeLimit: 100,
+        ...(grammarState && { grammarState }),
+      },
+    );
+    grammarState = highlighter.getLastGrammarState(part);
+    for (const tokens of part)
+      coloured.push(tokens.length > piecesOfLine ? [{ content: lines[coloured.length]! }] : tokens);
+    spentMs += performance.now() - began;
+  }
+  return [...coloured, ...lines.slice(coloured.length).map((content) => [{ content }])];
 }
