@@ -23,4 +23,8 @@ export const drawingLimits = {
     /** How long the colouring may take in all. What is left then has none. */
     colouringMs: 1000,
   },
+  svg: {
+    /** With each as often as others refer to it. */
+    shapes: 50_000,
+  },
 } as const;

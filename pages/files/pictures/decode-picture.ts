@@ -1,3 +1,4 @@
+import { isIntricateSvg } from "~/pages/viewers/misc/svg-limits.ts";
 import { encodePictureWebp, type EncodedPicture, pictureSide } from "./encode-picture.ts";
 import { probeHeicSize } from "./heic-size.ts";
 import { renderPdfFirstPage } from "./pdf-page.ts";
@@ -36,8 +37,10 @@ export async function decodeLocalPicture(file: File): Promise<DecodedPicture | u
 }
 
 async function rasterizeSvg(file: File): Promise<EncodedPicture | undefined> {
+  const text = await file.text();
+  if (isIntricateSvg(text)) return undefined;
   const image = new Image();
-  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(await file.text())}`;
+  image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
   await image.decode();
   const [width, height] = [image.naturalWidth || 1, image.naturalHeight || 1];
   const scale = pictureSide / Math.max(width, height);

@@ -1,5 +1,6 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { isIntricateSvg } from "./svg-limits.ts";
 
 interface SvgViewProps {
   readonly text: string;
@@ -19,7 +20,8 @@ export function SvgView({ text, name }: SvgViewProps) {
   // As a picture, the drawing runs no script and loads nothing.
   const source = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`;
   const current = drawn?.source === source ? drawn : undefined;
-  if (current && current.ratio === undefined)
+  const isIntricate = useMemo(() => isIntricateSvg(text), [text]);
+  if (isIntricate || (current && current.ratio === undefined))
     return (
       <p role="alert" className="m-auto max-w-96 p-6 text-center text-sm text-fg-secondary wrap-anywhere">
         {name} can’t be drawn. Its code may still show it.
