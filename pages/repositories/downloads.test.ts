@@ -87,3 +87,15 @@ test("a folder is saved as an archive of all it holds", async () => {
     ["a.txt", 2],
   ]);
 });
+
+test("a program that is named like a picture is saved under the name that it really has", async () => {
+  const source = await openFiles(cloud.origin);
+  await uploadFile(source, "/", new File(["run"], "cup\u202Egnp.exe"));
+  await uploadFile(source, "/", new File(["see"], "cup.png"));
+  const entry = await fetchFileEntry(source, "/cup\u202Egnp.exe");
+  expect(entry.name).toBe("cupgnp.exe");
+  await downloadFile(source, entry);
+  expect([...disk.keys()]).toEqual(["cupgnp.exe"]);
+  await downloadSelection(source, entry, [entry.path, "/cup.png"]);
+  expect(Object.keys(unzipSync(disk.get("Files.zip")!))).toEqual(["cupgnp.exe", "cup.png"]);
+});

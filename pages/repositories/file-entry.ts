@@ -6,7 +6,7 @@ import {
 } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { mimeTypeFromName } from "~/pages/base/file-types.ts";
 import { dateOf } from "~/pages/base/nanoseconds.ts";
-import { baseName, parentPath } from "./path-names.ts";
+import { baseName, parentPath, shownNameOf } from "./path-names.ts";
 import { isSkillFolderPath } from "./skill-paths.ts";
 
 interface FileContent {
@@ -26,7 +26,7 @@ export interface FileEntry {
   readonly id: string;
   readonly workspaceId: string;
   readonly path: string;
-  /** Empty for the root. */
+  /** As it is shown; empty for the root. */
   readonly name: string;
   readonly parentId?: string | undefined;
   readonly directory: boolean;
@@ -46,12 +46,12 @@ export function toFileEntry(workspaceId: string, path: string, node: ZmfsNode): 
     id: path,
     workspaceId,
     path,
-    name: baseName(path),
+    name: shownNameOf(path),
     parentId: path === "/" ? undefined : parentPath(path),
     directory,
     pending: node.selection?.state === AdmissionState.PENDING,
     updatedAt: dateOf(node.mtimeNs),
-    content: directory ? undefined : contentOf(node, baseName(path)),
+    content: directory ? undefined : contentOf(node, shownNameOf(path)),
     kit: directory ? node.kit : undefined,
     skill: directory && isSkillFolderPath(path),
   };
@@ -72,7 +72,7 @@ export function entryAt(entry: FileEntry, path: string): FileEntry {
 
 /** An entry for a path that the service hasn't been asked about. */
 export function placeholderFileEntry(workspaceId: string, path: string, contentId = ""): FileEntry {
-  const name = baseName(path);
+  const name = shownNameOf(path);
   return {
     id: path,
     workspaceId,

@@ -1,3 +1,5 @@
+import { shownName } from "~/pages/base/shown-name.ts";
+
 // Paths are absolute and begin with "/"; "/" itself is the root.
 
 export function parentPath(path: string): string {
@@ -6,6 +8,11 @@ export function parentPath(path: string): string {
 
 export function baseName(path: string): string {
   return path.slice(path.lastIndexOf("/") + 1);
+}
+
+/** What a path is called on the screen. Never a part of another path. */
+export function shownNameOf(path: string): string {
+  return shownName(baseName(path));
 }
 
 export function joinPath(folder: string, name: string): string {

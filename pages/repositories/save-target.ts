@@ -1,4 +1,5 @@
 import { WordedError } from "~/pages/api/errors.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import type { DownloadTarget } from "./verified-download.ts";
 
 /** A file that the person chose to save into, or the page's memory where no file can be chosen. */
@@ -29,8 +30,9 @@ const linkLifeMs = 60_000;
 /** Lets the person choose where to save; gives nothing when they don't. */
 export async function openSaveTarget(name: string): Promise<SaveTarget | undefined> {
   const page = window as PickerWindow;
-  if (!page.showSaveFilePicker) return memoryTarget(name);
-  const picked = page.showSaveFilePicker({ suggestedName: name, startIn: "downloads", id: "download" });
+  const suggestedName = shownName(name);
+  if (!page.showSaveFilePicker) return memoryTarget(suggestedName);
+  const picked = page.showSaveFilePicker({ suggestedName, startIn: "downloads", id: "download" });
   const handle = await picked.catch((error: unknown) => {
     if (error instanceof DOMException && error.name === "AbortError") return undefined;
     throw error;

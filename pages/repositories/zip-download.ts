@@ -1,5 +1,6 @@
 import type { Zip } from "fflate";
 import { WordedError } from "~/pages/api/errors.ts";
+import { shownName } from "~/pages/base/shown-name.ts";
 import { numberedName } from "./path-names.ts";
 import { type OnStart, saveTo } from "./save-file.ts";
 import { inMemorySaveLimit } from "./save-target.ts";
@@ -86,7 +87,8 @@ async function addMember(
 }
 
 /** The name itself, or the first numbered one that isn't taken yet; it is taken then. */
-export function uniqueZipName(taken: Set<string>, name: string): string {
+export function uniqueZipName(taken: Set<string>, stored: string): string {
+  const name = shownName(stored);
   let number = 1;
   while (taken.has(numberedName(name, number))) number += 1;
   const free = numberedName(name, number);

@@ -1,5 +1,5 @@
 import { InfoRow } from "~/pages/repositories/kinds/info-list.tsx";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { formatNanousd, sourcesText } from "~/pages/threads/words/work-words.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { formatCreditPrice } from "~/pages/ui/format.ts";
@@ -31,7 +31,7 @@ export function ResultFacts({ results, result, isChanged, roomCopy, onSelect }: 
       {isChanged && <InfoRow label="Version" value="Updated since this turn" />}
       {details.length > 0 && <InfoRow label="Made with" value={details.join(" · ")} />}
       {px?.relation === "edit" && px.edited && (
-        <InfoRow label="Edited from" value={source ? linkTo(source, source.name) : baseName(px.edited)} />
+        <InfoRow label="Edited from" value={source ? linkTo(source, source.name) : shownNameOf(px.edited)} />
       )}
       {px?.relation === "from" && (px.sources.length > 0 || px.sourceCount > 0) && (
         <InfoRow label="Made from" value={sourcesText(px)} />
@@ -48,7 +48,7 @@ export function ResultFacts({ results, result, isChanged, roomCopy, onSelect }: 
         />
       )}
       {partsUsd > 0 && <InfoRow label="Cost" value={formatCreditPrice(partsUsd)} />}
-      {roomCopy && <InfoRow label="iPhone AR" value={baseName(roomCopy)} />}
+      {roomCopy && <InfoRow label="iPhone AR" value={shownNameOf(roomCopy)} />}
     </>
   );
 }

@@ -1,6 +1,8 @@
+import { shownName } from "~/pages/base/shown-name.ts";
+
 /** A file's name that is cut in its middle where it doesn't fit, so that its end stays readable. */
 export function MiddleTruncatedName({ name }: { readonly name: string }) {
-  const plain = plainName(name);
+  const plain = shownName(name);
   const { head, tail } = splitName(plain);
   return (
     <span className="flex min-w-0">
@@ -23,16 +25,6 @@ export function MiddleTruncatedName({ name }: { readonly name: string }) {
       </bdi>
     </span>
   );
-}
-
-/**
- * Without the characters that turn the direction of writing, behind which a text can pass for a picture, and on one
- * line.
- */
-function plainName(name: string): string {
-  return name
-    .replace(/[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, "")
-    .replace(/[\n\r\u0085\u2028\u2029]+/g, " ");
 }
 
 const fromRight = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;

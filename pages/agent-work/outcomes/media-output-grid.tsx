@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { isModelPath, isVideoPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { usePublishedFile } from "~/pages/repositories/revisions/published-file.ts";
 import { thumbhashDataUrl } from "~/pages/repositories/thumbhash.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
@@ -79,7 +79,7 @@ function PictureOutputTile({ place, output }: PictureOutputTileProps) {
           corner={file && isChanged && <Chip variant="on-media">Updated</Chip>}
           state={file || small ? "ready" : isMissing ? "failed" : "loading"}
           text={made.missingText}
-          aria-label={`${onOpenResult ? "Open " : ""}${output.title || baseName(output.path)}${made.ending}`}
+          aria-label={`${onOpenResult ? "Open " : ""}${output.title || shownNameOf(output.path)}${made.ending}`}
           onClick={onOpenResult && ((element) => onOpenResult(taskId, output.path, element))}
         />
       </div>

@@ -8,7 +8,7 @@ import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/
 import { type DragPoint, fileDragSource } from "~/pages/repositories/drag/file-drag-source.ts";
 import { usePrefetchOnIntent } from "~/pages/repositories/drag/use-prefetch-on-intent.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { useSaveFiles } from "~/pages/repositories/use-save-files.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
@@ -39,7 +39,7 @@ export function MessageFileMenu(props: MessageFileMenuProps) {
   const { workspaceId, onOpen, onOpenFolder } = use(MessageFilesContext);
   const open = props.open ?? (onOpen && (() => onOpen(path)));
   const cache = useQueryClient();
-  const name = baseName(path);
+  const name = shownNameOf(path);
   const repository = { workspaceId, repoId: repositoryId };
   const findSource = async (): Promise<RepositorySource> => {
     const { branchId } = await cache.fetchQuery(projectBranchQuery(repository));

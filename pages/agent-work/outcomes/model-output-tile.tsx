@@ -1,5 +1,5 @@
 import { Suspense, useEffect, useRef, useState } from "react";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { Chip } from "~/pages/ui/chip.tsx";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { iconSize, ModelIcon } from "~/pages/ui/icons.tsx";
@@ -28,7 +28,7 @@ export function ModelOutputTile({ place, output, poster }: ModelOutputTileProps)
   const made = useOutputFile(place, output, wasNear);
   const { file: still } = useOutputFile(place, poster ?? noPoster, wasNear && poster !== undefined);
   const aspect = still?.width ? chatAspect(aspectOf(still.width, still.height)) : "1:1";
-  const title = output.title || baseName(output.path);
+  const title = output.title || shownNameOf(output.path);
   const kind = /\b3d\b/i.test(title) ? "" : ", 3D model";
   const open = (element: HTMLElement) => onOpenResult?.(taskId, output.path, element);
   return (

@@ -1,5 +1,5 @@
 import { lazy, Suspense, useRef, useState } from "react";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useVisibleOnce } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { ExpandIcon } from "~/pages/ui/icons.tsx";
@@ -29,7 +29,7 @@ export function SoundOutput({ place, output }: SoundOutputProps) {
   const [src, setSrc] = useState(url);
   // A new address for the same sound would start it anew, so it is taken only once the old one has failed.
   if (url && url !== src && (!src || src === failedUrl)) setSrc(url);
-  const name = output.title || baseName(output.path);
+  const name = output.title || shownNameOf(output.path);
   const isFailed = made.isMissing || (src !== undefined && src === failedUrl);
   const open = onOpenResult && ((element: HTMLElement) => onOpenResult(taskId, output.path, element));
   const expand = open && (

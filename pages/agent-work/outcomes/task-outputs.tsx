@@ -2,7 +2,7 @@ import { use } from "react";
 import { PresentedPageCard } from "~/pages/agent-pages/panel/presented-page-card.tsx";
 import { isModelPath, isPicturedPath, isSoundPath, mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { skillOfPath } from "~/pages/repositories/skill-paths.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { chipVariants } from "~/pages/ui/chip.tsx";
@@ -91,7 +91,7 @@ export function TaskOutputs({ outputs, onOpenFile, earlierTurnId, ...place }: Ta
               onClick={({ currentTarget }) => onOpenResult?.(taskId, path, currentTarget)}
             >
               <ModelIcon />
-              <span className="truncate">{title || baseName(path)}</span>
+              <span className="truncate">{title || shownNameOf(path)}</span>
             </button>
           ))}
           {roomCopy && <RoomCopyChip place={place} output={roomCopy} />}

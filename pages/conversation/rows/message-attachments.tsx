@@ -7,7 +7,7 @@ import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { LayeredPicture } from "~/pages/files/pictures/layered-picture.tsx";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { FileKindIcon } from "~/pages/repositories/kinds/file-kind-icon.tsx";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -70,7 +70,7 @@ interface MessageAttachmentProps {
 function MessageAttachment({ workspaceId, repositoryId, path, annotations }: MessageAttachmentProps) {
   const { onOpen } = use(MessageFilesContext);
   const picture = usePictureState(workspaceId, repositoryId, path);
-  const name = baseName(path);
+  const name = shownNameOf(path);
   const place = normalizeWorkspacePath(path);
   const open = onOpen && (() => onOpen(place));
   const inMenu = (content: ReactElement) => (

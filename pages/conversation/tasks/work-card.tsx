@@ -11,7 +11,7 @@ import { useOverflow } from "~/pages/agent-work/asks/use-overflow.ts";
 import { TaskOutputs } from "~/pages/agent-work/outcomes/task-outputs.tsx";
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { knownRepository, RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
 import { timestampMs } from "~/pages/threads/model/timestamps.ts";
 import { MessageFilesContext } from "~/pages/threads/tabs/message-files-context.ts";
@@ -219,7 +219,7 @@ function FileFacts({ files }: { readonly files: readonly PresentedFile[] }) {
         <li key={file.path}>
           <MetaFacts
             facts={[
-              baseName(file.path),
+              shownNameOf(file.path),
               provenanceText(file),
               file.costNanousd > 0n && formatNanousd(file.costNanousd),
             ]}
@@ -236,7 +236,7 @@ function WorkFailures({ work: { failure, files }, state }: WorkPartProps) {
     ...(endedWorkStates.has(state)
       ? files.flatMap(({ state: end, title, path, failure: reason }) =>
           end === WorkStepState.FAILED && reason?.text
-            ? [`${title || baseName(path)} couldn’t be made: ${reason.text}`]
+            ? [`${title || shownNameOf(path)} couldn’t be made: ${reason.text}`]
             : [],
         )
       : []),

@@ -43,7 +43,7 @@ export async function colourCode(
   const lines = text.split(/\r?\n/);
   const coloured: (readonly CodeToken[])[] = [];
   let grammarState: GrammarState | undefined;
-  for (let spentMs = 0; coloured.length < lines.length && spentMs < colouringMs; ) {
+  for (let spentMs = 0; coloured.length < lines.length && spentMs < colouringMs;) {
     // Between two parts, the page answers the person.
     if (coloured.length > 0) await new Promise((resolve) => setTimeout(resolve));
     if (!isWanted()) return undefined;

@@ -1,3 +1,4 @@
+import { shownName } from "~/pages/base/shown-name.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
 import { SkillIcon } from "~/pages/ui/icons.tsx";
@@ -18,7 +19,7 @@ export function finderCrumbs(
     const path = `/${names.slice(0, index + 1).join("/")}`;
     return {
       key: path,
-      label,
+      label: shownName(label),
       ...(isSkillFolderPath(path) && { icon: SkillIcon }),
       open: () => onNavigate({ project, folder: path }),
       dropPath: path,

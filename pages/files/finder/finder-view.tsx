@@ -5,7 +5,7 @@ import { useSharing } from "~/pages/base/shared-value.ts";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { localKeys } from "~/pages/base/storage-keys.ts";
 import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
-import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { parentPath, shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useWhereabouts } from "~/pages/repositories/use-whereabouts.ts";
 import { usePersistedFlag } from "~/pages/ui/hooks.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
@@ -105,7 +105,7 @@ export function FinderView(props: FinderViewProps) {
     <FinderContext value={shared}>
       <FileMenuArea
         ref={root}
-        aria-label={place ? `Files in ${baseName(folder) || place.name}` : "Files"}
+        aria-label={place ? `Files in ${shownNameOf(folder) || place.name}` : "Files"}
         tabIndex={-1}
         className="flex h-full min-h-0 flex-col outline-none"
         {...drags.handlers}

@@ -1,7 +1,7 @@
 import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { FilePreview } from "../pictures/file-preview.tsx";
 
 interface MomentCardProps {
@@ -35,7 +35,7 @@ export function MomentCard({ workspaceId, moment, detail, onOpen }: MomentCardPr
         )}
       </span>
       <span className="w-full px-1">
-        <span className="block truncate text-row-title">{baseName(path)}</span>
+        <span className="block truncate text-row-title">{shownNameOf(path)}</span>
         <span className="line-clamp-3 text-xs text-fg-secondary">{description}</span>
         <span className="block truncate text-meta">{detail}</span>
       </span>

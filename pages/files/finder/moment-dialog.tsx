@@ -4,7 +4,7 @@ import type { MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.
 import { errorText } from "~/pages/repositories/errors.ts";
 import { placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { momentRange } from "~/pages/repositories/kinds/moment-range.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
 import { useSaveFile } from "~/pages/repositories/use-save-file.ts";
 import { Button } from "~/pages/ui/button.tsx";
@@ -41,7 +41,7 @@ export function MomentDialog({ workspaceId, moment, place, detail, onClose, onSh
     <Dialog
       open
       onOpenChange={(next) => !next && onClose()}
-      title={baseName(path) || "Media"}
+      title={shownNameOf(path) || "Media"}
       description={detail}
       size="lg"
     >

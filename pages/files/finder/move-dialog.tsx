@@ -5,7 +5,7 @@ import { filesInPages } from "~/pages/repositories/directory.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
 import { planMoveInto } from "~/pages/repositories/moves.ts";
-import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
+import { shownNameOf, parentPath } from "~/pages/repositories/path-names.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
@@ -34,7 +34,7 @@ export function MoveDialog(props: MoveDialogProps) {
   const top = useQuery(directoryEntryQuery(source, "/"));
   const [chosen, setChosen] = useState<FileEntry>();
   const folders = useRef<HTMLDivElement>(null);
-  const title = items.length === 1 ? `Move ${baseName(items[0]!)}` : `Move ${items.length} items`;
+  const title = items.length === 1 ? `Move ${shownNameOf(items[0]!)}` : `Move ${items.length} items`;
   return (
     <Dialog
       open

@@ -1,7 +1,7 @@
 import { RecoverOutcome } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import type { DeletedEntry, Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { groupBy } from "~/pages/base/group-by.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 
 /** What a person deleted, with all that went along. */
 export interface DeletedGroup {
@@ -74,7 +74,7 @@ export function deletedOutcomeLines(
     }).length;
     const words = restoreOutcomeText(byKey.get(key), root.path, topName, done);
     const rest = lost > 0 ? ` ${countNoun(lost, "item", "items")} inside can’t come back.` : "";
-    return { key, name: baseName(root.path), words: words + rest };
+    return { key, name: shownNameOf(root.path), words: words + rest };
   });
 }
 
@@ -93,7 +93,7 @@ export function restoreOutcomeText(
         ? `${lead} where it was.`
         : `${lead} in ${deletedPlace(path, topName)}, where its folder is now.`;
     case RecoverOutcome.RENAMED:
-      return `${lead} as “${baseName(path)}”, since something newer has its name.`;
+      return `${lead} as “${shownNameOf(path)}”, since something newer has its name.`;
     case RecoverOutcome.MERGED:
       return `A folder there has its name now, so what ${done ? "came back went" : "comes back goes"} into it.`;
     case RecoverOutcome.PRESENT:

@@ -1,6 +1,6 @@
 import type { Recovery } from "~/packages/api/gen/zumo/zmfs/v1/zmfs_pb.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { cameBack, type DeletedGroup, type OutcomeLine } from "./deleted-groups.ts";
@@ -44,7 +44,7 @@ export function RestorePanel(props: RestorePanelProps) {
           // The person has just asked for it.
           // oxlint-disable-next-line jsx-a11y/no-autofocus
           autoFocus
-          aria-label={items.length === 1 && first ? `Restore ${baseName(first.root.path)}` : "Restore all"}
+          aria-label={items.length === 1 && first ? `Restore ${shownNameOf(first.root.path)}` : "Restore all"}
           pending={restoring || (!lines && !error)}
           disabled={!recoveries?.some(cameBack)}
           onClick={onRestore}

@@ -4,7 +4,7 @@ import { workspacesQuery } from "~/pages/api/queries.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { kitDisplayName, type KitUsePath, resolveKitUse } from "~/pages/repositories/kinds/kit-paths.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { fileQuery } from "~/pages/repositories/queries.ts";
 import { thumbnailContentId, thumbnailQuery } from "~/pages/repositories/thumbnail-query.ts";
 import { useRepositorySource } from "~/pages/repositories/use-repository-source.ts";
@@ -74,7 +74,7 @@ function UsedKit({ use, note, source, error: placeError, hasPlace, onOpen }: Use
   return (
     <WorkResultReference
       thumb={picture?.url ? <img src={picture.url} alt="" /> : <KitIcon size={iconSize.lg} />}
-      title={file?.kit?.name || kitDisplayName(baseName(use.path))}
+      title={file?.kit?.name || kitDisplayName(shownNameOf(use.path))}
       facts={[note, use.shared && "In Shared", isMissing ? "Missing" : error ? errorText(error) : false]}
       disabled={!file || !onOpen}
       onClick={onOpen}

@@ -1,5 +1,5 @@
 import { kitDisplayName } from "~/pages/repositories/kinds/kit-paths.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { agentPageTitle } from "./page-title.ts";
 import { parseTab } from "./side-panel.ts";
 
@@ -25,7 +25,7 @@ export function tabLabel(key: string): string {
     case "page":
       return agentPageTitle(tab.path.replace(/\/index\.html$/i, ".html"));
     case "file":
-      return kitDisplayName(baseName(tab.path));
+      return kitDisplayName(shownNameOf(tab.path));
     default:
       return tab satisfies never;
   }

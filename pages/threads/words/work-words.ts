@@ -5,7 +5,7 @@ import {
   type WorkStep,
   WorkStepKind,
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { countOf, formatCreditPrice } from "~/pages/ui/format.ts";
 import type { TaskState } from "~/pages/ui/state-glyph.tsx";
 
@@ -75,7 +75,7 @@ export function workWords(
 /** How a produced file came about. */
 export function provenanceText(file: Pick<PresentedFile, "relation" | "edited" | keyof FileSources>): string {
   const { relation, edited, sources, sourceCount } = file;
-  if (relation === "edit") return edited ? `Edited from ${baseName(edited)}` : "Edited";
+  if (relation === "edit") return edited ? `Edited from ${shownNameOf(edited)}` : "Edited";
   return relation === "new" || (!sources.length && !sourceCount) ? "New" : `Made from ${sourcesText(file)}`;
 }
 
@@ -83,7 +83,7 @@ type FileSources = Pick<PresentedFile, "sources" | "sourceCount">;
 
 /** "Cup.png", "Cup.png and Table.png", "Cup.png and 3 more". */
 export function sourcesText({ sources, sourceCount }: FileSources): string {
-  const [first, second] = sources.slice(0, 2).map(({ path }) => baseName(path));
+  const [first, second] = sources.slice(0, 2).map(({ path }) => shownNameOf(path));
   const count = Math.max(sourceCount, sources.length);
   if (!first) return countOf(count, "file");
   if (count === 1) return first;

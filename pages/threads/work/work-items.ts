@@ -8,7 +8,7 @@ import {
 import { mediaPathPattern } from "~/pages/base/media-kinds.ts";
 import { parseRecord } from "~/pages/base/records.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
-import { baseName } from "~/pages/repositories/path-names.ts";
+import { shownNameOf } from "~/pages/repositories/path-names.ts";
 import { formatCreditPrice, formatDuration } from "~/pages/ui/format.ts";
 import { grouped } from "../log/grouped.ts";
 import { parseTaskResult } from "../log/task-result.ts";
@@ -77,7 +77,7 @@ export function buildWorkItems(
     const qa = isDraft && (log.motionTurns.has(turnId) || /\/motion\/[^/]+\/check\//.test(path));
     return {
       ...item,
-      name: baseName(path),
+      name: shownNameOf(path),
       turnAt: log.turns.get(turnId)?.startedAt ?? 0,
       presentedAt: isDraft ? undefined : order.get(`${turnId} ${path}`),
       qa,
@@ -103,7 +103,7 @@ function stepItems({ calls, results, turns }: WorkLog): readonly MadeItem[] {
       place,
       turnId,
       path,
-      title: (!isDraft && step.subject) || baseName(path),
+      title: (!isDraft && step.subject) || shownNameOf(path),
       note: step.note,
       details: stepDetailChips(step.details),
       ...sizeIn(text),
@@ -133,7 +133,7 @@ function askedItems({ calls }: WorkLog, asks: readonly Question[]): readonly Mad
         place: asking.place,
         turnId: asking.turnId,
         path,
-        title: options[index] || baseName(path),
+        title: options[index] || shownNameOf(path),
         note: "",
         details: [],
         publishedAt: asking.at,
@@ -161,7 +161,7 @@ function runItems({ works, turns }: WorkLog, files: FilesByTurn): readonly MadeI
       place: run.place,
       turnId: run.turnId,
       path,
-      title: title || baseName(path),
+      title: title || shownNameOf(path),
       note: "",
       details: [
         modelName,
@@ -193,7 +193,7 @@ function finishItems({ calls, results, turns }: WorkLog, made: readonly MadeItem
         place,
         turnId,
         path,
-        title: output.title || baseName(path),
+        title: output.title || shownNameOf(path),
         note: "",
         details: [],
         publishedAt: turns.get(turnId)?.endedAt ?? 0,

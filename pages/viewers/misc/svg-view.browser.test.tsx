@@ -28,7 +28,10 @@ const nested = (first: string, next: (before: string, id: string) => string) =>
 test.each([
   [
     "shapes that use others",
-    `${nested('<g id="n0"><path/></g>', (before, id) => `<g id="${id}">${`<use href="#${before}"/>`.repeat(8)}</g>`)}`,
+    nested(
+      '<g id="n0"><path/></g>',
+      (before, id) => `<g id="${id}">${`<use href="#${before}"/>`.repeat(8)}</g>`,
+    ),
   ],
   [
     "masks within masks, by style",

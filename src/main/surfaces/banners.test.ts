@@ -44,6 +44,9 @@ test.each([
   [{}, true],
   [{ body: "é".repeat(40) }, true],
   [{ body: "é".repeat(41) }, false],
+  [{ body: "Send the mail\n\n\nand all files" }, false],
+  [{ body: "Send \u202Eyenom eht" }, false],
+  [{ title: "May\u2028I?" }, false],
   [{ decideInChat: true }, false],
   [{ kind: "question" }, false],
 ])("a banner with %o offers Allow: %s", (changes, offered) => {

@@ -8,6 +8,8 @@ import type {
 import type { Log } from "~/src/shared/log.ts";
 
 const widestDecidable = 80;
+/** Line breaks push words out of a banner, and marks of direction change their order. */
+const disguising = /[\p{Cc}\p{Zl}\p{Zp}\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/u;
 
 /** A notification of the operating system. */
 export interface Notice {
@@ -80,9 +82,10 @@ export function banners<N extends Notice>(
 }
 
 /** Whether people may decide on the banner itself: only when they can read there what they allow. */
-export function offersAllow(banner: Pick<Banner, "kind" | "body" | "decideInChat">): boolean {
+export function offersAllow(banner: Pick<Banner, "kind" | "title" | "body" | "decideInChat">): boolean {
   const decidable = banner.kind === "approval" || banner.kind === "budget_ask";
-  return decidable && !banner.decideInChat && columns(banner.body) <= widestDecidable;
+  const isPlain = !disguising.test(banner.title + banner.body);
+  return decidable && !banner.decideInChat && isPlain && columns(banner.body) <= widestDecidable;
 }
 
 function bannerTexts(banner: Banner): NotificationConstructorOptions {
