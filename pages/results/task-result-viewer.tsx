@@ -116,10 +116,7 @@ export function TaskResultViewer(props: TaskResultViewerProps) {
           {/* It stays while all results lie over it, with everything that the person has chosen there. */}
           <div inert={grid.isOpen} className="flex size-full flex-col">
             <div {...intent} className="min-h-0 flex-1">
-              <DrawnApart
-                item={`${path} ${file?.revisionId}`}
-                instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
-              >
+              <DrawnApart item={`${path} ${file?.revisionId}`} instead={<CannotShowNotice />}>
                 <MediaViewer
                   label={label}
                   media={shown.media}

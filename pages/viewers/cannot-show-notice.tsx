@@ -3,8 +3,13 @@ import { createContext, type ReactNode, useContext } from "react";
 /** What a person can do instead with a file that can't be shown: a preview offers to download it. */
 export const CannotShowActions = createContext<ReactNode>(undefined);
 
+interface CannotShowNoticeProps {
+  /** Says why, where that is known. */
+  readonly children?: ReactNode;
+}
+
 /** Stands in place of a file that can't be shown. */
-export function CannotShowNotice({ children }: { readonly children: ReactNode }) {
+export function CannotShowNotice({ children = "This file can't be shown here." }: CannotShowNoticeProps) {
   return (
     <div
       role="alert"

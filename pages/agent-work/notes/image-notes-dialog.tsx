@@ -32,7 +32,7 @@ export function ImageNotesDialog(inputs: NotesDialogInputs) {
     >
       {isBroken && (
         <div className="absolute inset-0">
-          <CannotShowNotice>This file can't be shown here.</CannotShowNotice>
+          <CannotShowNotice />
         </div>
       )}
       <div className="size-full p-6">

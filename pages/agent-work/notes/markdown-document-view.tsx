@@ -27,7 +27,7 @@ export function MarkdownDocumentView(props: MarkdownDocumentViewProps) {
     staleTime: Infinity,
     retry: false,
   });
-  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (isError) return <CannotShowNotice />;
   if (text === undefined) return <Opening name={name} />;
   return (
     <div

@@ -144,10 +144,7 @@ export function NotesDialog(props: NotesDialogProps) {
       >
         <div className="relative min-h-0 min-w-0 flex-1 bg-stage">
           {src ? (
-            <DrawnApart
-              item={src}
-              instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
-            >
+            <DrawnApart item={src} instead={<CannotShowNotice />}>
               {children}
             </DrawnApart>
           ) : (

@@ -29,10 +29,7 @@ export function FilePreviewBody(props: PreviewProps) {
   if (!View) return <FileCard file={file} source={source} />;
   return (
     <CannotShowActions value={<DownloadButton file={file} source={source} />}>
-      <DrawnApart
-        item={`${file.path} ${file.content?.id}`}
-        instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
-      >
+      <DrawnApart item={`${file.path} ${file.content?.id}`} instead={<CannotShowNotice />}>
         <Suspense fallback={<Opening name={file.name} />}>
           <View key={keyOf(file)} {...props} />
         </Suspense>

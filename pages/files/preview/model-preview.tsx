@@ -9,6 +9,6 @@ export default function ModelPreview({ file, source, isPeek, onStep }: PreviewPr
   const { data: link, isError } = useQuery(previewUrlQuery(source, file));
   const { id = "", sizeBytes } = file.content ?? {};
   const model = useModelFile(link ? { link, version: id, sizeBytes: Number(sizeBytes) } : undefined);
-  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (isError) return <CannotShowNotice />;
   return <MediaViewer label={file.name} media={{ kind: "model", model }} isPeek={isPeek} onStep={onStep} />;
 }

@@ -20,7 +20,7 @@ export default function OfficePreview(props: PreviewProps) {
   // A table that is written in text can always be read as one.
   if (isText(file) && (hasFailed || (thumbnail && !thumbnail.renditionUrl)))
     return <TextPreview {...props} />;
-  if (hasFailed) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (hasFailed) return <CannotShowNotice />;
   return (
     <OfficeRenditionView
       kind={officeDocKind(file.name)!}

@@ -194,10 +194,7 @@ export function FileTab(props: FileTabProps) {
           hasMenu={!isEditing}
         >
           <TabControlsContext value={controls}>
-            <DrawnApart
-              item={`${path} ${file?.content?.id} ${isEditing}`}
-              instead={<CannotShowNotice>This file can't be shown here.</CannotShowNotice>}
-            >
+            <DrawnApart item={`${path} ${file?.content?.id} ${isEditing}`} instead={<CannotShowNotice />}>
               {content()}
             </DrawnApart>
           </TabControlsContext>

@@ -46,7 +46,7 @@ export function SlideDeckViewer({ url, size, ...props }: SlideDeckViewerProps) {
   const isTooLarge = size > previewSizeLimit;
   const deck = usePdf(isTooLarge ? undefined : url, readDeck);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
-  if (deck === "failed") return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (deck === "failed") return <CannotShowNotice />;
   if (!deck) return <Opening name={props.name} />;
   return <Deck key={deck.document.fingerprints[0]} deck={deck} {...props} />;
 }

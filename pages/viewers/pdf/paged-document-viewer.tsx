@@ -29,8 +29,7 @@ export function PagedDocumentViewer(props: PagedDocumentViewerProps) {
   const isTooLarge = size > previewSizeLimit;
   const shown = usePdf(isTooLarge ? undefined : url, readPages);
   if (isTooLarge) return <CannotShowNotice>This file is too large to preview.</CannotShowNotice>;
-  if (failed || shown === "failed")
-    return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (failed || shown === "failed") return <CannotShowNotice />;
   if (!shown) return <Opening name={name} />;
   return <Pages key={shown.document.fingerprints[0]} {...shown} name={name} renderSheet={renderSheet} />;
 }

@@ -11,7 +11,7 @@ interface SpreadsheetViewerProps extends SheetGridProps {
 
 export function SpreadsheetViewer({ url, ...grid }: SpreadsheetViewerProps) {
   const { data: rendition, isError } = useQuery(renditionQuery(url, grid.name));
-  if (isError) return <CannotShowNotice>This file can't be shown here.</CannotShowNotice>;
+  if (isError) return <CannotShowNotice />;
   if (!rendition) return <Opening name={grid.name} />;
   if (rendition.sheets.length === 0) return <CannotShowNotice>{grid.name} has no cells.</CannotShowNotice>;
   return <SheetGrid key={url} {...grid} rendition={rendition} />;
