@@ -3,6 +3,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { type PropsWithChildren, useState } from "react";
 import { expect, test, vi } from "vitest";
+import { fileClient } from "~/pages/api/clients/file.ts";
 import { listConflicts } from "~/pages/repositories/conflicts.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
@@ -115,6 +116,29 @@ test("what a colleague has saved meanwhile stays: merged, or as a version to cho
   expect(file.text).toBe("Cups at noon.\n");
   const [conflict] = await listConflicts(source, file.nodeId!);
   expect(conflict?.alternatives).toHaveLength(2);
+});
+
+test("what two people save in the same moment is merged, and nobody has to choose", async () => {
+  const source = await openFiles(running.origin);
+  const path = "/Firing.md";
+  await writeTextFile(source, path, "Cups at nine.\n\nGlaze at ten.\n");
+  const saved = await readTextFile(source, path);
+  const onConflict = vi.fn<() => void>();
+  const { result } = renderHook(() => useDocumentEdit({ ...ignored, source, path, saved, onConflict }), {
+    wrapper: Cache,
+  });
+  const { applyEdits } = fileClient;
+  vi.spyOn(fileClient, "applyEdits").mockImplementationOnce(async (...sent) => {
+    await writeTextFile(source, path, "Cups at nine.\n\nGlaze at noon.\n");
+    return applyEdits(...sent);
+  });
+  act(() => result.current.change("Cups at eight.\n\nGlaze at ten.\n"));
+  act(() => result.current.save());
+  await waitFor(() => expect(result.current).toMatchObject({ isSaving: false, isDirty: false }));
+  const file = (await readTextFile(source, path))!;
+  expect(file.text).toBe("Cups at eight.\n\nGlaze at noon.\n");
+  expect(await listConflicts(source, file.nodeId!)).toEqual([]);
+  expect(onConflict).not.toHaveBeenCalled();
 });
 
 test("another file that has taken the name isn't written over, and the text stays beside it", async () => {

@@ -5,6 +5,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { ConflictingWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { uniquePathInFolder } from "~/pages/repositories/folders.ts";
+import { mergeConflict } from "~/pages/repositories/merge-conflict.ts";
 import { mergeEdit, versionOf } from "~/pages/repositories/merge-edit.ts";
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
@@ -78,7 +79,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   const isSaving = useIsMutating({ mutationKey }) > 0;
   const save = useMutation({
     mutationKey,
-    mutationFn: async ({ text: typed, admissionId: began, nodeId, isApart }: UnsavedEdit) => {
+    mutationFn: async (edit: UnsavedEdit) => {
+      const { text: typed, admissionId: began, nodeId, isApart } = edit;
       // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved ? began : "";
       const how = { keepsBoth: isApart, nodeId: saved ? nodeId : undefined };
@@ -88,9 +90,9 @@ export function useDocumentEdit(options: DocumentEditOptions) {
         const admissionId = await writeTextFile(source, path, written, observed, how);
         return { text: typed, admissionId, nodeId: saved?.nodeId, pending: false, hasMark };
       } catch (error) {
-        // The service has the text, beside somebody else's.
-        if (error instanceof ConflictingWriteError) return undefined;
-        throw error;
+        if (!(error instanceof ConflictingWriteError)) throw error;
+        // The service has the text already, beside somebody else's.
+        return mergeConflict(source, path, edit).catch(() => undefined);
       }
     },
     onMutate: () => setStatus(""),
@@ -100,7 +102,8 @@ export function useDocumentEdit(options: DocumentEditOptions) {
         // The edit is dropped last: while the file isn't there, it is what keeps the tab open.
         await onSaved(next.text);
         cache.setQueryData(queryKey, next);
-        settleUnsavedEdit(key, { text: next.text, ...versionOf(next) });
+        const isMerged = next.text !== edit.text;
+        settleUnsavedEdit(key, isMerged ? edit : { text: next.text, ...versionOf(next) });
       } else {
         settleUnsavedEdit(key, edit);
         onConflict();
