@@ -83,7 +83,8 @@ test("a message takes along what it was sent with, and the rest is there when th
 });
 
 test("notes stay with their file, and a message waits for their images", async () => {
-  const { result, open, unmount } = await openChat("notes");
+  const { result, open, source, unmount } = await openChat("notes");
+  for (const path of ["/plan.md", "/cup.png"]) await writeTextFile(source, path, "clay");
   act(() => result.current.attach(["/plan.md", "/cup.png"]));
   const refusal = { code: "invalid_argument", message: "This image is broken." };
   cloud.setFaults({ "FileService/CreateAttachment": refusal });
@@ -157,6 +158,8 @@ test("what is attached follows when somebody else moves it, and holds the messag
   await deleteEntry(source, "/Old docs");
   await waitFor(() => expect([...result.current.deleted]).toEqual(["/Old docs/plan.md"]), { timeout: 5000 });
   expect(result.current.error?.short).toBe("plan.md was deleted");
+  await writeTextFile(source, "/Old docs/plan.md", "Three cups");
+  await waitFor(() => expect(result.current.error).toBeUndefined(), { timeout: 5000 });
 });
 
 test("an image stays with its note when it arrives while the person writes the next one", async () => {

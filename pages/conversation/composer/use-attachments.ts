@@ -27,7 +27,7 @@ import type { AttachmentPreview, AttachmentsState, PendingUpload } from "./attac
 import type { DualText } from "./dual-text.ts";
 import { uploadErrorText } from "./upload-error-text.ts";
 import { useAttachedNotes } from "./use-attached-notes.ts";
-import { useDeletions } from "./use-deletions.ts";
+import { useDeleted } from "./use-deleted.ts";
 
 interface Place {
   readonly workspaceId: string;
@@ -51,7 +51,6 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   const upload = useUpload<PendingUpload>(place);
   const [arePicturesSettled, setPicturesSettled] = useState(true);
   const [previews, setPreviews] = useState<ReadonlyMap<string, AttachmentPreview>>(new Map());
-  const deletions = useDeletions(repositoryId);
   const noted = useAttachedNotes({ workspaceId, repositoryId, draftKey });
 
   const held = useLatest(previews);
@@ -111,7 +110,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
   };
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
-  const deleted = files.filter(({ path }) => deletions.include(path));
+  const deleted = useDeleted(workspaceId, repositoryId, files);
   const unsavedAnnotations = files.some(({ id }) => noted.hasUnsaved(id));
   const hasLostImage = unsavedAnnotations && noted.progress === "";
   return {
@@ -143,7 +142,6 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     attach: (added) => {
       keepUnsent(draftKey, { type: "attach", files: added });
       const ids = new Set(added.map(idOf));
-      deletions.forget([...ids]);
       setLeaving((all) => new Set([...all].filter((id) => !ids.has(id))));
     },
     keepNotes: noted.keep,
