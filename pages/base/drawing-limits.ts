@@ -27,4 +27,11 @@ export const drawingLimits = {
     /** With each as often as others refer to it. */
     shapes: 50_000,
   },
+  model: {
+    /** Also what the meshes are made of, as often as each is shown. */
+    nodes: 20_000,
+    /** Of all triangles, as often as each is shown. */
+    corners: 100_000_000,
+    unpackedBytes: 1024 ** 3,
+  },
 } as const;

@@ -4,6 +4,7 @@ import { GLTFLoader } from "three/addons/loaders/GLTFLoader.js";
 import { embeddedImages, refuseOuterUrl } from "./embedded-images.ts";
 import { isMeshoptGlb } from "./glb.ts";
 import { startMeshoptPool } from "./meshopt-pool.ts";
+import { modelLimits } from "./model-limits.ts";
 
 const manager = new LoadingManager().setURLModifier(refuseOuterUrl);
 
@@ -14,6 +15,7 @@ export async function loadModel(
   const pool = isMeshoptGlb(bytes) ? await startMeshoptPool() : undefined;
   try {
     const loader = new GLTFLoader(manager)
+      .register(modelLimits)
       .register(embeddedImages)
       .setMeshoptDecoder(pool?.decoder ?? MeshoptDecoder);
     return await loader.parseAsync(bytes.buffer, "");

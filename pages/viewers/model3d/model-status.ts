@@ -6,6 +6,8 @@ export type ReportModelStatus = (status: ModelStatus, detail?: string) => void;
 export function modelErrorStatus(error: unknown): readonly [status: ModelStatus, text: string] {
   const message = error instanceof Error ? error.message : String(error);
   if (message.includes("empty scene")) return ["unsupported", "This 3D file has nothing to show."];
+  if (message.includes("too detailed"))
+    return ["unsupported", "This model is too detailed to be shown here."];
   if (message.includes("external resource"))
     return ["unsupported", "This model needs files outside the GLB, so it can't be shown here."];
   if (message.includes("DRACOLoader"))

@@ -41,6 +41,33 @@ test.each([
     glbFile({ scene: 0, scenes: [{ nodes: [0] }], nodes: [{ name: "Empty" }] }),
     ["unsupported", "This 3D file has nothing to show."],
   ],
+  ...(
+    [
+      ["a hundred thousand nodes", { nodes: Array.from({ length: 100_000 }, () => ({ mesh: 0 })) }],
+      [
+        "a head that promises more than there is",
+        { accessors: [{ componentType: 5126, count: 2 ** 29, type: "VEC3" }] },
+      ],
+      [
+        "a shape that is shown a billion times",
+        {
+          nodes: [{ mesh: 0, extensions: { EXT_mesh_gpu_instancing: { attributes: { TRANSLATION: 1 } } } }],
+          accessors: [
+            { bufferView: 0, componentType: 5126, count: 3, type: "VEC3" },
+            { componentType: 5126, count: 50_000_000, type: "VEC3" },
+          ],
+        },
+      ],
+    ] as const
+  ).map(
+    ([name, more]) =>
+      [name, triangleFile(more), ["unsupported", "This model is too detailed to be shown here."]] as const,
+  ),
+  [
+    "nodes that are in each other",
+    triangleFile({ nodes: [{ mesh: 0, children: [1] }, { children: [0] }] }),
+    ["error", "This 3D file couldn't be opened."],
+  ],
   ["no model at all", new Blob(["glTF"]), ["error", "This 3D file couldn't be opened."]],
 ] as const)("a file with %s says why it can't be shown", async (_name, file, told) => {
   const { onStatus, settles } = show(file);
