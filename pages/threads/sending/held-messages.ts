@@ -104,12 +104,15 @@ export function useHeldMessages(options: HeldMessages) {
   const { draftKey } = place;
   const [keptEdits] = useDraft(draftKey + unsentSuffixes.edits);
   useEffect(() => {
-    for (const { requestId, text } of parseEdits(keptEdits)) {
+    for (const { requestId, text, isOnItsWay } of parseEdits(keptEdits)) {
       const held = view?.submissions.find((one) => one.requestId === requestId);
       const shown = held?.text === text ? text : loggedText(entries, requestId);
       if (shown !== undefined) keepUnsent(draftKey, { type: "read", edit: { requestId, text: shown } });
+      // The thread opens once the calls of an earlier page have come to an end. This page hears of its own.
+      else if (view && isOnItsWay && ![...changes.values()].some((own) => own.requestId === requestId))
+        keepUnsent(draftKey, { type: "edited", edit: { requestId, text } });
     }
-  }, [draftKey, keptEdits, view, entries]);
+  }, [draftKey, keptEdits, view, entries, changes]);
   // When only the answer got lost, there is nothing to tell.
   const isDoneAfterAll = change.isError && isDone(change.variables, view, entries);
   const { reset } = change;
@@ -122,7 +125,7 @@ export function useHeldMessages(options: HeldMessages) {
     const keepEdits = (): void => {
       for (const { change: asked, pending, requestId } of changes.values())
         if (pending && "text" in asked)
-          keepUnsent(draftKey, { type: "edited", edit: { requestId, text: asked.text } });
+          keepUnsent(draftKey, { type: "left", edit: { requestId, text: asked.text } });
     };
     window.addEventListener("pagehide", keepEdits);
     return () => window.removeEventListener("pagehide", keepEdits);

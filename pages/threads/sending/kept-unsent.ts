@@ -86,7 +86,11 @@ export function parseSent(text: string): readonly SentMessage[] {
 export function parseEdits(text: string): readonly Edit[] {
   return parseList(text)
     .filter(isRecord)
-    .map((one) => ({ requestId: textOf(one["requestId"]), text: textOf(one["text"]) }));
+    .map((one) => ({
+      requestId: textOf(one["requestId"]),
+      text: textOf(one["text"]),
+      ...(one["isOnItsWay"] === true && { isOnItsWay: true }),
+    }));
 }
 
 /** What is damaged counts as none. */

@@ -179,6 +179,24 @@ test.each<[string, Partial<Unsent>, UnsentChange, Partial<Unsent>]>([
     { text: "Look" },
   ],
   [
+    "an edit whose page has gone isn't offered again while it may still arrive",
+    { text: "Look" },
+    { type: "left", edit: { requestId: "1", text: "Look" } },
+    { text: "Look", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
+  ],
+  [
+    "leaves what was written since alone when it has arrived",
+    { text: "Look", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
+    { type: "read", edit: { requestId: "1", text: "Look" } },
+    { text: "Look" },
+  ],
+  [
+    "and is in the composer when the message was read before it came",
+    { text: "and", edits: [{ requestId: "1", text: "Look", isOnItsWay: true }] },
+    { type: "read", edit: { requestId: "1", text: "See" } },
+    { text: "Look\nand" },
+  ],
+  [
     "words that go on in another chat leave no failure behind",
     { text: "Look", quotes: ["A"], sent: [message("Look", "failed"), message("Go", "taken")] },
     { type: "moved" },

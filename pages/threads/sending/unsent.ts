@@ -13,7 +13,7 @@ export interface Unsent {
   readonly files: readonly string[];
   readonly notes: KeptNotes;
   readonly sent: readonly SentMessage[];
-  /** New texts of held messages that nobody has confirmed. They are in the composer, too. */
+  /** New texts of held messages that nobody has confirmed. Those that aren't on their way are in the composer, too. */
   readonly edits: readonly Edit[];
 }
 
@@ -21,6 +21,8 @@ export interface Edit {
   /** Of the message. */
   readonly requestId: string;
   readonly text: string;
+  /** The page that sent it is gone, and the thread will tell whether it arrived. */
+  readonly isOnItsWay?: boolean;
 }
 
 /** Notes as the composer keeps them, by the file that they are on. */
@@ -79,6 +81,8 @@ export type UnsentChange =
   | { readonly type: "kept"; readonly text: string; readonly quotes?: readonly string[] }
   /** Whether a held message has its new text isn't known, or it was refused. */
   | { readonly type: "edited"; readonly edit: Edit }
+  /** The page goes before it has heard whether a held message has its new text. */
+  | { readonly type: "left"; readonly edit: Edit }
   /** The text that a held message has for good, or that it was to get. */
   | { readonly type: "read"; readonly edit: Edit }
   /** The words go on in another chat. */
@@ -124,9 +128,19 @@ export function changeUnsent(unsent: Unsent, change: UnsentChange): Unsent {
       const edits = [...without(unsent.edits, edit.requestId), edit];
       return { ...putBefore(unsent, edit.text), edits };
     }
+    case "left": {
+      const { edit } = change;
+      const others = without(unsent.edits, edit.requestId);
+      return { ...unsent, edits: [...others, { ...edit, isOnItsWay: true }] };
+    }
     case "read": {
       const { requestId, text } = change.edit;
-      const isSaved = unsent.edits.some((one) => one.requestId === requestId && one.text === text);
+      const sent = unsent.edits.find((one) => one.requestId === requestId);
+      if (sent?.isOnItsWay) {
+        const rest = { ...unsent, edits: without(unsent.edits, requestId) };
+        return sent.text === text ? rest : putBefore(rest, sent.text);
+      }
+      const isSaved = sent?.text === text;
       // What the person has written on stays.
       const isLeft = isSaved && `${unsent.text}\n`.startsWith(`${text}\n`);
       const edits = without(unsent.edits, requestId);
