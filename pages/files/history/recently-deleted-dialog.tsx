@@ -125,7 +125,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
       title="Recently deleted"
       description={`What was deleted from ${place.name} in the last 7 days, on a computer, by a bot or here. Restoring brings it back into its folder and replaces nothing.`}
     >
-      <div className="grid gap-5 overflow-y-auto px-6 pb-6">
+      <div className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 pb-6">
         <output className="sr-only">{status}</output>
         {!canRestore && (
           <p className="text-sm text-fg-secondary">
@@ -180,7 +180,7 @@ export function RecentlyDeletedDialog(props: RecentlyDeletedDialogProps) {
           </ErrorNotice>
         ) : (
           !shown?.length && (
-            <p className="py-8 text-center text-sm text-fg-secondary">
+            <p className="my-auto text-center text-sm text-fg-secondary">
               {shown ? "Nothing was deleted in the last 7 days." : "Loading what was deleted…"}
             </p>
           )

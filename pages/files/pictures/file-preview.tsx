@@ -116,7 +116,8 @@ function DrawnKind({ file }: Pick<FilePreviewProps, "file">) {
       <span className="relative grid w-4/5 place-items-center">
         <FolderGlyph className="w-full" />
         {(kit || skill) && (
-          <span className="absolute pt-[12%] text-fg-secondary">
+          // A kit's icon leaves room for its label in the Finder.
+          <span className={cn("absolute text-fg-secondary", kit ? "pt-[2%]" : "pt-[12%]")}>
             <FileKindIcon entry={file} className="size-8" />
           </span>
         )}
