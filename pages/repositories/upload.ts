@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { UploadPart } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import { type ContentManifest, type Progress, sliceBytes } from "./content-manifest.ts";
 import { type PartOutcome, putUploadPart, TransferFailure } from "./put-part.ts";
@@ -48,7 +49,7 @@ export async function uploadOrSave<Answer>(upload: Upload<Answer>): Promise<Answ
     manifest,
     signal,
     send: (part, stop) => {
-      if (!file) throw new Error("This version's content is no longer stored.");
+      if (!file) throw new WordedError("This version's content is no longer stored.");
       const start = part.index * sliceBytes;
       return putUploadPart(part, file.slice(start, start + Number(part.length)), stop);
     },

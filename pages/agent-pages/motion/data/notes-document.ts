@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
 
 type MotionNoteStatus = "pending" | "queued" | "working" | "done" | "failed" | "removed";
@@ -129,7 +130,7 @@ export function parseNotesToChange(text: string): MotionNotesDocument {
   const value = text.trim() === "" ? {} : parseRecord(text);
   const lists = [value?.["notes"], value?.["restores"], value?.["renders"]];
   if (!value || !lists.every((list) => list === undefined || (Array.isArray(list) && list.every(isRecord))))
-    throw new Error("motion.json is damaged. Mend or delete it, then try again.");
+    throw new WordedError("motion.json is damaged. Mend or delete it, then try again.");
   return parseMotionNotesText(text);
 }
 

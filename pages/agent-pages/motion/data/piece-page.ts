@@ -1,3 +1,4 @@
+import { WordedError } from "~/pages/api/errors.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { digestOf } from "~/pages/repositories/digest.ts";
@@ -17,7 +18,7 @@ export async function readPiecePage(
   const page = normalizeWorkspacePath(path);
   const { downloadUrl } = await openReadByPath(source.repository, selector, page, signal);
   const answer = await fetch(downloadUrl, { credentials: "omit", redirect: "error", signal });
-  if (!answer.ok) throw new Error("This version couldn’t be read.");
+  if (!answer.ok) throw new WordedError("This version couldn’t be read.");
   return answer.arrayBuffer();
 }
 
