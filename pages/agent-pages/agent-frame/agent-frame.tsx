@@ -1,10 +1,16 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { lazy, Suspense } from "react";
+import { lazy, Suspense, useEffect } from "react";
 import { FrameSpinner } from "./frame-spinner.tsx";
+import { LoadFailure } from "./load-failure.tsx";
 import type { AgentFrameProps } from "./shown-page.ts";
 
 const loadFramedPage = () => import("./framed-page.tsx");
-const FramedPage = lazy(() => loadFramedPage().then(({ FramedPage: page }) => ({ default: page })));
+const FramedPage = lazy(() =>
+  loadFramedPage().then(
+    ({ FramedPage: page }) => ({ default: page }),
+    () => ({ default: UnloadedPage }),
+  ),
+);
 
 /** A page that the agent made: it can do what its kind may do, and reaches nothing else. */
 export function AgentFrame(props: AgentFrameProps) {
@@ -15,9 +21,23 @@ export function AgentFrame(props: AgentFrameProps) {
   );
 }
 
+/** The app itself lacks what it takes to show a page. */
+function UnloadedPage({ shown, place, framed = false, onLoaded }: AgentFrameProps) {
+  useEffect(() => onLoaded?.(), [onLoaded]);
+  return (
+    <LoadFailure
+      text="This page couldn’t be opened. Reload to try again."
+      page={place === "panel"}
+      framed={framed}
+      fallback={shown.kind === "question" && shown.fallback}
+    />
+  );
+}
+
 /** Gets what nearly every page needs, for one that is about to show. */
 export async function prepareAgentFrame(client: QueryClient): Promise<void> {
-  void loadFramedPage();
+  // Whoever shows a page then says what is missing.
+  loadFramedPage().catch(() => {});
   const { agentKitQuery, agentStylesheetQuery, kitFontsQuery } = await import("./page-queries.ts");
   void client.prefetchQuery(agentKitQuery("ui"));
   void client.prefetchQuery(agentStylesheetQuery);

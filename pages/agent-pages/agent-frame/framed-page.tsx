@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
@@ -7,11 +7,12 @@ import type { FrameCall } from "../protocol/messages.ts";
 import { FrameFoot } from "./frame-foot.tsx";
 import { FrameHeading } from "./frame-heading.tsx";
 import { FrameSpinner } from "./frame-spinner.tsx";
+import { LoadFailure } from "./load-failure.tsx";
 import { PageFrame } from "./page-frame.tsx";
 import { serveCall } from "./serve-call.ts";
 import type { AgentFrameProps } from "./shown-page.ts";
 import { usePageReach } from "./use-page-reach.ts";
-import { type PageFailure, usePageText } from "./use-page-text.ts";
+import { usePageText } from "./use-page-text.ts";
 
 interface Confirmation {
   readonly text: string;
@@ -85,7 +86,7 @@ export function FramedPage(props: AgentFrameProps) {
           {fallback}
         </>
       ) : hasFailed ? (
-        <LoadFailure failure={failure} page={place === "panel"} framed={framed} fallback={fallback} />
+        <LoadFailure {...failure} page={place === "panel"} framed={framed} fallback={fallback} />
       ) : parts ? (
         <div className={cn(place === "panel" ? "flex min-h-0 flex-1 flex-col" : framed && "px-4")}>
           <PageFrame
@@ -110,31 +111,5 @@ export function FramedPage(props: AgentFrameProps) {
         onConfirm={() => settle(true)}
       />
     </section>
-  );
-}
-
-interface LoadFailureProps {
-  readonly failure: PageFailure;
-  /** It has the room of a whole page. */
-  readonly page: boolean;
-  readonly framed: boolean;
-  readonly fallback: ReactNode;
-}
-
-function LoadFailure({ failure, page, framed, fallback }: LoadFailureProps) {
-  const { text, retry, retrying } = failure;
-  return (
-    <>
-      <ErrorNotice
-        variant={page ? "page" : "banner"}
-        className={cn(framed && "mx-4")}
-        retry={retry}
-        retrying={retrying}
-      >
-        {text}
-        {fallback && " Answer here instead."}
-      </ErrorNotice>
-      {fallback}
-    </>
   );
 }

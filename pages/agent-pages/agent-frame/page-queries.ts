@@ -62,14 +62,19 @@ export function agentPageQuery({
   });
 }
 
-/** A version that a task presented: one reading for all that show it. */
-export function presentedPageQuery(repository: Repository, path: string, revisionId: string) {
+/** A version that a task presented: one reading for all that show it. With `exact`, no other version will do. */
+export function presentedPageQuery(
+  repository: Repository,
+  path: string,
+  revisionId: string,
+  { exact = false } = {},
+) {
   return agentPageQuery({
     repository,
     selector: { at: { case: "revisionId", value: revisionId } },
     path,
     cacheKey: `agent-ui:${revisionId}`,
-    fallsBack: true,
+    fallsBack: !exact,
   });
 }
 

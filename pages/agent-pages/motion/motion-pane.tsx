@@ -7,10 +7,22 @@ import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import type { ShownPage } from "~/pages/threads/tabs/panel-context.ts";
 import { useThread } from "~/pages/threads/thread.ts";
 import { Skeleton, SkeletonShape } from "~/pages/ui/skeleton.tsx";
+import { loadMotionView } from "./load-motion-view.ts";
 
 const MotionView = lazy(() =>
-  import("./view/motion-view.tsx").then(({ MotionView: view }) => ({ default: view })),
+  loadMotionView().then(
+    ({ MotionView: view }) => ({ default: view }),
+    () => ({ default: UnloadedMotion }),
+  ),
 );
+
+function UnloadedMotion() {
+  return (
+    <p role="alert" className="grid h-full place-items-center p-(--gutter-panel) text-sm text-fg-secondary">
+      This motion couldn’t be shown. Reload to try again.
+    </p>
+  );
+}
 
 interface MotionPaneProps {
   readonly workspaceId: string;

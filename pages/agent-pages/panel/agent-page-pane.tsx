@@ -23,6 +23,7 @@ import { useLivePage } from "../building/use-live-page.ts";
 import { useTypedPage } from "../building/use-typed-page.ts";
 import { createPageEdge } from "../walker/page-edge.ts";
 import { PageWalker } from "../walker/page-walker.tsx";
+import { hasWritten } from "./build-stage.ts";
 import { choosePage, type PageChoice } from "./page-choice.ts";
 import { type StagedPage, stagePage } from "./staged-page.ts";
 import { useFailedBuild } from "./use-failed-build.ts";
@@ -47,7 +48,6 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPag
   const pages = useChatPages(workspaceId, sessionId);
   const presented = useMemo(() => pages.filter((one) => isSamePage(one.path, path)), [pages, path]);
   const versions = useMemo(() => pageVersions(presented), [presented]);
-  const busy = isTurnBusy(turn);
   const building = isBuilding(turn, path);
   const typed = useTypedPage(workspaceId, sessionId, turn?.id ?? "", path);
   const file = useLivePage(workspaceId, path, building);
@@ -56,7 +56,10 @@ export function AgentPagePane({ workspaceId, page, onChoose, onClose }: AgentPag
   const isTypedInVain = entries.some(
     ({ body }) => body.case === "toolResult" && body.value.callId === typed?.callId && body.value.error,
   );
-  const { failed, withoutComputer } = useFailedBuild(turn, path);
+  const { turnId: makerId, failed, withoutComputer } = useFailedBuild(turn, path);
+  // Whatever else the agent does since, it doesn't finish this page.
+  const busy =
+    isTurnBusy(turn) && (makerId ? turn?.id === makerId : hasWritten(entries, turn?.id ?? "", path));
   const choice = loaded
     ? choosePage({
         sessionId,

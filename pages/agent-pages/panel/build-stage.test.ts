@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { StepKind } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { agent, call, logOf } from "~/pages/threads/log/sample-log.ts";
-import { type BuildStage, buildStage, type PageBuild } from "./build-stage.ts";
+import { type BuildStage, buildStage, hasWritten, type PageBuild } from "./build-stage.ts";
 
 const writes = call("write", StepKind.COMMAND, {
   arguments: JSON.stringify({ command: "cat > site/plan.html <<'END'\n<body>Plan\nEND" }),
@@ -39,4 +39,14 @@ test.each<readonly [string, Parameters<typeof agent>[1], Partial<PageBuild>, Bui
     ...facts,
   };
   expect(buildStage(build, before)).toBe(stage);
+});
+
+test("a turn has to do with a page only when it has worked on that one", () => {
+  const entries = logOf(agent("", [writes, checks])).map((entry) => ({ ...entry, turnId: "t" }));
+  const asked = (turnId: string, path: string) => hasWritten(entries, turnId, path);
+  expect([
+    asked("t", "/site/plan.html"),
+    asked("t", "site/other.html"),
+    asked("u", "site/plan.html"),
+  ]).toEqual([true, false, false]);
 });

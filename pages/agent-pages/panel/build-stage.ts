@@ -28,9 +28,7 @@ export interface PageBuild {
 /** The stage of a build. It goes back only when the agent takes up a page again that it had presented. */
 export function buildStage(build: PageBuild, before: BuildStage): BuildStage {
   const { path, turnId, outcome, entries, running, begun, presented } = build;
-  const calls = entries.flatMap((entry) =>
-    entry.turnId === turnId ? (messageOf(entry)?.toolCalls ?? []) : [],
-  );
+  const calls = callsOfTurn(entries, turnId);
   const shownAt = calls.findLastIndex(
     ({ step }) => step?.kind === StepKind.SHOW && isSamePage(step.path, path),
   );
@@ -46,6 +44,15 @@ export function buildStage(build: PageBuild, before: BuildStage): BuildStage {
 
 function isFreshLook({ step }: ToolCall): boolean {
   return step?.kind === StepKind.LOOK;
+}
+
+/** Whether the turn has worked on the page, as far as the entries tell. */
+export function hasWritten(entries: readonly Entry[], turnId: string, path: string): boolean {
+  return callsOfTurn(entries, turnId).some((call) => writesPage(call, path));
+}
+
+function callsOfTurn(entries: readonly Entry[], turnId: string): readonly ToolCall[] {
+  return entries.flatMap((entry) => (entry.turnId === turnId ? (messageOf(entry)?.toolCalls ?? []) : []));
 }
 
 function writesPage(call: ToolCall, path: string): boolean {

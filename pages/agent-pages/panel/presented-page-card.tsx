@@ -100,7 +100,8 @@ function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
       else panel?.open({ sessionId: version.sessionId, path, revisionId });
     },
   };
-  if (isMotion) return <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} />;
+  if (isMotion)
+    return <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} {...intent} />;
   const draft = readUiDraft(uiDraftKey(chatRepositoryId, path));
   return (
     <WorkResultReference

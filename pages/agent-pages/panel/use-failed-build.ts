@@ -4,6 +4,8 @@ import { isSamePage } from "~/pages/threads/log/page-versions.ts";
 import { isBuilding } from "~/pages/threads/tabs/page-tab.ts";
 
 interface FailedBuild {
+  /** The turn that was last seen to make the page; empty when none was. */
+  readonly turnId: string;
   /** The turn that was last to make the page has failed, or was stopped. */
   readonly failed: boolean;
   /** That turn, when it was seen to end for want of a computer. */

@@ -1,7 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
+import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { prepareAgentFrame } from "../agent-frame/agent-frame.tsx";
+import { loadMotionView } from "../motion/load-motion-view.ts";
 
 const intentMs = 50;
 
@@ -13,10 +15,17 @@ export function usePrefetchPage(workspaceId: string, path: string, revisionId: s
   useEffect(() => () => clearTimeout(timer.current), []);
   const prefetch = async (): Promise<void> => {
     if (!revisionId || !repoId) return;
-    void prepareAgentFrame(client);
-    const { presentedPageQuery } = await import("../agent-frame/page-queries.ts");
+    const isMotion = isMotionPiecePath(path);
+    if (isMotion) loadMotionView().catch(() => {});
+    else void prepareAgentFrame(client);
+    const { agentKitQuery, kitFontsQuery, presentedPageQuery } =
+      await import("../agent-frame/page-queries.ts");
+    if (isMotion) {
+      void client.prefetchQuery(agentKitQuery("motion"));
+      void client.prefetchQuery(kitFontsQuery);
+    }
     void client.prefetchQuery({
-      ...presentedPageQuery({ workspaceId, repoId }, path, revisionId),
+      ...presentedPageQuery({ workspaceId, repoId }, path, revisionId, { exact: isMotion }),
       retry: false,
     });
   };
