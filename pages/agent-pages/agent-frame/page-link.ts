@@ -187,6 +187,8 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
         return hostNow().onEscape();
       case "press":
         return hostNow().onPress();
+      case "flicker":
+        return hostNow().onLeft();
       case "motion":
         return hostNow().onMotion(message.method, message.params);
       case "refusal":

@@ -357,6 +357,22 @@ test("a page that floods the app's window with messages is closed before the app
   removeEventListener("message", messages);
 });
 
+test("a page that hands the focus to and fro without end is closed before the app stops", async () => {
+  const page = open(
+    `<body style="margin: 0"><input style="width: 100%; height: 300px" onclick="setInterval(() => {
+      for (let count = 0; count < 1000; count++) { parent.parent.focus(); this.focus(); }
+    }, 5)">`,
+  );
+  await expect.poll(() => page.sizes.length).toBeGreaterThan(0);
+  await pressOn(page.frame);
+  await page.left;
+  const field = document.body.appendChild(document.createElement("input"));
+  await pressOn(field);
+  await typeText("abc");
+  expect(field.value).toBe("abc");
+  field.remove();
+});
+
 test.each([
   ["an address", `location.href = "https://zumo.example/?secret"`],
   ["a text", `location.href = "data:text/html,hello"`],

@@ -1,6 +1,7 @@
 // The order matters: the guards stand before anything else of the document runs.
 import "./guarded/dom-guard.ts";
 import "./guarded/form-guard.ts";
+import "./guarded/focus-guard.ts";
 import "./bridge/own-platform.ts";
 import { pathNamedByPage } from "../protocol/ui-scope.ts";
 import { loadFont, fontsHere } from "./bridge/fonts.ts";

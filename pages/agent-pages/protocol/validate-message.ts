@@ -26,6 +26,7 @@ type FrameMessage =
   | { readonly kind: "scroll"; readonly y: number }
   | { readonly kind: "escape" }
   | { readonly kind: "press" }
+  | { readonly kind: "flicker" }
   | {
       readonly kind: "motion";
       readonly method: string;
@@ -92,6 +93,12 @@ const notifications = {
     takes: "nothing",
     parse: (params: Params): FrameMessage | undefined =>
       Object.keys(params).length === 0 ? { kind: "press" } : undefined,
+  },
+  /** The page hands the focus to and fro without end. */
+  "ui/flicker": {
+    takes: "nothing",
+    parse: (params: Params): FrameMessage | undefined =>
+      Object.keys(params).length === 0 ? { kind: "flicker" } : undefined,
   },
 };
 
