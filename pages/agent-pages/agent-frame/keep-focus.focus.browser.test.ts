@@ -54,9 +54,10 @@ test.each([
     await open(`setInterval(() => { ${code} }, 5)`),
     await open(`setInterval(() => { ${code} }, 5)`),
   ];
+  // Before the press, which would never end if it met a frame that goes.
+  if (!isGuarded) await Promise.all(pages.map(({ left }) => left));
   document.body.append(field);
   await pressOn(field);
-  if (!isGuarded) await Promise.all(pages.map(({ left }) => left));
   await expect.poll(() => document.activeElement).toBe(field);
   await typeText("For the chat");
   expect([field.value, ...pages.map(({ keys }) => keys)]).toEqual(["For the chat", [], []]);

@@ -32,7 +32,7 @@ export function keepFocus(frame: HTMLIFrameElement, onStubborn: () => void): Foc
   const judge = (): void => {
     if (isInvited || document.activeElement !== frame) return;
     if (holder?.isConnected) holder.focus({ preventScroll: true });
-    else frame.blur();
+    else window.focus();
     const now = performance.now();
     thefts = now - lastTheft < theftsWithinMs ? thefts + 1 : 1;
     lastTheft = now;
