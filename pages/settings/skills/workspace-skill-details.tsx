@@ -3,6 +3,10 @@ import { type RefObject, useState } from "react";
 import type { Workspace } from "~/packages/api/gen/zumo/workspace/v1/workspace_pb.ts";
 import { useBotIdentity } from "~/pages/base/bot-identity.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
+import { movedPath } from "~/pages/repositories/moves.ts";
+import { baseName } from "~/pages/repositories/path-names.ts";
+import { isSkillFolderPath } from "~/pages/repositories/skill-paths.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { ConfirmDialog } from "~/pages/ui/confirm-dialog.tsx";
 import { RenameSkillDialog } from "./rename-skill-dialog.tsx";
 import { SkillBadge } from "./skill-badge.tsx";
@@ -13,6 +17,7 @@ import { type SkillPlace, skillPlaceLine } from "./skill-places.ts";
 import { skillLibraryQuery } from "./skill-queries.ts";
 import { TrySkillButton } from "./try-skill-button.tsx";
 import { useOpenSkillFile } from "./use-open-skill-file.ts";
+import { useShowSkill } from "./use-show-skill.ts";
 import { useSkill } from "./use-skill.ts";
 
 interface WorkspaceSkillDetailsProps {
@@ -33,6 +38,12 @@ export function WorkspaceSkillDetails(props: WorkspaceSkillDetailsProps) {
   const { source, path, canEdit } = skill;
   const openSkillFile = useOpenSkillFile(workspace);
   const open = () => openSkillFile(place, name);
+  const show = useShowSkill(workspace.id);
+  // Whoever renames it meanwhile: what is asked and done here goes on being about this skill.
+  useFilesMoved((moves, movedIn) => {
+    const next = movedIn === place.repositoryId ? movedPath(path, moves) : undefined;
+    if (next && isSkillFolderPath(next)) void show((before) => ({ ...before, skill: baseName(next) }), true);
+  });
   const remove = async () => {
     if (!source) return;
     await deleteEntry(source, path);
