@@ -4,13 +4,13 @@ import { SessionService } from "~/packages/api/gen/zumo/session/v1/session_pb.ts
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
 import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
 import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
-import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
-import type { RepositoryRecord } from "~/stand-ins/cloud/records.ts";
+import { treeAt } from "~/stand-ins/cloud/files/tree.ts";
 import { clientOf, signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { cutStreams } from "./cut-streams.ts";
 import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
+import { ownFiles } from "./open-files.ts";
 import { press } from "./press.ts";
 
 test("a message reaches the agent once, whatever becomes of its answer", async () => {
@@ -243,11 +243,4 @@ function selectable(page: Page, name: string): Locator {
   return page
     .getByRole("region", { name: "Finder" })
     .getByRole("button", { name: `Select ${name}`, exact: true });
-}
-
-/** The files of the person's own agent. */
-function ownFiles({ cloud }: Pick<Launched, "cloud">): RepositoryRecord {
-  return cloud.cloud.state.repositories.find(
-    (one) => nodeAtPath(treeAt(one), one.rootId, "Moodboard") ?? nodeAtPath(treeAt(one), one.rootId, "Mood"),
-  )!;
 }

@@ -1,4 +1,7 @@
 import { expect, type Page } from "@playwright/test";
+import { nodeAtPath, treeAt } from "~/stand-ins/cloud/files/tree.ts";
+import type { RepositoryRecord } from "~/stand-ins/cloud/records.ts";
+import type { Launched } from "./launch.ts";
 
 /** A Space’s files, beside its chat. */
 export async function openSpaceFiles(page: Page) {
@@ -21,4 +24,11 @@ export function filesOf(page: Page) {
       await finder.getByRole("button", { name: "Edit" }).click();
     },
   };
+}
+
+/** The files of the person's own agent. */
+export function ownFiles({ cloud }: Pick<Launched, "cloud">): RepositoryRecord {
+  return cloud.cloud.state.repositories.find(
+    (one) => nodeAtPath(treeAt(one), one.rootId, "Moodboard") ?? nodeAtPath(treeAt(one), one.rootId, "Mood"),
+  )!;
 }

@@ -1,4 +1,5 @@
 import { encodeLinkPath } from "./link-path.ts";
+import { shownName } from "./shown-name.ts";
 
 /** Skills, apps and files mentioned in a message: "[label](kind:reference)" in its plain text. */
 export interface MentionLink {
@@ -35,7 +36,7 @@ export function skillMentionText(name: string): string {
 export function parseMentionLink(href: string, label: string): MentionLink | undefined {
   const [, kind, encoded] = targetPattern.exec(href) ?? [];
   const ref = encoded && decode(encoded);
-  const trimmed = label.trim();
+  const trimmed = shownName(label).trim();
   return ref && trimmed ? { kind: kind as MentionLink["kind"], label: trimmed, ref } : undefined;
 }
 

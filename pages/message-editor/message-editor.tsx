@@ -178,7 +178,7 @@ function paste(
   if (onPaste?.(data, view.state.doc.textBetween(from, to, "\n", " ").length)) return true;
   const plain = data.getData("text/plain").replace(/\r\n?/g, "\n");
   if (!plain) return false;
-  const text = oneLine ? plain.replace(/\s*\n\s*/g, " ") : plain;
+  const text = oneLine ? plain.replace(/(?<!\s)\s*\n\s*/g, " ") : plain;
   view.dispatch(view.state.tr.replaceSelection(sliceOf(text)).scrollIntoView());
   return true;
 }

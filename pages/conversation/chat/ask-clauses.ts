@@ -46,7 +46,7 @@ function closedQuestion({ id, state, text, answer, createdAt }: ClosedAsk, name:
     state,
     verb: state === "answered_by_agent" ? `${name} answered` : (closedAskVerbs[state] ?? "Answered"),
     about: text,
-    ...(isAnswered && words && { answer: words.replace(/\s*\n\s*/g, ", ") }),
+    ...(isAnswered && words && { answer: words.replace(/(?<!\s)\s*\n\s*/g, ", ") }),
     noun: "question",
   };
 }

@@ -10,6 +10,8 @@ test("a document's first lines read without their markup", () => {
     { text: "One   3 s", isHeading: false },
   ]);
   expect(markdownTileLines("a\n".repeat(99))).toHaveLength(40);
+  const gap = " ".repeat(500_000);
+  expect(markdownTileLines(`a${gap}b`)).toEqual([{ text: `a${gap}b`, isHeading: false }]);
 });
 
 test.each([

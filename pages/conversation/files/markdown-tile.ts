@@ -11,7 +11,10 @@ interface MarkdownLine {
   readonly isHeading: boolean;
 }
 
-/** The first lines of a document as they read without their markup. */
+/**
+ * The first lines of a document as they read without their markup. A pattern that begins with spaces looks at them from
+ * their start only: a line may hold half a million.
+ */
 export function markdownTileLines(text: string): readonly MarkdownLine[] {
   return text
     .split(/\r?\n/)
@@ -22,8 +25,8 @@ export function markdownTileLines(text: string): readonly MarkdownLine[] {
         .replace(/^\s*> ?/, "")
         .replace(/[*`]/g, "")
         .replace(/^\s*\|\s*/, "")
-        .replace(/\s*\|\s*$/, "")
-        .replace(/\s*\|\s*/g, "   ");
+        .replace(/(?<!\s)\s*\|\s*$/, "")
+        .replace(/(?<!\s)\s*\|\s*/g, "   ");
       const heading = /^#{1,6}\s+(.*)$/.exec(plain);
       return { text: heading?.[1] ?? plain, isHeading: heading !== null };
     });

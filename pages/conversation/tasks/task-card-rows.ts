@@ -101,7 +101,7 @@ function detailsOf({ name, step, shown }: ToolCall): CallDetails {
 /** A command in the parts that run one after another. */
 export function commandLines(command: string): readonly string[] {
   return command
-    .split(/\s*(?:&&|;|\n)\s*/)
+    .split(/&&|;|\n/)
     .map((line) => line.trim())
     .filter(Boolean);
 }

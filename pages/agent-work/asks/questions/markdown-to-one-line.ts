@@ -1,10 +1,12 @@
+/** In UTF-16 units, far more than there is room for. */
+const mostRead = 5000;
 const listItem = /^\s*(?:[-*+]|\d+\.)\s+/;
 
 /** The words of a Markdown text without its marks, for a place with room for a few lines only. */
 export function markdownToOneLine(text: string): string {
   let joined = "";
   let isAfterItem = false;
-  for (const line of text.split("\n")) {
+  for (const line of text.slice(0, mostRead).split("\n")) {
     const isItem = listItem.test(line);
     const words = line
       .replace(listItem, "")

@@ -1,0 +1,68 @@
+import { randomUUID } from "node:crypto";
+import { expect } from "@playwright/test";
+import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { ownChat } from "~/stand-ins/cloud/agent/access.ts";
+import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
+import { test } from "./launch.ts";
+import { field, openChat } from "./open-chat.ts";
+import { filesOf, ownFiles } from "./open-files.ts";
+
+const nested = ">".repeat(5000);
+const picture = "![Cup](https://elsewhere.test/cup.png?said=secret)";
+const table = `${"|a".repeat(900)}|\n${"|-".repeat(900)}|\n${"|\n".repeat(1200)}`;
+const svg = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
+const shapes = Array.from(
+  { length: 7 },
+  (_, level) => `<g id="n${level + 1}">${`<use href="#n${level}"/>`.repeat(10)}</g>`,
+);
+
+/** What others put into a folder, and what shows of it. */
+const files: Readonly<Record<string, readonly [content: string, shows: string | RegExp]>> = {
+  "Deep.md": [`${nested}deep`, `${nested}deep`],
+  "Wide.md": [table, /\|a\|a/],
+  "Pictures.md": [`# Cups\n\n${picture}`, "Cups"],
+  "Line.json": [`[${'{"id":12,"on":true},'.repeat(9000)}0]`, /"id":12/],
+  "Open.json": ["[\n".repeat(90_000), /\[/],
+  "Shapes.svg": [svg(`<path id="n0" d="M0 0h9v9"/>${shapes.join("")}`), /can’t be drawn/],
+};
+
+test("what others write and send neither stops the app nor lets it call anybody", async () => {
+  const zumo = await openChat();
+  const { page, cloud, log, reload } = zumo;
+  const { state, threads } = cloud.cloud;
+  const personId = state.people[0]!.id;
+  const chat = ownChat(cloud.cloud, sampleWorkspaces[0].id, personId)!;
+  const asked = new Set<string>();
+  page.on("request", (request) => {
+    const { protocol, origin } = new URL(request.url());
+    if (/^(?:http|ws)/.test(protocol)) asked.add(origin);
+  });
+
+  for (const text of [nested, picture, table, "All is well."])
+    chat.log.append({
+      turnId: randomUUID(),
+      body: { case: "message", value: { messageId: randomUUID(), role: "agent", text } },
+    });
+  threads.changed(chat);
+  threads.interrupt(chat);
+  for (const [name, [content]] of Object.entries(files))
+    putFile(cloud.cloud, ownFiles(zumo), name, Buffer.from(content), { personId });
+
+  await expect(log.getByText("All is well.")).toBeVisible();
+  await reload();
+  await expect(log.getByText("All is well.")).toBeVisible();
+  await expect(log.getByText(nested)).toBeAttached();
+  await expect(log.getByRole("link", { name: "Cup" })).toHaveAttribute("title", /elsewhere\.test/);
+
+  await page.getByRole("button", { name: "Finder", exact: true }).click();
+  const { finder, item } = filesOf(page);
+  await item("Zumo").dblclick();
+  for (const [name, [, shows]] of Object.entries(files)) {
+    await item(name).dblclick();
+    await expect(finder.getByText(shows).first()).toBeVisible();
+    await finder.getByRole("tab", { name: "Finder" }).click();
+  }
+  await expect(field(page)).toBeEditable();
+  const own = [cloud.origin, await page.evaluate(() => origin)];
+  expect([...asked].filter((origin) => !own.includes(origin))).toEqual([]);
+});
