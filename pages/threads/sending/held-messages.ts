@@ -50,6 +50,17 @@ interface HeldMessages extends PageMarking {
   readonly withdrawn: () => void;
 }
 
+/** Tells of the message that was taken back last. */
+export interface TakenBackNotice {
+  readonly id: string;
+  readonly text: string;
+  /** It could not be put back. */
+  readonly failed: boolean;
+  readonly busy: boolean;
+  readonly putBackSubmission: () => void;
+  readonly dismiss: () => void;
+}
+
 /** The messages that the service holds: rewrites them, sends them now, takes them back and puts them back. */
 export function useHeldMessages(options: HeldMessages) {
   const { place, view, entries, takeBackPage, pageSent, withdrawn } = options;
@@ -196,22 +207,22 @@ export function useHeldMessages(options: HeldMessages) {
   // One that is in the log after all was read before it could be taken back, so there is nothing to undo.
   const newest = removed.findLast(({ submission }) => !isLogged(submission.requestId));
   const isOwnError = putBack.variables?.requestId === newest?.requestId;
+  const notice: TakenBackNotice | undefined = newest && {
+    id: newest.requestId,
+    text: removedText(newest, isOwnError ? putBack.error : undefined),
+    failed: newest.failed,
+    busy: putBack.isPending,
+    putBackSubmission: () => {
+      if (!putBack.isPending) putBack.mutate(newest);
+    },
+    dismiss: () => setRemoved((all) => all.filter(({ failed }) => failed)),
+  };
   return {
     changes,
     change,
     changeSubmission: (message: UnloggedMessage, asked: SubmissionChange) =>
       change.mutate({ place, message, change: asked }),
-    /** The notice about the message that was taken back last. */
-    removed: newest && {
-      id: newest.requestId,
-      text: removedText(newest, isOwnError ? putBack.error : undefined),
-      failed: newest.failed,
-      busy: putBack.isPending,
-      putBackSubmission: () => {
-        if (!putBack.isPending) putBack.mutate(newest);
-      },
-      dismiss: () => setRemoved((all) => all.filter(({ failed }) => failed)),
-    },
+    removed: notice,
   };
 }
 

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { use, useEffect, useEffectEvent, useMemo } from "react";
+import { type ContextType, use, useEffect, useEffectEvent, useMemo } from "react";
 import { AnalyticsFileKind } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import type { Entry, FileAnnotations, Session, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
@@ -13,13 +13,13 @@ import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
 import { isAsked, isTurnActive, isTurnBusy } from "../model/turns.ts";
 import { SessionClientContext } from "../session-client.ts";
 import type { Thread } from "../thread.ts";
-import type { ReplyOffer, SubmissionChange } from "./contexts.ts";
-import { type TakeBackPage, useHeldMessages } from "./held-messages.ts";
+import type { ReplyOffer, SubmissionChange, SuggestedRepliesContext } from "./contexts.ts";
+import { type TakeBackPage, type TakenBackNotice, useHeldMessages } from "./held-messages.ts";
 import { keepUnsent, readUnsent, tellFailure, tellReturn } from "./kept-unsent.ts";
 import { isSameMessage, type MessageContent, type SendingPlace, type UnsentPage } from "./message-content.ts";
 import { postMessage, type SendRequest } from "./post-message.ts";
 import { joinQuotes } from "./quotes.ts";
-import { unloggedMessages } from "./unlogged-messages.ts";
+import { type AskedChange, type UnloggedMessage, unloggedMessages } from "./unlogged-messages.ts";
 import { notesOn, type Outgoing } from "./unsent.ts";
 import {
   isOnItsWay,
@@ -77,10 +77,32 @@ interface Written extends SendRequest {
 /** Under which other views find the replies to tasks that are on their way. */
 export const taskReplyMutationKey = ["task-reply"] as const;
 
-export type Sending = ReturnType<typeof useSending>;
+/** What goes out from one thread, and all that the person can do about it. */
+export interface Sending {
+  /** The person's messages that aren't in the log. */
+  readonly unlogged: readonly UnloggedMessage[];
+  /** What was asked to be done with those that wait at the service, by their ids there. */
+  readonly changes: ReadonlyMap<string, AskedChange>;
+  /** A message is on its way to the chat. */
+  readonly sending: boolean;
+  /** The composer must wait: what it holds is going out. */
+  readonly busy: boolean;
+  /** The next message waits for the turn to end. */
+  readonly willQueue: boolean;
+  readonly stopping: boolean;
+  /** Why the last message, stop or change failed. */
+  readonly error: Error | null;
+  readonly clearError: () => void;
+  readonly removed: TakenBackNotice | undefined;
+  readonly submitThreadMessage: (message: ComposedMessage) => void;
+  readonly stopTurn: () => void;
+  readonly changeSubmission: (submissionId: string, change: SubmissionChange) => void;
+  /** The way to take an offer, while nothing of the person's has followed it. */
+  readonly replyTo: (offer: ReplyOffer | undefined) => ContextType<typeof SuggestedRepliesContext>;
+}
 
 /** Sends what the person writes in one thread, and knows every message of theirs that isn't in the log. */
-export function useSending(chat: SendingChat) {
+export function useSending(chat: SendingChat): Sending {
   const { workspaceId, sessionId, draftKey, session, view, entries, streamError = "" } = chat;
   const { turn } = session;
   const client = use(SessionClientContext);
@@ -165,14 +187,10 @@ export function useSending(chat: SendingChat) {
   return {
     unlogged,
     changes,
-    /** A message is on its way to the chat. */
     sending: isSending,
-    /** The composer must wait: what it holds is going out. */
     busy: sent.some(isOnItsWay),
-    /** The next message waits for the turn to end. */
     willQueue,
     stopping: !!turn?.aborting || (stop.isPending && stop.variables === turn?.id),
-    /** Why the last message, stop or change failed. */
     error: (failed ? send.error : null) ?? stop.error ?? held.change.error,
     clearError: () => {
       clearSendErrors();
@@ -180,7 +198,7 @@ export function useSending(chat: SendingChat) {
     },
     removed: held.removed,
 
-    submitThreadMessage({ typed, files, quotes, dictated, taskId }: ComposedMessage): void {
+    submitThreadMessage({ typed, files, quotes, dictated, taskId }) {
       if (readUnsent(draftKey).sent.some(isOnItsWay)) return;
       const attachments = files.references.flatMap(({ path }) => path ?? []);
       if (!typed.trim() && !files.references.length) return;
@@ -196,17 +214,16 @@ export function useSending(chat: SendingChat) {
       if (taskId) chat.onReply?.(taskId);
     },
 
-    stopTurn(): void {
+    stopTurn() {
       if (turn && isTurnBusy(turn)) stop.mutate(turn.id);
     },
 
-    changeSubmission(submissionId: string, change: SubmissionChange): void {
+    changeSubmission(submissionId, change) {
       const message = unlogged.find(({ id }) => id === submissionId);
       if (message) held.changeSubmission(message, change);
     },
 
-    /** The way to take an offer, while nothing of the person's has followed it. */
-    replyTo(offer: ReplyOffer | undefined) {
+    replyTo(offer) {
       if (!offer || isTurnActive(turn?.state) || isSending || view?.submissions.length) return undefined;
       return {
         ...offer,
