@@ -3,7 +3,7 @@ import { NodeKind, RenditionStatus, type ZmfsNode } from "~/packages/api/gen/zum
 import { parseStoryboard, type Storyboard } from "~/pages/agent-pages/motion/data/storyboard.ts";
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { mediaKindOfPath } from "~/pages/base/media-kinds.ts";
+import { isSvgPath, mediaKindOfPath } from "~/pages/base/media-kinds.ts";
 import { isMotionPiecePath, motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { normalizeWorkspacePath } from "~/pages/base/workspace-path.ts";
 import { urlWithToken } from "~/pages/platform/media.ts";
@@ -51,6 +51,7 @@ async function readMentionFile(
   const kind = mediaKindOfPath(path);
   if (kind === "file") return { isFolder: false };
   const url = await files.thumbnail(entry);
+  if (!url && isSvgPath(path)) return { isFolder: false };
   return {
     isFolder: false,
     picture: url ? { kind: "image", url } : { kind, url: await files.address(entry) },

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { cn } from "~/pages/ui/class-names.ts";
 import { IconButton } from "~/pages/ui/icon-button.tsx";
 import { InfoIcon } from "~/pages/ui/icons.tsx";
@@ -8,7 +9,6 @@ import { SidePanel, sidePanelRowClass } from "~/pages/viewers/media/side-panel.t
 import { FileDetailsPanel } from "../details/file-details-panel.tsx";
 import { DownloadIconButton } from "./download-buttons.tsx";
 import { FilePreviewBody } from "./file-preview-body.tsx";
-import { isSvgName } from "./preview-kinds.ts";
 import type { PreviewProps } from "./preview-props.ts";
 
 interface FileLookProps extends Omit<PreviewProps, "asCode"> {
@@ -43,7 +43,7 @@ export function FileLook({
     <>
       <PanelBar title={file.name} lead={lead}>
         {actions}
-        {isSvgName(file.name) && <PreviewSourceToggle source={asCode} onSource={setAsCode} />}
+        {isSvgPath(file.name) && <PreviewSourceToggle source={asCode} onSource={setAsCode} />}
         <IconButton
           label={hasInfo ? "Hide info" : "Show info"}
           aria-pressed={hasInfo}

@@ -1,4 +1,5 @@
 import { patternOf } from "~/pages/base/file-types.ts";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { officeDocKind } from "~/pages/repositories/document-kinds.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { codeLanguageOfName } from "../code/code-language.ts";
@@ -10,7 +11,7 @@ const plainText = /\.(?:txt|csv|tsv|log|env|ini|conf|xml)$/i;
 
 /** A picture, a video or a sound. */
 export function isMedia({ name, content }: Named): boolean {
-  return /^(?:image|video|audio)\//.test(content?.mimeType ?? "") && !isSvgName(name);
+  return /^(?:image|video|audio)\//.test(content?.mimeType ?? "") && !isSvgPath(name);
 }
 
 export function isPdf({ content }: Named): boolean {
@@ -41,8 +42,4 @@ export function isEditableText(name: string): boolean {
 
 export function isMarkdownName(name: string): boolean {
   return /\.md$/i.test(name);
-}
-
-export function isSvgName(name: string): boolean {
-  return /\.svg$/i.test(name);
 }

@@ -1,11 +1,12 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
 import { SvgView } from "~/pages/viewers/misc/svg-view.tsx";
 import { Opening } from "~/pages/viewers/opening.tsx";
 import { CodeView } from "../code/code-view.tsx";
-import { isMarkdownName, isSvgName } from "./preview-kinds.ts";
+import { isMarkdownName } from "./preview-kinds.ts";
 import type { PreviewProps } from "./preview-props.ts";
 import { previewTextQuery, textPreviewLimit } from "./preview-queries.ts";
 
@@ -22,7 +23,7 @@ export default function TextPreview({ file, source, asCode = false, isPeek = fal
   if (isTooLarge || isError)
     return (
       <CannotShowNotice>
-        {isSvgName(name) && !isPeek
+        {isSvgPath(name) && !isPeek
           ? isTooLarge
             ? `${name} is too large to preview here. Download it to open it.`
             : `${name} couldn’t be read. Please try again.`
@@ -32,7 +33,7 @@ export default function TextPreview({ file, source, asCode = false, isPeek = fal
       </CannotShowNotice>
     );
   if (text === undefined) return <Opening name={name} />;
-  if (isSvgName(name) && !asCode)
+  if (isSvgPath(name) && !asCode)
     return (
       <div className="size-full p-4">
         <SvgView text={text} name={name} />

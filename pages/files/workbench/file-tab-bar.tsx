@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from "react";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { isInsideSkill } from "~/pages/repositories/skill-paths.ts";
@@ -9,7 +10,7 @@ import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { AddToChatButton } from "~/pages/viewers/add-to-chat-button.tsx";
 import { type FileSide, FileSideButtons } from "../details/file-sides.tsx";
 import { DownloadIconButton } from "../preview/download-buttons.tsx";
-import { isMarkdownName, isSvgName } from "../preview/preview-kinds.ts";
+import { isMarkdownName } from "../preview/preview-kinds.ts";
 
 interface FileTabBarProps {
   readonly label: string;
@@ -31,7 +32,7 @@ interface FileTabBarProps {
 /** The head of a file's tab. */
 export function FileTabBar(props: FileTabBarProps) {
   const { label, repositoryId, path, file, source, asCode, onAsCode, side, onSide } = props;
-  const hasSource = (isMarkdownName(path) && !isInsideSkill(path)) || isSvgName(path);
+  const hasSource = (isMarkdownName(path) && !isInsideSkill(path)) || isSvgPath(path);
   return (
     <PanelBar title={label}>
       {props.children}

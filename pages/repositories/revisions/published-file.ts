@@ -3,6 +3,7 @@ import { isNotFound } from "~/pages/api/errors.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
 import { quietTries, untilAnswered } from "~/pages/api/repeat.ts";
 import { patternOf } from "~/pages/base/file-types.ts";
+import { isSvgPath } from "~/pages/base/media-kinds.ts";
 import { msOf } from "~/pages/base/nanoseconds.ts";
 import { projectBranchQuery, type RepositorySource } from "../branches.ts";
 import { officeDocKind } from "../document-kinds.ts";
@@ -77,6 +78,7 @@ export function usePublishedFile(
       state: "ready",
       file: {
         ...data,
+        url: isSvgPath(published.path) ? (small?.url ?? "") : data.url,
         thumbhash: data.thumbhash.length > 0 ? data.thumbhash : (small?.thumbhash ?? data.thumbhash),
         width: data.width || (small?.width ?? 0),
         height: data.height || (small?.height ?? 0),

@@ -22,8 +22,9 @@ const tile =
 export function OptionPicture({ workspaceId, path, label, words }: PictureProps) {
   const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path, retries);
   const [isLarge, setLarge] = useState(false);
-  if (gone) return <span className={tile}>Couldn’t show</span>;
-  if (!file) return <span className={cn(tile, "shimmer")} />;
+  const src = file?.thumbnail ?? file?.url;
+  if (gone || src === "") return <span className={tile}>Couldn’t show</span>;
+  if (!src) return <span className={cn(tile, "shimmer")} />;
   return (
     <>
       <button
@@ -32,7 +33,7 @@ export function OptionPicture({ workspaceId, path, label, words }: PictureProps)
         className={cn(tile, "cursor-zoom-in")}
         onClick={() => setLarge(true)}
       >
-        <img src={file.thumbnail ?? file.url} alt="" className="size-full object-cover" />
+        <img src={src} alt="" className="size-full object-cover" />
       </button>
       <Dialog open={isLarge} onOpenChange={setLarge} title={label} size="lg">
         <PickedPicture workspaceId={workspaceId} path={path} words={words} />
@@ -43,7 +44,7 @@ export function OptionPicture({ workspaceId, path, label, words }: PictureProps)
 
 function PickedPicture({ workspaceId, path, words }: Omit<PictureProps, "label">) {
   const { file, gone } = useFileAtPath(workspaceId, useRepositoryId(workspaceId), path);
-  if (gone) return <span className={tile}>Couldn’t show this picture</span>;
+  if (gone || file?.url === "") return <span className={tile}>Couldn’t show this picture</span>;
   if (!file) return <span className={cn(tile, "shimmer")} />;
   return <img src={file.url} alt={words} className="work-pick-large mx-auto max-h-[70dvh] rounded-lg" />;
 }
