@@ -5,7 +5,7 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { ConflictingWriteError, StaleWriteError } from "~/pages/repositories/edits.ts";
 import { readsFiles } from "~/pages/repositories/files-read.ts";
 import { listNodeHistory } from "~/pages/repositories/history.ts";
-import { resolveNode } from "~/pages/repositories/nodes.ts";
+import { findNode, resolveNode } from "~/pages/repositories/nodes.ts";
 import { fetchBytes, openReadAtRevision } from "~/pages/repositories/open-read.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { editableBytes, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
@@ -82,6 +82,9 @@ export async function writeMotionNotes(
     const read = await readSaved(source, path);
     // An older save would be written over the newest one.
     if (read?.pending) throw new WordedError(stillSaving);
+    // A piece that somebody has moved or deleted doesn't come back as a folder with nothing but notes.
+    if (!read && !(await findNode(source, parentPath(path))))
+      throw new WordedError("This piece is no longer here.");
     const known = parseNotesToChange(read?.text ?? "");
     const wanted = change(known);
     const changed = wanted === known ? known : withinRoom(wanted);

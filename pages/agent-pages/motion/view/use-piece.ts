@@ -5,6 +5,7 @@ import { useRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { useMotionNotes } from "../data/use-motion-notes.ts";
 import { useExport } from "./export/use-export.ts";
 import { isApplying } from "./note-progress.ts";
+import { pieceKeyOf } from "./notes/note-drafts.ts";
 import { useNoteProgress } from "./use-note-progress.ts";
 import { usePieceFrames } from "./use-piece-frames.ts";
 import { usePieceNotes } from "./use-piece-notes.ts";
@@ -32,8 +33,7 @@ export type OpenPiece = ReturnType<typeof usePiece>;
 /** A motion piece as it is shown and played, with its notes and its videos. */
 export function usePiece({ workspaceId, path, title, presented, openAt, onShow }: PresentedPiece) {
   const { revisionId, sessionId } = presented.at(-1)!;
-  // By its files: a Space may have a piece of the same name.
-  const key = `${useRepositoryId(workspaceId)}:${motionPieceFolder(path)}`;
+  const key = pieceKeyOf(useRepositoryId(workspaceId), motionPieceFolder(path));
   const asked = { workspaceId, sessionId, path, title };
   const start = useLastView(key);
   const author = useFirstName();

@@ -1,6 +1,8 @@
 import { useMemo } from "react";
 import { isRecord, parseRecord } from "~/pages/base/records.ts";
-import { setDraft, useDraft } from "~/pages/threads/data/drafts.ts";
+import { withoutSlash } from "~/pages/base/workspace-path.ts";
+import { movesOf, onFilesMoved } from "~/pages/repositories/files-moved.ts";
+import { readDraft, setDraft, useDraft } from "~/pages/threads/data/drafts.ts";
 import { hasSubject } from "../../data/notes-document.ts";
 import type { OpenForm } from "../piece-view.ts";
 
@@ -14,6 +16,23 @@ export interface NoteDraft {
   /** It couldn't be stored. Its form opens again until the note is, or is given up. */
   readonly isReturned?: boolean;
 }
+
+/** Under which a piece is known: by its files, as a Space may have a piece of the same name. */
+export function pieceKeyOf(repositoryId: string, folder: string): string {
+  return `${repositoryId}:${withoutSlash(folder)}`;
+}
+
+onFilesMoved(({ repoId }, moved) => {
+  for (const { from, to } of movesOf(moved)) {
+    const key = pieceKeyOf(repoId, from);
+    const written = readDraft(key);
+    if (!written) continue;
+    setDraft(key, "");
+    setDraft(pieceKeyOf(repoId, to), (other) =>
+      JSON.stringify({ ...parseRecord(other), ...parseRecord(written) }),
+    );
+  }
+});
 
 /** The oldest first. Like all that is being written, they outlive the piece's view and the window. */
 export function useNoteDrafts(key: string): readonly NoteDraft[] {

@@ -1,7 +1,9 @@
+import { renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
+import { tellFilesMoved } from "~/pages/repositories/files-moved.ts";
 import { pointAt } from "../open-form.ts";
 import type { Selection } from "../selection.ts";
-import { draftAt } from "./note-drafts.ts";
+import { draftAt, keepNoteDraft, pieceKeyOf, useNoteDrafts } from "./note-drafts.ts";
 
 const element = (id: string): Selection => ({
   kind: "element",
@@ -18,4 +20,13 @@ test.each<readonly [string, Selection, Selection, boolean, boolean]>([
   const draft = { id: "a", text: "Larger", pointing: pointAt(left, 1), isReturned };
   expect(draftAt([draft], pointAt(next, 2))).toBe(isFound ? draft : undefined);
   expect(draftAt([draft], { ...pointAt(next, 2), noteId: "a" })).toBe(draft);
+});
+
+test("words that were left go along when somebody renames their piece", () => {
+  const [before, after] = ["launch", "opening"].map((name) => pieceKeyOf("own", `motion/${name}`));
+  keepNoteDraft(before!, { id: "a", text: "Larger" });
+  const move = { nodeId: "piece", from: "/motion/launch", to: "/motion/opening" };
+  tellFilesMoved({ workspaceId: "", repoId: "own" }, [move], () => false);
+  const textAt = (key: string) => renderHook(() => useNoteDrafts(key)).result.current.map(({ text }) => text);
+  expect([before!, after!].map(textAt)).toEqual([[], ["Larger"]]);
 });
