@@ -1,4 +1,4 @@
-import { use } from "react";
+import { lazy, Suspense, use } from "react";
 import type { PresentedUi } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { isMotionPiecePath } from "~/pages/base/piece-paths.ts";
 import {
@@ -12,15 +12,18 @@ import { agentPageTitle } from "~/pages/threads/tabs/page-title.ts";
 import { AgentPagePanelContext } from "~/pages/threads/tabs/panel-context.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { WorkResultReference } from "~/pages/ui/card.tsx";
-import { WebIcon } from "~/pages/ui/icons.tsx";
+import { VideoIcon, WebIcon } from "~/pages/ui/icons.tsx";
 import { PulsingDot } from "~/pages/ui/pulsing-dot.tsx";
 import { isUnsent, readUiDraft, uiDraftKey } from "../agent-frame/ui-drafts.ts";
 import { appDragSource } from "../apps/app-drag-source.ts";
 import { AppIcon } from "../apps/app-icon.tsx";
 import { useAppOfPage } from "../apps/use-app-of-page.ts";
-import { MotionPieceCard } from "../motion/motion-piece-card.tsx";
 import { focusShownPage, goToPageCard, pageAnchorId } from "./page-place.ts";
 import { usePrefetchPage } from "./use-prefetch-page.ts";
+
+const MotionPieceCard = lazy(async () => ({
+  default: (await import("../motion/motion-piece-card.tsx")).MotionPieceCard,
+}));
 
 interface PresentedPageCardProps {
   readonly workspaceId: string;
@@ -101,7 +104,15 @@ function VersionsCard({ workspaceId, presented, every }: VersionsCardProps) {
     },
   };
   if (isMotion)
-    return <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} {...intent} />;
+    return (
+      <Suspense
+        fallback={
+          <WorkResultReference thumb={<VideoIcon aria-hidden />} facts={["Motion"]} {...place} {...intent} />
+        }
+      >
+        <MotionPieceCard workspaceId={workspaceId} path={path} presented={every} {...place} {...intent} />
+      </Suspense>
+    );
   const draft = readUiDraft(uiDraftKey(chatRepositoryId, path));
   return (
     <WorkResultReference
