@@ -206,6 +206,14 @@ test("the keyboard and the list stay where the person is, whatever comes and goe
   await expect(item("M121")).toBeFocused();
   expect(await isCovered("M121")).toBe(false);
 
+  // Back from the top of the table, the first cards keep the room above them.
+  await scroll(0);
+  await finder.getByRole("button", { name: "Finder options" }).press("Enter");
+  await page.getByRole("menuitemradio", { name: "Grid" }).press("Enter");
+  await page.keyboard.press("Escape");
+  await expect(header).toHaveCount(0);
+  expect(await list.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
+
   const path = finder.getByRole("navigation", { name: "Folder path" });
   await path.getByRole("button", { name: "Takes" }).press("Shift+F10");
   await page.getByRole("menuitem", { name: "Delete…" }).press("Enter");
