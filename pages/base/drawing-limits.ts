@@ -3,6 +3,8 @@
  * as it was written.
  */
 export const drawingLimits = {
+  /** Mentions in a message, and code in it that may be one. Each is looked up at the service. */
+  mentions: 300,
   markdown: {
     /** In UTF-16 units. */
     length: 200_000,

@@ -1,5 +1,7 @@
 import type { ReactNode } from "react";
+import { drawingLimits } from "~/pages/base/drawing-limits.ts";
 import { splitMentions } from "~/pages/base/mentions.ts";
+import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { findWebAddresses } from "~/pages/base/web-addresses.ts";
 import { useScopedRepositoryId } from "~/pages/threads/data/repository-scope.tsx";
 import { WebIcon } from "~/pages/ui/icons.tsx";
@@ -8,9 +10,11 @@ import { MentionChip } from "./mention-chip.tsx";
 /** A message's text as it was sent, with its mentions and web addresses. */
 export function TextWithMentions({ text }: { readonly text: string }) {
   const repositoryId = useScopedRepositoryId();
-  return splitMentions(text).map((part, index) =>
+  return splitMentions(withoutPiledMarks(text)).map((part, index) =>
     typeof part === "string" ? (
       linked(part, index)
+    ) : index > 2 * drawingLimits.mentions ? (
+      part.label
     ) : (
       // The same thing may be mentioned twice; the text never changes its order.
       // oxlint-disable-next-line react/no-array-index-key

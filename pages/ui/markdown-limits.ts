@@ -2,6 +2,7 @@ import type { Nodes, Root } from "mdast";
 import type { Code, Construct, Extension, State, TokenizeContext } from "micromark-util-types";
 import type { Processor } from "unified";
 import { drawingLimits } from "~/pages/base/drawing-limits.ts";
+import { mentionSchemePattern } from "~/pages/base/mentions.ts";
 
 const { length, lines, depth, pieces, effort } = drawingLimits.markdown;
 
@@ -72,12 +73,28 @@ function onCharacters(characters: string, construct: Construct): Record<number, 
 
 function checkTree(tree: Root): void {
   let count = 0;
+  let lookUps = 0;
   let level: readonly Nodes[] = [tree];
   for (let at = 0; level.length > 0; at += 1) {
-    for (const node of level) count += weight(node);
+    for (const node of level) {
+      count += weight(node);
+      if (mayBeMention(node) && ++lookUps > drawingLimits.mentions) keepPlain(node);
+    }
     if (at > depth || count > pieces) throw new RangeError("The text is too large.");
     level = level.flatMap((node) => ("children" in node ? node.children : []));
   }
+}
+
+type MaybeMention = Extract<Nodes, { readonly type: "inlineCode" | "link" }>;
+
+function mayBeMention(node: Nodes): node is MaybeMention {
+  return node.type === "inlineCode" || (node.type === "link" && mentionSchemePattern.test(node.url));
+}
+
+function keepPlain(node: MaybeMention): void {
+  if (node.type === "link") node.url = "";
+  // Code of a language names no file.
+  else node.data = { hProperties: { className: ["language-text"] } };
 }
 
 function weight(node: Nodes): number {

@@ -1,5 +1,6 @@
 import { type ComponentType, useSyncExternalStore } from "react";
 import { createListeners } from "~/pages/base/listeners.ts";
+import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { DrawnApart } from "./drawn-apart.tsx";
 import type { MarkdownProps } from "./markdown-links.ts";
 import { PlainText } from "./plain-text.tsx";
@@ -29,11 +30,11 @@ export function markdownText(load: () => Promise<Renderer>): Renderer {
       () => body,
       () => undefined,
     );
-    const { text } = props;
+    const text = withoutPiledMarks(props.text);
     const plain = <PlainText>{text}</PlainText>;
     return Body ? (
       <DrawnApart item={text} instead={plain}>
-        <Body {...props} />
+        <Body {...props} text={text} />
       </DrawnApart>
     ) : (
       plain

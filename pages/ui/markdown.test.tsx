@@ -78,6 +78,13 @@ test.each([
   expect(body.querySelectorAll("*")).toHaveLength(1);
 });
 
+test("so many mentions are looked up, and those after them are words", async () => {
+  const links: MarkdownLinks = { ...noLinks, mention: () => <mark />, code: () => <kbd /> };
+  const body = await show({ text: "[Cup](skill:cup) `cup.png`\n\n".repeat(400), links });
+  expect(body.querySelectorAll("mark, kbd")).toHaveLength(300);
+  expect(body.querySelector("p:last-child")?.textContent).toBe("Cup cup.png");
+});
+
 test("a long document is set as one", async () => {
   const part = `## Cups\n\n${"-".repeat(300)}\n\n- One **small** cup\n    - [Its](a.md) \`handle\`\n\n|a|b|\n|-|-|\n|1|2|\n\n`;
   const code = `\`\`\`\n${"[[*a_ `".repeat(2000)}\n\`\`\`\n\n`;
@@ -172,9 +179,10 @@ test("a text can be read while its renderer loads, and when it never comes or fa
       <Lost text={"# One\ntwo"} />
       <Broken text="y" />
       <Loaded text="x" />
+      <Lost text={`e${"\u0301".repeat(1_000_000)}`} />
     </>,
   );
-  expect(container.textContent).toBe("# One\ntwoyx");
+  expect(container.textContent).toBe(`# One\ntwoyxe${"\u0301".repeat(20)}`);
   await screen.findByText("loaded");
-  expect(container.textContent).toBe("# One\ntwoyloaded");
+  expect(container.textContent).toContain("# One\ntwoyloaded");
 });

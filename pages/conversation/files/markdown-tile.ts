@@ -1,3 +1,5 @@
+import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
+
 const sizeLimit = 512 * 1024;
 const shownLines = 40;
 
@@ -16,7 +18,7 @@ interface MarkdownLine {
  * their start only: a line may hold half a million.
  */
 export function markdownTileLines(text: string): readonly MarkdownLine[] {
-  return text
+  return withoutPiledMarks(text)
     .split(/\r?\n/)
     .filter((line) => !/^[\s|:-]*$/.test(line))
     .slice(0, shownLines)

@@ -1,5 +1,6 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { isSvgPath } from "~/pages/base/media-kinds.ts";
+import { withoutPiledMarks } from "~/pages/base/piled-marks.ts";
 import { MarkdownText } from "~/pages/ui/markdown-text.tsx";
 import { takeFreeFocus } from "~/pages/ui/take-free-focus.ts";
 import { CannotShowNotice } from "~/pages/viewers/cannot-show-notice.tsx";
@@ -16,6 +17,7 @@ export default function TextPreview({ file, source, asCode = false, isPeek = fal
   const isTooLarge = (file.content?.sizeBytes ?? 0n) > BigInt(textPreviewLimit);
   const { data: text, isError } = useQuery({
     ...previewTextQuery(source, file),
+    select: withoutPiledMarks,
     enabled: !isTooLarge,
     // The last version stays while the next one is on its way.
     placeholderData: keepPreviousData,
