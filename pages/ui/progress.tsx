@@ -26,7 +26,7 @@ export function ProgressBar({ value, variant = "bar", label, className }: Progre
       )}
     >
       {variant === "bar" && value !== undefined && (
-        <div className="h-full w-(--value) rounded-full bg-accent transition-[width] duration-slow ease-linear" />
+        <div className="h-full translate-x-[calc(var(--value)-100%)] rounded-full bg-accent transition-[translate] duration-slow ease-linear" />
       )}
     </Progress.Root>
   );
