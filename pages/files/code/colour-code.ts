@@ -7,7 +7,8 @@ import type { CodeToken, ColouredText } from "./code-lines.ts";
 const { piecesOfLine, colouringMs } = drawingLimits.code;
 const linesAtOnce = 200;
 /** In UTF-16 units. */
-const longestLine = 20_000;
+const lengthAtOnce = 10_000;
+const longestLine = 5000;
 
 const grammars = {
   javascript: () => import("@shikijs/langs/javascript"),
@@ -49,7 +50,7 @@ export async function colourCode(
     if (!isWanted()) return undefined;
     const began = performance.now();
     const part = highlighter.codeToTokensBase(
-      lines.slice(coloured.length, coloured.length + linesAtOnce).join("\n"),
+      lines.slice(coloured.length, endOfPart(lines, coloured.length)).join("\n"),
       {
         lang: language,
         theme: "zumo",
@@ -64,4 +65,12 @@ export async function colourCode(
     spentMs += performance.now() - began;
   }
   return [...coloured, ...lines.slice(coloured.length).map((content) => [{ content }])];
+}
+
+/** Long lines take longer than many. */
+function endOfPart(lines: readonly string[], from: number): number {
+  let end = from;
+  for (let length = 0; end < lines.length && end - from < linesAtOnce && length < lengthAtOnce; end += 1)
+    length += lines[end]!.length;
+  return end;
 }
