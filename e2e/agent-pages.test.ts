@@ -38,6 +38,31 @@ test("a page opens as the agent makes it, keeps what is entered, and sends it", 
   await expect(log).toContainText("“Morning at the kiln” is for newcomers, then.");
 });
 
+test("a mouse’s Back button leads through the app’s own places, whatever a page does to the history", async () => {
+  const { page, log } = await openChat();
+  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  await page.getByRole("link", { name: "Zumo", exact: true }).click();
+  await say(page, "Make me a brief");
+  await expect(log).toContainText("Send it when you’re ready");
+  const title = agentPage(page, "Film brief").getByLabel("What is it called?");
+  await isReady(title);
+  await title.evaluate(() => {
+    for (let step = 0; step < 5; step++) location.hash = `step-${step}`;
+  });
+  const { x, y } = (await title.boundingBox())!;
+  const devTools = await page.context().newCDPSession(page);
+  for (const type of ["mousePressed", "mouseReleased"] as const)
+    await devTools.send("Input.dispatchMouseEvent", {
+      type,
+      x: x + 5,
+      y: y + 5,
+      button: "back",
+      clickCount: 1,
+    });
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+});
+
 test("an app is checked before the person gets it, and can be named in a message", async () => {
   const { page, log, cloud } = await openChat();
   cloud.cloud.heldCalls.add("Look over Studio supplies");

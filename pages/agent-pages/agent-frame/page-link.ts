@@ -187,6 +187,10 @@ export function linkPage(port: MessagePort, hostNow: () => PageHost): PageLink {
         return hostNow().onEscape();
       case "press":
         return hostNow().onPress();
+      case "mouse":
+        // As if it had been pressed beside the page.
+        window.dispatchEvent(new MouseEvent("mouseup", { button: message.button, cancelable: true }));
+        return;
       case "flicker":
         return hostNow().onLeft();
       case "motion":

@@ -27,6 +27,7 @@ type FrameMessage =
   | { readonly kind: "escape" }
   | { readonly kind: "press" }
   | { readonly kind: "flicker" }
+  | { readonly kind: "mouse"; readonly button: number }
   | {
       readonly kind: "motion";
       readonly method: string;
@@ -93,6 +94,12 @@ const notifications = {
     takes: "nothing",
     parse: (params: Params): FrameMessage | undefined =>
       Object.keys(params).length === 0 ? { kind: "press" } : undefined,
+  },
+  /** A button at the mouse's side, which leads through the places of the app. */
+  "ui/mouse": {
+    takes: "a button",
+    parse: ({ button }: Params): FrameMessage | undefined =>
+      button === 3 || button === 4 ? { kind: "mouse", button } : undefined,
   },
   /** The page hands the focus to and fro without end. */
   "ui/flicker": {

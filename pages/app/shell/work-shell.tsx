@@ -20,6 +20,7 @@ import { ChatIcon, SettingsIcon } from "~/pages/ui/icons.tsx";
 import { SidebarSlotContext } from "~/pages/ui/sidebar-portal.tsx";
 import { AccountMenu } from "./account/account-menu.tsx";
 import { useActivityFeed } from "./bell/activity-feed.ts";
+import { useMouseSteps } from "./frame/mouse-steps.ts";
 import { usePlaceHistory } from "./frame/place-history.ts";
 import { Rail, RailLink } from "./frame/rail.tsx";
 import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
@@ -161,7 +162,9 @@ interface ShellCommandsProps {
 function ShellCommands({ workspaceId, isSignedIn, isSettings, onGo }: ShellCommandsProps) {
   const navigate = useNavigate();
   const open = useShellDialog();
-  const { back, forward } = usePlaceHistory();
+  const places = usePlaceHistory();
+  const { back, forward } = places;
+  useMouseSteps((direction) => isSignedIn && places[direction]?.());
   const { list: spaces } = useSpaces(workspaceId);
   const panel = useHomePanelSearch();
   useShortcuts("app", undefined, {

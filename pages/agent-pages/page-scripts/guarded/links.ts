@@ -1,3 +1,4 @@
+import { notify } from "./app-port.ts";
 import { attributeOf, ELEMENT_NODE, findAll, findById, localNameOf, matches, typeOf } from "./elements.ts";
 import { getterOf, methodOf, replaceNative } from "./natives.ts";
 
@@ -29,11 +30,20 @@ const slice = methodOf(String.prototype, "slice") as (text: string, from: number
 export function keepClicksInside(isBuilding: () => boolean): void {
   const guard = (event: MouseEvent): void => guardClick(event, isBuilding());
   listen(window, "auxclick", cancel, { capture: true });
+  for (const type of ["mousedown", "mouseup"]) listen(window, type, handOnSteps, { capture: true });
   listen(window, "click", guard, { capture: true });
   // One that the page makes up might never pass the window, or be impossible to cancel.
   replaceNative(EventTarget.prototype, "dispatchEvent", (target, args, native) =>
     typeOfEvent(args[0]) === "click" && isModified(args[0]) ? false : native(target, args),
   );
+}
+
+/** The browser would go by its history, which has the page's own steps. */
+function handOnSteps(event: MouseEvent): void {
+  const button = buttonOf(event);
+  if (button !== 3 && button !== 4) return;
+  cancel(event);
+  if (typeOfEvent(event) === "mouseup" && event.isTrusted) notify("ui/mouse", { button });
 }
 
 /** Whether a link would open somewhere else than in the frame. */
