@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
 import { sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { putFile } from "~/stand-ins/cloud/files/put-file.ts";
 import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { filesOf, openSpaceFiles } from "./open-files.ts";
@@ -150,10 +151,7 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await here.finder.getByRole("button", { name: "Edit" }).click();
   await here.field.fill("# Maya goes on");
   await there.finder.getByRole("tab", { name: "Finder" }).click();
-  await there.item("Notes.md").click({ button: "right" });
-  await jonas.page.getByRole("menuitem", { name: "Rename…" }).click();
-  await jonas.page.getByRole("textbox", { name: "Name" }).fill("Plan.md");
-  await jonas.page.keyboard.press("Enter");
+  await there.rename("Notes.md", "Plan.md");
   await expect(here.finder.getByRole("tab", { name: "Plan.md" })).toBeVisible();
   await expect(here.finder.getByRole("tab", { name: "Notes.md" })).toHaveCount(0);
   await expect(here.field).toHaveValue("# Maya goes on");
@@ -161,4 +159,73 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await expect(here.finder.getByRole("heading", { name: "Maya goes on" })).toBeVisible();
   await expect(there.item("Plan.md")).toBeVisible();
   await expect(there.item("Notes.md")).toHaveCount(0);
+});
+
+test("two people write in one document at once, over a line that loses answers, and every paragraph stays", async () => {
+  const maya = await launch({ signedInAs: mayaAddress, relayed: true });
+  const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  await maya.page.getByText("Tidewater Studio").click();
+  const here = await openSpaceFiles(maya.page);
+  await here.finder
+    .getByLabel("Choose files to upload")
+    .setInputFiles({ name: "Notes.md", mimeType: "text/markdown", buffer: Buffer.from("# Notes") });
+  const there = await openSpaceFiles(jonas.page);
+  const write = async ({ finder, item, field }: typeof here, name: string) => {
+    const [edit, reload] = [finder.getByRole("button", { name: "Edit" }), finder.getByRole("alert")];
+    await item("Notes.md").dblclick();
+    for (const number of [1, 2, 3, 4]) {
+      if (name === "Maya") maya.relay!.break("FileService/ApplyEdits", "answer lost", number % 2 ? 1 : 6);
+      await edit.click();
+      await field.press("ControlOrMeta+End");
+      await field.pressSequentially(`\n\n${name} ${number}.`);
+      await field.press("Meta+S");
+      await expect(edit.or(reload)).toBeVisible();
+      while (await reload.isVisible()) {
+        await reload.getByRole("button", { name: "Reload" }).click();
+        await expect(finder).toContainText("Reloaded. Your edits are kept.");
+        // What was saved although its answer got lost has nothing left to save.
+        await finder.getByRole("button", { name: /^(Save|Done)$/ }).click();
+        await expect(edit.or(reload)).toBeVisible();
+      }
+    }
+  };
+  await Promise.all([write(here, "Maya"), write(there, "Jonas")]);
+  for (const { finder } of [here, there])
+    for (const name of ["Maya", "Jonas"])
+      for (const number of [1, 2, 3, 4])
+        await expect(finder.getByText(`${name} ${number}.`, { exact: true })).toHaveCount(1);
+});
+
+test("all that people put into a folder lies in it, though somebody renames it meanwhile", async () => {
+  const maya = await launch({ signedInAs: mayaAddress, relayed: true });
+  const jonas = await launch({ signedInAs: "jonas@tidewater.example", service: maya.cloud });
+  const { cloud } = maya.cloud;
+  const repository = cloud.state.repositories.find(({ kind }) => kind === "space")!;
+  const { id: personId } = cloud.state.people[0]!;
+  putFile(cloud, repository, "Film/Notes.md", Buffer.from("# Notes"), { personId });
+  await maya.page.getByText("Tidewater Studio").click();
+  const here = await openSpaceFiles(maya.page);
+  const there = await openSpaceFiles(jonas.page);
+  await here.item("Film").dblclick();
+  await here.edit("Notes.md");
+  await here.field.fill("# Maya’s notes");
+  await here.finder.getByRole("tab", { name: "Finder" }).click();
+
+  const names = ["1.txt", "2.txt", "3.txt", "4.txt"];
+  maya.relay!.break("FileService/ApplyEdits", "late", names.length);
+  await here.finder
+    .getByLabel("Choose files to upload")
+    .setInputFiles(names.map((name) => ({ name, mimeType: "text/plain", buffer: Buffer.from(name) })));
+  await expect(here.item("1.txt")).toBeVisible();
+  await there.rename("Film", "Movie");
+  await there.item("Movie").dblclick();
+  for (const { item } of [here, there]) for (const name of names) await expect(item(name)).toBeVisible();
+  await here.finder.getByRole("tab", { name: "Notes.md" }).click();
+  await here.field.press("Meta+S");
+  await there.item("Notes.md").dblclick();
+  await expect(there.finder.getByRole("heading", { name: "Maya’s notes" })).toBeVisible();
+  await there.finder.getByRole("tab", { name: "Finder" }).click();
+  await there.finder.getByRole("navigation", { name: "Folder path" }).getByRole("button").first().click();
+  await expect(there.item("Movie")).toBeVisible();
+  await expect(there.item("Film")).toHaveCount(0);
 });

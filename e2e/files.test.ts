@@ -350,12 +350,6 @@ test("what somebody does to a Space’s files, the others see at once, and it is
   const [here, there] = await Promise.all([maya.page, jonas.page].map(openSpaceFiles));
   const calls = () =>
     ["VersionService/Diff", "FileService/ListDirectory"].map((method) => maya.cloud.callsOf(method));
-  const rename = async (from: string, to: string) => {
-    await here!.item(from).click({ button: "right" });
-    await maya.page.getByRole("menuitem", { name: "Rename…" }).click();
-    await maya.page.getByRole("textbox", { name: "Name" }).fill(to);
-    await maya.page.keyboard.press("Enter");
-  };
   await here!.finder
     .getByLabel("Choose files to upload")
     .setInputFiles({ name: "Cup.txt", mimeType: "text/plain", buffer: Buffer.from("Clay") });
@@ -363,7 +357,7 @@ test("what somebody does to a Space’s files, the others see at once, and it is
   for (let seen = ""; seen !== calls().join(); await maya.page.waitForTimeout(1000)) seen = calls().join();
 
   const [diffs, lists] = calls();
-  await rename("Cup.txt", "Ash cup.txt");
+  await here!.rename("Cup.txt", "Ash cup.txt");
   await expect(there!.item("Ash cup.txt")).toBeVisible();
   await expect(there!.item("Cup.txt")).toHaveCount(0);
   await expect.poll(calls).toEqual([diffs! + 2, lists]);

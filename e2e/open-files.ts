@@ -23,6 +23,12 @@ export function filesOf(page: Page) {
       await item(name).dblclick();
       await finder.getByRole("button", { name: "Edit" }).click();
     },
+    rename: async (from: string, to: string): Promise<void> => {
+      await item(from).click({ button: "right" });
+      await page.getByRole("menuitem", { name: "Rename…" }).click();
+      await page.getByRole("textbox", { name: "Name" }).fill(to);
+      await page.keyboard.press("Enter");
+    },
   };
 }
 

@@ -13,6 +13,7 @@ import { CodeEditor } from "../code/code-editor.tsx";
 import { byteLength, documentLimit } from "./document-size.ts";
 import { TabControls } from "./tab-controls.tsx";
 import { useDocumentEdit } from "./use-document-edit.ts";
+import { useKeptCaret } from "./use-kept-caret.ts";
 
 interface DocumentEditorProps {
   readonly source: RepositorySource;
@@ -36,6 +37,7 @@ export function DocumentEditor({ isReadOnly, ...document }: DocumentEditorProps)
   const limit = documentLimit(path);
   const canSave = !isReadOnly && isDirty && !isBlocked && !isBusy && size <= limit;
   useShortcuts("editor", root, { "editor.save": { when: () => canSave, run: edit.save } });
+  useKeptCaret(field, saved?.nodeId);
   useEffect(() => {
     // An unsaved text opens by itself, while the person may be writing to the agent.
     if (!isBlocked && !isFocusInUse()) field.current?.focus({ preventScroll: true });

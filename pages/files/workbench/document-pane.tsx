@@ -57,7 +57,9 @@ export function DocumentPane(props: DocumentPaneProps) {
         )}
       </div>
     );
-  if (saved === undefined || !isFetchedAfterMount || role.data === undefined)
+  // A file that has just left its place isn't an empty one: its tab goes after it, or closes.
+  const isLeaving = saved === null && !isUnsaved;
+  if (saved === undefined || isLeaving || !isFetchedAfterMount || role.data === undefined)
     return (
       <Skeleton label="Loading document" className="px-6 py-5">
         <SkeletonText lines={6} />
