@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
+import { CannotShowNotice } from "../cannot-show-notice.tsx";
 import { isIntricateSvg } from "./svg-limits.ts";
 
 interface SvgViewProps {
@@ -22,11 +23,7 @@ export function SvgView({ text, name }: SvgViewProps) {
   const current = drawn?.source === source ? drawn : undefined;
   const isIntricate = useMemo(() => isIntricateSvg(text), [text]);
   if (isIntricate || (current && current.ratio === undefined))
-    return (
-      <p role="alert" className="m-auto max-w-96 p-6 text-center text-sm text-fg-secondary wrap-anywhere">
-        {name} can’t be drawn. Its code may still show it.
-      </p>
-    );
+    return <CannotShowNotice>{name} can’t be drawn. Its code may still show it.</CannotShowNotice>;
   return (
     <div className="relative grid size-full min-h-0 place-items-center @container-size">
       {!current && <output className="absolute text-meta">Opening {name}…</output>}
