@@ -7,6 +7,8 @@ import { GetSessionResponseSchema } from "~/packages/api/gen/zumo/auth/v1/auth_p
 import { ListOrganizationsResponseSchema } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { SpaceSchema } from "~/packages/api/gen/zumo/space/v1/space_pb.ts";
 import { organizationsQuery, sessionQuery } from "~/pages/api/queries.ts";
+// Loaded by what is tested, which doesn’t wait for it: no test may end before it is there.
+import "~/pages/repositories/lost-edits.ts";
 import { Toaster } from "~/pages/ui/toast.tsx";
 import { chatDraftKey, readDraft, setDraft } from "../data/drafts.ts";
 import { keepUnsent, readUnsent, tellReturn } from "./kept-unsent.ts";

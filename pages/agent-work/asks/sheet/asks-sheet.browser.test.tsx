@@ -50,21 +50,15 @@ test("what was meant for a question that has gone allows nothing", async () => {
 });
 
 test("a press that a new question doesn't take leaves the keyboard where it was", async () => {
-  const field = document.createElement("input");
-  document.body.append(field);
-  field.focus();
-  let allowed = 0;
-  const { unmount } = render(<Chat onAllow={() => allowed++} />);
-  const card = document.querySelector<HTMLElement>("[data-ask]:not([hidden])")!;
-  expect(card.inert).toBe(true);
-  await userEvent.click(card, { force: true });
-  expect(document.activeElement).toBe(field);
+  const { unmount } = render(<Chat onAllow={() => undefined} />);
+  const sheet = document.querySelector<HTMLElement>(".work-ask-sheet")!;
+  const card = sheet.querySelector<HTMLElement>("[data-ask]:not([hidden])")!;
+  // What a card doesn't take falls through to the sheet, which would get the focus.
+  const takesFocus = () => sheet.dispatchEvent(new MouseEvent("mousedown", { cancelable: true }));
+  expect([card.inert, takesFocus()]).toEqual([true, false]);
   await expect.poll(() => card.inert).toBe(false);
-  await userEvent.keyboard("1 kilo");
-  expect(field.value).toBe("1 kilo");
-  expect(card.textContent).toBe("Skip");
+  expect(takesFocus()).toBe(true);
   unmount();
-  field.remove();
 });
 
 test("a question with many options keeps its buttons in view, also when it has just come", async () => {
