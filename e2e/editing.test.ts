@@ -154,9 +154,11 @@ test("two people edit one file, and neither writes over the other unawares", asy
   await there.rename("Notes.md", "Plan.md");
   await expect(here.finder.getByRole("tab", { name: "Plan.md" })).toBeVisible();
   await expect(here.finder.getByRole("tab", { name: "Notes.md" })).toHaveCount(0);
-  await expect(here.field).toHaveValue("# Maya goes on");
+  await expect(here.field).toBeFocused();
+  await maya.page.keyboard.type(" and on");
+  await expect(here.field).toHaveValue("# Maya goes on and on");
   await here.field.press("Meta+S");
-  await expect(here.finder.getByRole("heading", { name: "Maya goes on" })).toBeVisible();
+  await expect(here.finder.getByRole("heading", { name: "Maya goes on and on" })).toBeVisible();
   await expect(there.item("Plan.md")).toBeVisible();
   await expect(there.item("Notes.md")).toHaveCount(0);
 });
