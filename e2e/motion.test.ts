@@ -93,6 +93,7 @@ test("a motion piece is changed by pointing at it, and comes back as a video", a
   await expect.poll(() => video.evaluate((one: HTMLVideoElement) => one.paused)).toBe(false);
   expect(await video.evaluate((one: HTMLVideoElement) => one.duration)).toBe(9);
 
+  await expect(log.getByRole("region", { name: "Video of v3" })).toContainText("9 s");
   await log.getByRole("button", { name: /Launch teaser v3/ }).click();
   await page.getByRole("button", { name: "Show info" }).click();
   await page.getByRole("button", { name: "Launch teaser v3", exact: true }).last().click();

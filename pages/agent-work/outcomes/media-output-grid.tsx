@@ -54,7 +54,9 @@ function PictureOutputTile({ place, output }: PictureOutputTileProps) {
   const small = useUploadPoster(place, made);
   const kind = isVideoPath(output.path) ? "video" : "image";
   const told = file?.width ? file : record?.width ? record : undefined;
-  const video = useVideoMetadata(kind === "video" && !told ? (file?.url ?? "") : "");
+  // Who made a video may have told its size, but not its length.
+  const isTold = told && record?.durationSeconds;
+  const video = useVideoMetadata(kind === "video" && !isTold ? (file?.url ?? "") : "");
   const { width, height } = told ?? video ?? {};
   const picture = file?.thumbnail ?? (kind === "image" ? file?.url : undefined);
   const aspect = width || kind === "video" ? aspectOf(width, height) : "4:3";
