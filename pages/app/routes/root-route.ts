@@ -29,16 +29,7 @@ export const RootRoute = createRootRoute({
   },
   head: () => ({
     meta: [{ title: "Zumo" }, { name: "description", content: "Your creative workspace." }],
-    links: [
-      {
-        rel: "preload",
-        as: "font",
-        type: "font/woff2",
-        href: assetUrl("inter.woff2"),
-        crossOrigin: "anonymous" as const,
-      },
-      ...iconLinks,
-    ],
+    links: iconLinks,
   }),
 });
 

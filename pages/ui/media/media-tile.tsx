@@ -66,7 +66,7 @@ export function MediaTile(props: MediaTileProps) {
     onClick && !chat && "transition-[scale] duration-slow group-hover/tile:scale-102",
   );
   const play = useHoverPlay(state === "ready" ? video : undefined, poster !== undefined);
-  const badge = tag ?? (kind === "video" && state === "ready" && <VideoDurationTag seconds={seconds} />);
+  const badge = tag || (kind === "video" && state === "ready" && <VideoDurationTag seconds={seconds} />);
   return (
     <div
       data-kind={kind}
