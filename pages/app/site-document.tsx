@@ -1,7 +1,7 @@
 import { HeadContent, Outlet } from "@tanstack/react-router";
 import { lazy, Suspense, useSyncExternalStore } from "react";
 import { siteFlags } from "~/pages/site/flags.ts";
-import { FontFace, FontPreload } from "~/pages/site/frame/brand-font.tsx";
+import { FontFace } from "~/pages/site/frame/brand-font.tsx";
 import "~/pages/ui/styles.css";
 
 /** Asks visitors before anything is measured. It comes only with a site that measures, and once the page is live. */
@@ -26,7 +26,6 @@ export function SiteDocument() {
         <meta charSet="utf-8" />
         <meta name="viewport" content="width=device-width, initial-scale=1" />
         <HeadContent />
-        <FontPreload file="inter.woff2" />
         <FontFace family="Inter" file="inter.woff2" />
       </head>
       <body>

@@ -6,14 +6,10 @@ const brandFont = "Vezeve-Variable.woff2";
 export function BrandFontPreload() {
   return (
     <>
-      <FontPreload file={brandFont} />
+      <link rel="preload" as="font" type="font/woff2" href={assetUrl(brandFont)} crossOrigin="anonymous" />
       <FontFace family="Vezeve" file={brandFont} />
     </>
   );
-}
-
-export function FontPreload({ file }: { readonly file: string }) {
-  return <link rel="preload" as="font" type="font/woff2" href={assetUrl(file)} crossOrigin="anonymous" />;
 }
 
 /** Makes a font of the asset host known, also without scripts. Until it is there, the next family shows. */
