@@ -1,5 +1,6 @@
 import type { RepositorySource } from "./branches.ts";
 import { listConflicts, resolveConflict } from "./conflicts.ts";
+import { StaleWriteError } from "./edits.ts";
 import { mergeEdit } from "./merge-edit.ts";
 import { parentPath } from "./path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "./text-file.ts";
@@ -23,7 +24,14 @@ export async function mergeConflict(
   // A version that was there before waits for somebody's choice.
   if (conflict?.alternatives.length !== 2 || others.length > 0) return undefined;
   const text = hasMark ? byteOrderMark + merged.text : merged.text;
-  const admissionId = await writeTextFile(source, path, text, seen, { nodeId });
+  let admissionId: string;
+  try {
+    admissionId = await writeTextFile(source, path, text, seen, { nodeId });
+  } catch (error) {
+    // Somebody has saved again meanwhile.
+    if (error instanceof StaleWriteError) return mergeConflict(source, path, edit);
+    throw error;
+  }
   await resolveConflict(source, { conflict, keep: 0, folder: parentPath(path) });
   return { ...newest, text: merged.text, admissionId };
 }

@@ -4,6 +4,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { type PropsWithChildren, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { fileClient } from "~/pages/api/clients/file.ts";
+import { versionClient } from "~/pages/api/clients/version.ts";
 import { listConflicts } from "~/pages/repositories/conflicts.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { StaleWriteError } from "~/pages/repositories/edits.ts";
@@ -132,11 +133,17 @@ test("what two people save in the same moment is merged, and nobody has to choos
     await writeTextFile(source, path, "Cups at nine.\n\nGlaze at noon.\n");
     return applyEdits(...sent);
   });
+  // And once more while both versions are being merged
+  const { getConflicts } = versionClient;
+  vi.spyOn(versionClient, "getConflicts").mockImplementationOnce(async (...sent) => {
+    await writeTextFile(source, path, "Cups at nine.\n\nGlaze at noon.\n\nFire at four.\n");
+    return getConflicts(...sent);
+  });
   act(() => result.current.change("Cups at eight.\n\nGlaze at ten.\n"));
   act(() => result.current.save());
   await waitFor(() => expect(result.current).toMatchObject({ isSaving: false, isDirty: false }));
   const file = (await readTextFile(source, path))!;
-  expect(file.text).toBe("Cups at eight.\n\nGlaze at noon.\n");
+  expect(file.text).toBe("Cups at eight.\n\nGlaze at noon.\n\nFire at four.\n");
   expect(await listConflicts(source, file.nodeId!)).toEqual([]);
   expect(onConflict).not.toHaveBeenCalled();
 });
