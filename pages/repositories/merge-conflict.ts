@@ -3,6 +3,7 @@ import { listConflicts, resolveConflict } from "./conflicts.ts";
 import { StaleWriteError } from "./edits.ts";
 import { mergeEdit } from "./merge-edit.ts";
 import { parentPath } from "./path-names.ts";
+import { retryOnRetryAfter } from "./retries.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "./text-file.ts";
 import type { UnsavedEdit } from "./unsaved-edits.ts";
 import { writeTextFile } from "./write-text-file.ts";
@@ -16,11 +17,11 @@ export async function mergeConflict(
   path: string,
   edit: UnsavedEdit,
 ): Promise<TextRead | undefined> {
-  const newest = await readTextFile(source, path);
+  const newest = await retryOnRetryAfter(() => readTextFile(source, path));
   const merged = newest?.pending === false && !edit.isApart ? mergeEdit(edit, newest) : undefined;
   if (!newest?.nodeId || !merged || merged.isApart) return undefined;
   const { nodeId, admissionId: seen, hasMark } = newest;
-  const [conflict, ...others] = await listConflicts(source, nodeId);
+  const [conflict, ...others] = await retryOnRetryAfter(() => listConflicts(source, nodeId));
   // A version that was there before waits for somebody's choice.
   if (conflict?.alternatives.length !== 2 || others.length > 0) return undefined;
   const text = hasMark ? byteOrderMark + merged.text : merged.text;
