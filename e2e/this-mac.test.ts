@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { _electron, type ElectronApplication, expect } from "@playwright/test";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
+import { readJson } from "~/stand-ins/mac/json-file.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
 import { environmentFor, launch, test } from "./launch.ts";
@@ -100,6 +101,9 @@ test("an installed copy leaves the Mac connected when it quits", async () => {
       item!.menu.items.find(({ label }) => label === "Keep Connected After Quitting")!.click();
     });
     await expect.poll(() => signal(pid)).toBe(false);
+    // Until the app's own daemon reports, the menu tells what the agent's said last.
+    const status = join(data, "zmd/updates/status.json");
+    await expect.poll(() => (readJson(status) as { readonly pid: number }).pid).not.toBe(pid);
     await expect.poll(() => menuBarItem(app)).toContain("Drive mounted at ~/Zumo");
     await app.close();
     await expect.poll(() => existsSync(join(folder, "Zumo"))).toBe(false);

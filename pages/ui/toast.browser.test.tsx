@@ -70,10 +70,10 @@ test("one toast changes its words; an undo closes it first, a retry lets it stay
 });
 
 test("a toast that stays until its work is done can be closed before", async () => {
-  const { findByText, getByRole, queryByText } = render(<Toaster />);
+  const { findByRole, findByText, queryByText } = render(<Toaster />);
   toast("You’re no longer in Kiln & Co", { stays: true });
   await findByText("You’re no longer in Kiln & Co", shown);
-  await userEvent.click(getByRole("button", { name: "Close" }));
+  await userEvent.click(await findByRole("button", { name: "Close" }));
   await vi.waitFor(() => expect(queryByText("You’re no longer in Kiln & Co", shown)).toBeNull());
 });
 
