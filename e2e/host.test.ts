@@ -91,9 +91,10 @@ test.describe("the app", () => {
     // No file stands behind a route, so a reload fails first and then finds the page again.
     await zumo.reload();
     await expect.poll(route).toBe("/nowhere");
-    // From the root only the fragment would change, and the page would stay where it is.
+    // From the root only the fragment changes, and no new page is loaded.
+    // The router mustn't hear of the root, or it would lead on to the sign-in page.
     await page.evaluate(() => {
-      history.replaceState(null, "", "/");
+      History.prototype.replaceState.call(history, null, "", "/");
       location.href = "/elsewhere";
     });
     await expect.poll(route).toBe("/elsewhere");

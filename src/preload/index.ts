@@ -18,10 +18,9 @@ const crashReports = process.argv.includes(windowArguments.crashReports);
 // Crash reports of pages travel through the main process, which scrubs them.
 if (crashReports) hookupIpc();
 
-// The packaged pages live in one file, so a route arrives as a fragment; the page's router expects a path. One that
-// began with two slashes would name another host.
-if (location.pathname === "/" && location.hash.startsWith("#/"))
-  history.replaceState(null, "", location.hash.replace(/^#[/\\]+/, "/"));
+takeRouteAsPath();
+// Opened from the root, a route changes only the fragment and loads nothing anew. This comes before the router hears of it.
+addEventListener("popstate", takeRouteAsPath);
 
 let runCommand: ((command: string) => void) | undefined;
 
@@ -61,6 +60,13 @@ contextBridge.exposeInMainWorld("zumoDesktop", desktop);
 if (!markDesktop()) {
   const observer = new MutationObserver(() => markDesktop() && observer.disconnect());
   observer.observe(document, { childList: true });
+}
+
+/** The packaged pages live in one file, so a route arrives as a fragment; the page's router expects a path. */
+function takeRouteAsPath(): void {
+  // One that began with two slashes would name another host.
+  if (location.pathname === "/" && location.hash.startsWith("#/"))
+    history.replaceState(null, "", location.hash.replace(/^#[/\\]+/, "/"));
 }
 
 /** The styles of the desktop app hang on this attribute. */

@@ -27,13 +27,6 @@ export function routeAddress(address: string, origin: string): string {
   return `${origin}${origin === packagedOrigin ? "/#" : ""}${pathname}${search}${hash}`;
 }
 
-/** Whether an address is a route that the page has not taken as its path yet. */
-export function isRouteFragment(address: string, origin: string): boolean {
-  if (origin !== packagedOrigin || !ours(address, origin)) return false;
-  const { pathname, hash } = new URL(address);
-  return pathname === "/" && hash.startsWith("#/");
-}
-
 /** Where a page's wish to go to `address` leads. */
 export function destinationOf(
   address: string,

@@ -3,7 +3,6 @@ import type { Log } from "~/src/shared/log.ts";
 import { isOnThisMachine } from "~/src/shared/this-machine.ts";
 import {
   destinationOf,
-  isRouteFragment,
   opensOutside,
   ours,
   permitted,
@@ -56,10 +55,6 @@ export function ruleWebContents(rules: {
     contents.on("did-fail-load", (_event, code, _text, address, isMainFrame) => {
       if (code !== fileNotFound || !isMainFrame || !ours(address, origin)) return;
       if (new URL(address).pathname !== "/") openRoute(contents, address, origin);
-    });
-    contents.on("did-navigate-in-page", (_event, address, isMainFrame) => {
-      // From the root only the fragment changed. The page has to start anew for its router to read the route.
-      if (isMainFrame && isRouteFragment(address, origin)) contents.reload();
     });
     contents.on("did-navigate", () => {
       rules.left?.(contents);
