@@ -1,13 +1,7 @@
 import { app, dialog, type Session, shell, systemPreferences, type WebContents } from "electron";
 import type { Log } from "~/src/shared/log.ts";
 import { isOnThisMachine } from "~/src/shared/this-machine.ts";
-import {
-  destinationOf,
-  opensOutside,
-  ours,
-  permitted,
-  routeAddress,
-} from "./page-address.ts";
+import { destinationOf, opensOutside, ours, permitted, routeAddress } from "./page-address.ts";
 
 const fileNotFound = -6;
 /** A page that dies as it loads must not be loaded without end. */
