@@ -97,15 +97,23 @@ export function addCredits(
   cloud.changed("billing");
 }
 
+/** Whether a checkout can still be paid. A plan can't once the organization has it, or a bigger one. */
+export function isPayable(cloud: Cloud, checkout: CheckoutRecord): boolean {
+  const { organizationId, product, isPaid, expiresAt } = checkout;
+  const isPack = packs.some((one) => one.product === product);
+  return (
+    !isPaid && expiresAt > cloud.now() && (isPack || isHigher(product, billingOf(cloud, organizationId).plan))
+  );
+}
+
 /** Carries out what a checkout was opened for. */
 export function payCheckout(cloud: Cloud, checkout: CheckoutRecord): void {
-  if (checkout.isPaid || checkout.expiresAt <= cloud.now()) return;
+  if (!isPayable(cloud, checkout)) return;
   checkout.isPaid = true;
   const pack = packs.find((one) => one.product === checkout.product);
   if (pack) addCredits(cloud, checkout.organizationId, "top_up", pack.credits * microsPerCredit);
   else {
     const billing = billingOf(cloud, checkout.organizationId);
-    if (!isHigher(checkout.product, billing.plan)) return;
     const isIntroduced = isFirstPlan(billing) && checkout.product === introduction.plan;
     if (billing.plan === "free") billing.freeUsedMicros = billing.usedMicros;
     Object.assign(billing, {
@@ -119,8 +127,24 @@ export function payCheckout(cloud: Cloud, checkout: CheckoutRecord): void {
   cloud.changed("billing");
 }
 
-/** Opens a page where a plan or a credit pack is paid. */
+/** What an organization can pay for a plan or a credit pack, if a checkout is open for it. */
+export function payableCheckout(
+  cloud: Cloud,
+  organizationId: string,
+  product: string,
+): CheckoutRecord | undefined {
+  return cloud.state.checkouts.findLast(
+    (one) => one.organizationId === organizationId && one.product === product && isPayable(cloud, one),
+  );
+}
+
+/**
+ * Opens a page where a plan or a credit pack is paid. Until that is done, whoever wants the same comes to the same page, so
+ * that nothing is paid for twice.
+ */
 export function openCheckout(cloud: Cloud, organizationId: string, product: string): CheckoutRecord {
+  const open = payableCheckout(cloud, organizationId, product);
+  if (open) return open;
   const checkout = {
     id: randomUUID(),
     organizationId,

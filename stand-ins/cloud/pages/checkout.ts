@@ -1,5 +1,5 @@
 import { introduction, packs, planOf } from "~/packages/samples/plans.ts";
-import { billingOf, isFirstPlan, payCheckout } from "../billing/ledger.ts";
+import { billingOf, isFirstPlan, isPayable, payCheckout } from "../billing/ledger.ts";
 import type { Cloud } from "../cloud.ts";
 import { dialogPage, escaped, type Page, send } from "../page.ts";
 import type { CheckoutRecord } from "../records.ts";
@@ -14,10 +14,10 @@ export function checkoutPages(cloud: Cloud): Page {
     const id = /^\/checkout\/([\w-]+)$/.exec(url.pathname)?.[1];
     if (!id) return false;
     const checkout = cloud.state.checkouts.find((one) => one.id === id);
-    if (!checkout || checkout.expiresAt <= cloud.now())
+    if (checkout && method === "POST") payCheckout(cloud, checkout);
+    if (checkout?.isPaid) return say("Paid", "<p>Thank you. Go back to Zumo. You can close this tab.</p>");
+    if (!checkout || !isPayable(cloud, checkout))
       return say("This checkout is closed", "<p>Go back to Zumo and start again.</p>", 404);
-    if (method === "POST") payCheckout(cloud, checkout);
-    if (checkout.isPaid) return say("Paid", "<p>Thank you. Go back to Zumo. You can close this tab.</p>");
     const pack = packs.find((one) => one.product === checkout.product);
     const [name, price, dollars] = pack
       ? [`${pack.credits.toLocaleString("en")} credits`, `$${pack.dollars}`, pack.dollars]

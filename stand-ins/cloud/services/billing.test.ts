@@ -67,6 +67,26 @@ test("the first paid plan begins with a week for a dollar, and the free credits 
   expect(await starter()).toMatchObject({ introPriceMicros: 0n });
 });
 
+test("nobody pays for what is being paid for, or for a plan below the one that was bought meanwhile", async () => {
+  const token = await signIn(running.origin, "founder@example.com");
+  const founded = { name: "Slip", slug: "slip-studio" };
+  const made = await clientOf(OrganizationService, running.origin, token).createOrganization(founded);
+  const own = { organizationId: made.organization!.id };
+  const billing = clientOf(BillingService, running.origin, token);
+  const checkout = async (product: string) => (await billing.createCheckout({ ...own, product })).url;
+  const starter = await checkout("starter");
+  expect(await checkout("starter")).toBe(starter);
+  await fetch(await checkout("pro"), { method: "POST" });
+  expect(await (await fetch(starter, { method: "POST" })).text()).toContain("This checkout is closed");
+  expect(await billing.getBilling(own)).toMatchObject({ plan: "pro" });
+
+  const buy = () => billing.createTopUp({ ...own, product: "credits-10" });
+  const { url } = await buy();
+  expect(await buy()).toMatchObject({ url });
+  await fetch(url, { method: "POST" });
+  expect(await buy()).not.toMatchObject({ url });
+});
+
 test("bought credits arrive once, after the payment, and pay off a debt first", async () => {
   const token = await signIn(running.origin);
   const wallet = clientOf(WalletService, running.origin, token);

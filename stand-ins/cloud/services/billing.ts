@@ -8,29 +8,20 @@ import {
 } from "~/packages/api/gen/zumo/billing/v1/billing_pb.ts";
 import { offeredCards, packMessage, planMessage } from "~/packages/samples/plan-messages.ts";
 import { isHigher, packs, type PlanDetails, planOf, plans } from "~/packages/samples/plans.ts";
-import { billingOf, isFirstPlan, openCheckout } from "../billing/ledger.ts";
+import { billingOf, isFirstPlan, openCheckout, payableCheckout } from "../billing/ledger.ts";
 import { adminOf, memberOf } from "../caller.ts";
 import type { Cloud } from "../cloud.ts";
 import { refusal } from "../refusal.ts";
 
 export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService> {
   const pageOf = (checkoutId: string) => `${cloud.origin()}/checkout/${checkoutId}`;
-  /** What is still to be paid for a plan that was chosen. */
-  const openInvoice = (organizationId: string, product: string) =>
-    cloud.state.checkouts.findLast(
-      (one) =>
-        one.organizationId === organizationId &&
-        one.product === product &&
-        !one.isPaid &&
-        one.expiresAt > cloud.now(),
-    );
   return {
     getBilling({ organizationId }, context) {
       const { member } = memberOf(cloud, context, organizationId);
       const billing = billingOf(cloud, organizationId);
       const isPaid = billing.plan !== "free";
       const canBuyCredit = isPaid && member.role === "admin";
-      const invoice = openInvoice(organizationId, billing.pendingPlan);
+      const invoice = payableCheckout(cloud, organizationId, billing.pendingPlan);
       return {
         plan: billing.plan,
         store: isPaid ? BillingStore.STRIPE : BillingStore.UNSPECIFIED,
@@ -86,9 +77,7 @@ export function billingService(cloud: Cloud): ServiceImpl<typeof BillingService>
       if (billing.plan === "free" || planOf(product).id !== product)
         throw refusal(Code.FailedPrecondition, "This plan can’t be changed to. Choose another one.");
       if (isHigher(product, billing.plan)) {
-        // Two admins may choose it in one moment, and it is paid for once.
-        const invoice = billing.pendingPlan === product ? openInvoice(organizationId, product) : undefined;
-        const { id, expiresAt } = invoice ?? openCheckout(cloud, organizationId, product);
+        const { id, expiresAt } = openCheckout(cloud, organizationId, product);
         billing.pendingPlan = product;
         billing.pendingUntil = expiresAt;
         return { invoiceUrl: pageOf(id), pendingUntil: timestampFromMs(expiresAt) };
