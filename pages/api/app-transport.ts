@@ -2,11 +2,14 @@ import { requestEnginePort } from "~/pages/platform/adapter.ts";
 import { watchSignIns } from "~/pages/platform/media.ts";
 import { watchApiErrors } from "./outage.ts";
 import { enginePortTransport, type PageTransport } from "./port-transport.ts";
+import { repeatIdempotent } from "./repeat.ts";
 import { orSimulated } from "./simulated-services.ts";
 import { measured } from "./trace.ts";
 
 /** The page's one way to the API and to the engine's own services. */
-export const appTransport = watchApiErrors(__DEVELOPER_PAGES__ ? orSimulated(engine()) : engine());
+export const appTransport = watchApiErrors(
+  repeatIdempotent(__DEVELOPER_PAGES__ ? orSimulated(engine()) : engine()),
+);
 
 /** Fetches the engine's port as the page starts, before its first call needs it. */
 export function startEngineConnection(): void {

@@ -97,6 +97,17 @@ test("a change goes on after its screen was left, and the next one there joins i
   await waitFor(() => expect(shown()).toBe("off"));
 });
 
+test("a change whose answer got lost isn't called undone once the service shows it", async () => {
+  const { queries, open, answer } = setUp();
+  const { result, rerender } = open();
+  act(() => result.current.change("full"));
+  await answer(0, busy);
+  await waitFor(() => expect(result.current.error).toBe(busy));
+  queries.setQueryData<Access>(queryKey, { name: "Acme", hosts: "full" });
+  rerender();
+  expect(result.current.error).toBeNull();
+});
+
 test("an answer on its way doesn't undo a choice", async () => {
   const { queries, open, shown } = setUp();
   const fetching = queries.fetchQuery<Access>({

@@ -1,4 +1,5 @@
 import {
+  hashKey,
   type QueryClient,
   type QueryKey,
   useIsMutating,
@@ -57,7 +58,7 @@ export function useInstantSetting<Data, Value>({
   const show = (value: unknown) =>
     value !== undefined && queries.setQueryData<Data>(queryKey, (data) => data && set(data, value as Value));
 
-  const { mutate, isSuccess, error } = useMutation({
+  const { mutate, variables, isSuccess, error } = useMutation({
     mutationKey,
     scope: { id },
     mutationFn: ({ value }: Change<Value>) => send(value),
@@ -86,10 +87,13 @@ export function useInstantSetting<Data, Value>({
     },
   });
   const isSaving = useIsMutating({ mutationKey }) > 0;
+  const data = queries.getQueryData<Data>(queryKey);
+  // When the answer never came, the value itself tells whether it changed.
+  const isThere = !!error && !!data && hashKey([get(data)]) === hashKey([variables.value]);
   return {
     change: (value: Value, onSaved?: () => void) => mutate({ value, onSaved }),
     isSaving,
     isSaved: isSuccess && !isSaving,
-    error,
+    error: isThere ? null : error,
   };
 }

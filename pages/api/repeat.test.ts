@@ -1,8 +1,10 @@
-import { Code, ConnectError } from "@connectrpc/connect";
+import { Code, ConnectError, createClient, createRouterTransport } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
+import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { isAlreadyExists } from "./errors.ts";
-import { doOnce, repeatWhenLost, underOneId } from "./repeat.ts";
+import type { PageTransport } from "./port-transport.ts";
+import { doOnce, repeatIdempotent, repeatWhenLost, underOneId } from "./repeat.ts";
 import { wait } from "./wait.ts";
 
 afterEach(() => void vi.useRealTimers());
@@ -45,6 +47,25 @@ test("a message that is sent again after a loss is the same one, and a new one a
   await send();
   expect(ids[1]).toBe(ids[0]);
   expect(new Set(ids).size).toBe(3);
+});
+
+test("only what the service applies once, however often it comes, is sent again by itself", async () => {
+  const sent: string[] = [];
+  const service = createRouterTransport((router) =>
+    router.service(OrganizationService, { updateProfile: () => ({}), inviteMember: () => ({}) }),
+  );
+  const line: PageTransport = {
+    ...service,
+    start() {},
+    unary(method, ...call) {
+      sent.push(method.name);
+      return sent.length % 2 ? Promise.reject(lost) : service.unary(method, ...call);
+    },
+  };
+  const organizations = createClient(OrganizationService, repeatIdempotent(line));
+  await organizations.updateProfile({ name: "Maya" });
+  await expect(organizations.inviteMember({ email: "noor@example.com" })).rejects.toBe(lost);
+  expect(sent).toEqual(["UpdateProfile", "UpdateProfile", "InviteMember"]);
 });
 
 test.each([

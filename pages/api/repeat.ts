@@ -1,7 +1,9 @@
+import { MethodOptions_IdempotencyLevel } from "@bufbuild/protobuf/wkt";
 import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
 import { isTransientError } from "./errors.ts";
+import type { PageTransport } from "./port-transport.ts";
 import { wait } from "./wait.ts";
 
 interface Repetition {
@@ -53,8 +55,24 @@ export const untilAnswered = {
 };
 
 /** For somebody who stands by and can begin again: without a network it fails at once. */
-export function repeatWhileOnline<Answer>(call: () => Promise<Answer>): Promise<Answer> {
-  return repeatWhenLost(call, { patienceMs: onlineManager.isOnline() ? defaultPatienceMs : 0 });
+export function repeatWhileOnline<Answer>(
+  call: () => Promise<Answer>,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  return repeatWhenLost(call, { signal, patienceMs: onlineManager.isOnline() ? defaultPatienceMs : 0 });
+}
+
+/** Repeats by itself each call that the schema calls idempotent: the service applies it once, however often it comes. */
+export function repeatIdempotent(transport: PageTransport): PageTransport {
+  return {
+    ...transport,
+    unary(method, signal, ...call) {
+      const send = () => transport.unary(method, signal, ...call);
+      return method.idempotency === MethodOptions_IdempotencyLevel.IDEMPOTENT
+        ? repeatWhileOnline(send, signal)
+        : send();
+    },
+  };
 }
 
 /** What was wanted when an answer got lost; it may have been done. */

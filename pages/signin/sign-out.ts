@@ -1,12 +1,11 @@
 import { authClient } from "~/pages/api/clients/auth.ts";
-import { repeatWhileOnline } from "~/pages/api/repeat.ts";
 import { clearOpenOrganization } from "~/pages/base/open-organization.ts";
 import { resetAllShortcuts } from "~/pages/base/shortcuts/bindings.ts";
 import { clearRememberedViews } from "~/pages/threads/tabs/remembered-views.ts";
 
 /** Ends the session. What the person set on this device goes only once the service has agreed. */
 export async function signOut(): Promise<void> {
-  await repeatWhileOnline(() => authClient.signOut({}));
+  await authClient.signOut({});
   clearLocalState();
 }
 

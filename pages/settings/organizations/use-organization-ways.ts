@@ -2,7 +2,6 @@ import { useState } from "react";
 import type { PendingInvitation } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { organizationClient } from "~/pages/api/clients/organization.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { useEntrance } from "~/pages/base/use-entrance.ts";
 import { useSwitching } from "~/pages/base/use-switching.ts";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
@@ -33,7 +32,7 @@ export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: O
       switchTo(
         (session) => session.activeWorkspaceId === workspaceId,
         async () => {
-          if (!isOpen) await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
+          if (!isOpen) await workspaceClient.selectWorkspace({ workspaceId });
         },
         () => enter("/", isOpen),
       );
@@ -42,7 +41,7 @@ export function useOrganizationWays({ fromInside, activeWorkspaceId, accept }: O
       setPressed(organizationId);
       switchTo(
         (session) => session.activeOrganizationId === organizationId,
-        () => repeatWhenLost(() => organizationClient.selectOrganization({ organizationId })),
+        () => organizationClient.selectOrganization({ organizationId }),
         () => enter("/settings/organization"),
       );
     },

@@ -4,7 +4,6 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
 import { needsOnboarding, organizationsQuery, sessionQuery, workspacesQuery } from "~/pages/api/queries.ts";
 import { queryKeys } from "~/pages/api/query-keys.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { parseAppLink } from "~/pages/base/app-links.ts";
 import { useLeftOrganization } from "~/pages/base/left-organization.ts";
 import { consumeHandedLink, holdHandedLink, rememberPendingLink } from "~/pages/base/pending-links.ts";
@@ -137,7 +136,7 @@ function useReopening(link: string, onStay: () => void) {
     while (goal.current && goal.current.workspace !== selected) {
       selected = goal.current.workspace;
       const workspaceId = selected;
-      await repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId }));
+      await workspaceClient.selectWorkspace({ workspaceId });
     }
   };
   const load = () => {

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from "react";
 import type { LocalComputerItem } from "~/packages/api/gen/zumo/desktop/v1/local_computer_pb.ts";
 import { localComputerClient } from "~/pages/api/clients/local-computer.ts";
 import { workspaceClient } from "~/pages/api/clients/workspace.ts";
-import { repeatWhenLost } from "~/pages/api/repeat.ts";
 import { loadDocument } from "~/pages/base/use-entrance.ts";
 import { useSwitching } from "~/pages/base/use-switching.ts";
 import { toOtherOrganization, useLeaving } from "~/pages/ui/use-leaving.tsx";
@@ -42,7 +41,7 @@ export function useMacActions() {
     switchTo: (workspaceId: string) =>
       switchTo(
         (session) => session.activeWorkspaceId === workspaceId,
-        () => repeatWhenLost(() => workspaceClient.selectWorkspace({ workspaceId })),
+        () => workspaceClient.selectWorkspace({ workspaceId }),
         () => loadDocument(window.location.pathname),
       ),
     isSwitching: leaving.isPending,
