@@ -1,14 +1,15 @@
 // Brings a fresh clone to where everything else can run. Plain Node, since nothing is installed yet.
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { accessSync, constants, statSync } from "node:fs";
+import { accessSync, constants, existsSync, statSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const root = fileURLToPath(new URL("..", import.meta.url));
+const isMac = process.platform === "darwin";
 const writtenAt = (path) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-export async function setUp() {
+export async function setUp({ forTests = false } = {}) {
   const missing = [];
   if (writtenAt("node_modules/.package-lock.json") < writtenAt("package-lock.json"))
     missing.push(["the packages", () => run("npm", ["ci", "--no-fund", "--no-audit", "--loglevel=error"])]);
@@ -16,6 +17,7 @@ export async function setUp() {
   const names = missing.map(([name]) => name).join(" and ");
   // Each takes half a minute, and neither waits for the other.
   if (names) await step(`Installing ${names}`, () => Promise.all(missing.map(([, install]) => install())));
+  if (isMac) await fetchMacPrograms(forTests);
 
   const generate = () => run(process.execPath, ["scripts/generate.mjs"], "inherit");
   if (writtenAt("packages/api/gen")) await generate();
@@ -41,8 +43,22 @@ export function step(name, work) {
   return result;
 }
 
+/** On a Mac, two of the packages bring the programs that run the app and its tests. */
+async function fetchMacPrograms(forTests) {
+  if (!writtenAt("node_modules/electron/path.txt"))
+    await step("Fetching Electron", () => run(process.execPath, ["node_modules/electron/install.js"]));
+  if (!forTests || hasChromium()) return;
+  const { chromium } = await import("@playwright/test");
+  if (!existsSync(chromium.executablePath()))
+    await step("Fetching Chromium", () => run("npx", ["playwright", "install", "--no-shell", "chromium"]));
+}
+
+function hasChromium() {
+  return Boolean(process.env.CHROMIUM) || onPath("chromium");
+}
+
 function needsChromium() {
-  if (process.platform === "darwin" || process.env.CHROMIUM || onPath("chromium")) return false;
+  if (isMac || hasChromium()) return false;
   if (process.getuid?.() !== 0 || !onPath("apt-get")) {
     console.error(
       "Zumo needs Chromium on this machine: run “sudo apt-get install chromium”, then try again.",
@@ -68,4 +84,4 @@ function onPath(name) {
   });
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) await setUp();
+if (process.argv[1] === fileURLToPath(import.meta.url)) await setUp({ forTests: true });

@@ -1,6 +1,6 @@
 // `npm start`: everything from a fresh clone to the running app with a service of its own.
 // `npm run dev`: the same with pages that follow every change of their source.
-import { execFileSync, spawn } from "node:child_process";
+import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
@@ -24,7 +24,7 @@ const isFirst = !existsSync(join(data, "cloud"));
 const firstTime = isFirst ? step : (_, work) => work();
 mkdirSync(data, { recursive: true });
 const renderer = await firstTime("Building the app", development ? serveSources : build);
-const program = await findProgram();
+const program = isMac ? createRequire(import.meta.url)("electron") : join(root, "stand-ins/desktop/electron");
 const children = [];
 for (const signal of ["SIGINT", "SIGTERM"]) process.on(signal, () => end());
 const api = await firstTime("Starting the service, with sample people and their work", startService);
@@ -75,16 +75,6 @@ async function serveSources() {
   const server = await vite.createServer({ ...options, server: { host: "127.0.0.1", port: 0 } });
   await server.listen();
   return `http://127.0.0.1:${server.httpServer.address().port}`;
-}
-
-/** The framework's own program on a Mac, fetched when it is first needed; the stand-in elsewhere. */
-async function findProgram() {
-  if (!isMac) return join(root, "stand-ins/desktop/electron");
-  const require = createRequire(import.meta.url);
-  const folder = join(require.resolve("electron/package.json"), "..");
-  if (!existsSync(join(folder, "path.txt")))
-    execFileSync(process.execPath, [join(folder, "install.js")], { stdio: "inherit" });
-  return require("electron");
 }
 
 async function startService() {

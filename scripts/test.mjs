@@ -7,7 +7,7 @@ import { tmpdir } from "node:os";
 import { join, relative } from "node:path";
 import { setUp } from "./setup.mjs";
 
-await setUp();
+await setUp({ forTests: true });
 const startedAt = Date.now();
 const reports = mkdtempSync(join(tmpdir(), "zumo-tests-"));
 const checked = runBeside("check");
