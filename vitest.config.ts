@@ -15,7 +15,9 @@ const drawn3D = "**/*.3d.test.{ts,tsx}";
 const onFocus = "**/*.focus.browser.test.ts";
 /** Files that replace modules or load them anew, which would reach the next ones. */
 const isolated = "**/*.isolated.test.{ts,tsx}";
-const exclude = [...configDefaults.exclude, "e2e/**", inBrowser, drawn3D, isolated];
+/** A Mac has the framework itself. */
+const elsewhere = process.platform === "darwin" ? ["stand-ins/desktop/**"] : [];
+const exclude = [...configDefaults.exclude, ...elsewhere, "e2e/**", inBrowser, drawn3D, isolated];
 
 // Numbers and dates are written in the computer's language, and the tests know them in one.
 process.env["LC_ALL"] = "en_US.UTF-8";

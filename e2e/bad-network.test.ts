@@ -11,7 +11,7 @@ import { type Launched, test } from "./launch.ts";
 import { setNetwork } from "./network.ts";
 import { field, openChat, say } from "./open-chat.ts";
 import { ownFiles } from "./open-files.ts";
-import { press } from "./press.ts";
+import { endOfText, press } from "./press.ts";
 
 test("a message reaches the agent once, whatever becomes of its answer", async () => {
   const zumo = await openChat({ relayed: true });
@@ -197,7 +197,7 @@ test("pressing again does what was asked once, when the answer got lost", async 
   await selectable(page, "MEMORY.md").dblclick();
   await finder.getByRole("button", { name: "Edit", exact: true }).click();
   const text = finder.getByRole("textbox");
-  await text.press("ControlOrMeta+End");
+  await text.press(endOfText);
   await text.pressSequentially("- Never film before seven");
   loseAnswers();
   await finder.getByRole("button", { name: "Save", exact: true }).click();

@@ -5,6 +5,7 @@ import { launch, test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 import { filesOf, openSpaceFiles } from "./open-files.ts";
 import { openFromOutside } from "./open-from-outside.ts";
+import { endOfText } from "./press.ts";
 import { signInByCode } from "./sign-in.ts";
 
 const [, harborPress] = sampleWorkspaces;
@@ -17,7 +18,7 @@ test("what somebody types into a file outlasts tabs, changes of others, organiza
   const { finder, field, item, edit } = filesOf(page);
   await item("Zumo").dblclick();
   await edit("MEMORY.md");
-  await field.press("ControlOrMeta+End");
+  await field.press(endOfText);
   await field.pressSequentially("- Never film before seven");
   await finder.getByRole("tab", { name: "Finder" }).click();
   await finder.getByRole("tab", { name: "MEMORY.md" }).click();
@@ -74,7 +75,7 @@ test("a link to another organization takes unsaved text along only when it works
   const { field, item, edit } = filesOf(page);
   await item("Zumo").dblclick();
   await edit("MEMORY.md");
-  await field.press("ControlOrMeta+End");
+  await field.press(endOfText);
   await field.pressSequentially("- Never film before seven");
 
   const follow = async () => {
@@ -114,7 +115,7 @@ test("two people edit one file, and neither writes over the other unawares", asy
   const there = await openSpaceFiles(jonas.page);
   await here.edit("Notes.md");
   await there.edit("Notes.md");
-  await there.field.press("ControlOrMeta+End");
+  await there.field.press(endOfText);
   await there.field.pressSequentially(" by Jonas");
   await there.field.press("Meta+S");
   await expect(there.finder.getByRole("heading", { name: "Notes by Jonas" })).toBeVisible();
@@ -178,7 +179,7 @@ test("two people write in one document at once, over a line that loses answers, 
     for (const number of [1, 2, 3, 4]) {
       if (name === "Maya") maya.relay!.break("FileService/ApplyEdits", "answer lost", number % 2 ? 1 : 6);
       await edit.click();
-      await field.press("ControlOrMeta+End");
+      await field.press(endOfText);
       await field.pressSequentially(`\n\n${name} ${number}.`);
       await field.press("Meta+S");
       await expect(edit.or(reload)).toBeVisible();

@@ -108,7 +108,8 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   }
 
   const program = {
-    args: [".", `--user-data-dir=${data}`, ...(options.arguments ?? [])],
+    // The keychain of a home folder that is new would be asked for in a box of the system.
+    args: [".", `--user-data-dir=${data}`, "--use-mock-keychain", ...(options.arguments ?? [])],
     cwd: root,
     env: environmentFor(folder, {
       ZUMO_API_URL: api,

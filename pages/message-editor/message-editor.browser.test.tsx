@@ -18,7 +18,8 @@ async function write({ value = "", ...settings }: Settings = {}) {
   }
   const field = screen.getByRole("textbox", { name: "Message" });
   await userEvent.click(field);
-  await userEvent.keyboard("{Control>}{End}{/Control}");
+  // To the end of the text: a Mac has another key for it.
+  await userEvent.keyboard("{ControlOrMeta>}{End}{ArrowDown}{/ControlOrMeta}");
   return { field, read: () => text, give };
 }
 
@@ -37,20 +38,20 @@ test("what was typed can be undone, what was given from outside can't", async ()
     await userEvent.keyboard(keys);
     return read();
   };
-  await expect.poll(() => press("{Control>}z{/Control}")).toBe("A draft");
-  await expect.poll(() => press("{Control>}{Shift>}z{/Shift}{/Control}")).toBe("A draft of mine");
+  await expect.poll(() => press("{ControlOrMeta>}z{/ControlOrMeta}")).toBe("A draft");
+  await expect.poll(() => press("{ControlOrMeta>}{Shift>}z{/Shift}{/ControlOrMeta}")).toBe("A draft of mine");
   await userEvent.keyboard("{Backspace}");
   give("");
   await expect.poll(() => field.textContent).toBe("");
-  await userEvent.keyboard("{Control>}z{/Control}{Control>}z{/Control}New");
+  await userEvent.keyboard("{ControlOrMeta>}z{/ControlOrMeta}{ControlOrMeta>}z{/ControlOrMeta}New");
   await expect.poll(read).toBe("New");
 });
 
 test("everything selected gives way to what is typed next", async () => {
   const { read } = await write({ value: "One\n[x](skill:x) two" });
-  await userEvent.keyboard("{Control>}a{/Control}New{Enter}line");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}New{Enter}line");
   await expect.poll(read).toBe("New\nline");
-  await userEvent.keyboard("{Control>}a{/Control}{Backspace}");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}{Backspace}");
   await expect.poll(read).toBe("");
   await userEvent.keyboard("Again");
   await expect.poll(read).toBe("Again");
@@ -90,7 +91,7 @@ test("a full field takes nothing more, but can always be shortened", async () =>
 
 test("a mention is deleted, copied and passed as a whole", async () => {
   const { field, read } = await write({ value: "a [Shot list](app:a1) b" });
-  await userEvent.keyboard("{Control>}a{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}a{/ControlOrMeta}");
   const clipboardData = new DataTransfer();
   field.dispatchEvent(new ClipboardEvent("copy", { clipboardData, bubbles: true, cancelable: true }));
   expect(clipboardData.getData("text/plain")).toBe("a [Shot list](app:a1) b");

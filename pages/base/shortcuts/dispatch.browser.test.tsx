@@ -40,7 +40,7 @@ test("a text field keeps its keys, except for commands that reach into it", asyn
   );
   await userEvent.keyboard("?");
   getByRole("textbox").focus();
-  await userEvent.keyboard("?{Control>}k{/Control}");
+  await userEvent.keyboard("?{ControlOrMeta>}k{/ControlOrMeta}");
   expect(calls).toEqual(["help", "search"]);
   expect(getByRole("textbox")).toHaveProperty("value", "?");
 });
@@ -55,10 +55,10 @@ test("a dialog keeps the page's keys from it, until it closes", async () => {
     </>,
   );
   getByRole("textbox").focus();
-  await userEvent.keyboard("{Control>}k{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}k{/ControlOrMeta}");
   expect(calls).toEqual([]);
   getByRole("dialog").toggleAttribute("data-closed", true);
-  await userEvent.keyboard("{Control>}k{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}k{/ControlOrMeta}");
   expect(calls).toEqual(["search"]);
 });
 
@@ -72,7 +72,7 @@ test("builds with developer pages also hear the keys of developers, in an open d
     </>,
   );
   getByRole("button").focus();
-  await userEvent.keyboard("{Control>}{Alt>}{Shift>}d{/Shift}{/Alt}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}{Alt>}{Shift>}d{/Shift}{/Alt}{/ControlOrMeta}");
   expect(calls).toEqual(["drive"]);
 });
 
@@ -86,7 +86,7 @@ test("an open menu keeps keys that nothing around it answers to", async () => {
     </>,
   );
   getByRole("button").focus();
-  await userEvent.keyboard("{Control>}k{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}k{/ControlOrMeta}");
   expect(calls).toEqual([]);
 });
 
@@ -121,18 +121,18 @@ test("a handler that declines leaves the key to the next; a region under the poi
   const pick = { when: () => false, run: call("pick") };
   const { getByText } = render(
     <>
-      <Region scope="app" everywhere handlers={{ "app.go": (_, combo) => call(combo)() }} />
+      <Region scope="app" everywhere handlers={{ "app.go": (_, combo) => call(combo.at(-1)!)() }} />
       <Region scope="search" everywhere layer handlers={{ "search.pick": pick }} />
       <Region scope="viewer" hover handlers={{ "viewer.zoomIn": call("zoom") }}>
         Picture
       </Region>
     </>,
   );
-  await userEvent.keyboard("{Control>}3{/Control}+");
-  expect(calls).toEqual(["Ctrl+3"]);
+  await userEvent.keyboard("{ControlOrMeta>}3{/ControlOrMeta}+");
+  expect(calls).toEqual(["3"]);
   await userEvent.hover(getByText("Picture"));
   await userEvent.keyboard("+");
-  expect(calls).toEqual(["Ctrl+3", "zoom"]);
+  expect(calls).toEqual(["3", "zoom"]);
 });
 
 test("Space presses a focused button rather than playing; a press that was handled runs nothing", async () => {

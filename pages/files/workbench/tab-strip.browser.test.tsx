@@ -87,7 +87,7 @@ test("a tab is dragged to another place, unless the person thinks better of it",
 test("a focused tab moves by its keys, and keeps the focus", async () => {
   open();
   tab("Two.md").focus();
-  await userEvent.keyboard("{Control>}{Shift>}{ArrowLeft}{/Shift}{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}{Shift>}{ArrowLeft}{/Shift}{/ControlOrMeta}");
   expect(shown()).toEqual(["Finder", "Two.md", "One.md", "Three.md", "Four.md"]);
   expect(document.activeElement).toBe(tab("Two.md"));
 });

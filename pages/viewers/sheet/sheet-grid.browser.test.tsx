@@ -133,7 +133,7 @@ test("frozen rows and columns stay while the rest scrolls", async () => {
 test("a search leads from match to match through all sheets, and can leave out all other rows", async () => {
   const { grid, place } = open({ name: "Book.xlsx" });
   grid.focus();
-  await userEvent.keyboard("{Control>}f{/Control}");
+  await userEvent.keyboard("{ControlOrMeta>}f{/ControlOrMeta}");
   await userEvent.keyboard("d19");
   await vi.waitFor(() => expect(screen.getByText("222")).toBeVisible());
   await userEvent.keyboard("{Enter}{Enter}");

@@ -54,10 +54,10 @@ test("the scan unlists other copies of the app, once per version unless forced",
 test("home is never unlisted, by whatever path it is named, nor what a staging folder holds", async () => {
   const file = join(root, "home");
   await writeFile(file, "");
-  await link(file, join(root, "HOME"));
+  await link(file, join(root, "other name"));
   const parked = join(stagingFolder(file), "Zumo.app");
   expect(
-    await unlistPaths([file, join(root, "HOME"), parked, "/gone/Zumo.app"], file, macTools(root)),
+    await unlistPaths([file, join(root, "other name"), parked, "/gone/Zumo.app"], file, macTools(root)),
   ).toEqual(["/gone/Zumo.app"]);
 });
 
