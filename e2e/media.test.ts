@@ -28,7 +28,7 @@ test("a picture is zoomed and moved, a video and a sound are played, and a broke
   await page.mouse.down();
   await page.mouse.move(x + width / 2 - 100, y + height / 2, { steps: 5 });
   await page.mouse.up();
-  expect(await left()).toBeGreaterThan(before + 50);
+  await expect.poll(left).toBeGreaterThan(before + 50);
   await page.keyboard.press("Space");
   await expect(look).toHaveCount(0);
 

@@ -1,5 +1,6 @@
 import { expect } from "@playwright/test";
-import { launch, test, type Launched } from "./launch.ts";
+import { chooseInMenu } from "./choose-in-menu.ts";
+import { launch, test } from "./launch.ts";
 import { signInByCode } from "./sign-in.ts";
 import { openStudio } from "./studio.ts";
 
@@ -41,14 +42,14 @@ test("the menu's commands do their work in the page, and open the window for it"
     ["Keyboard Shortcuts", "Keyboard shortcuts"],
     ["Send Feedback…", "Send Feedback"],
   ] as const) {
-    await choose(zumo, command);
+    await chooseInMenu(zumo, command);
     await expect(page.getByRole("dialog", { name: dialog })).toBeVisible();
     await page.keyboard.press("Escape");
     await expect(page.getByRole("dialog")).toHaveCount(0);
   }
-  await choose(zumo, "Check for Updates…");
+  await chooseInMenu(zumo, "Check for Updates…");
   await expect(page.getByRole("alert")).toHaveText("This build doesn’t update itself");
-  await choose(zumo, "Help Center");
+  await chooseInMenu(zumo, "Help Center");
   await expect.poll(opened).toHaveLength(1);
   const [helpCenter = ""] = await opened();
   expect(await (await fetch(helpCenter)).text()).toContain("<title>Introduction | Zumo Docs</title>");
@@ -56,7 +57,7 @@ test("the menu's commands do their work in the page, and open the window for it"
   // A page that wanted to leave, and was kept, still takes commands.
   await page.evaluate(() => void (location.href = "https://elsewhere.invalid"));
   await expect.poll(opened).toHaveLength(2);
-  await choose(zumo, "About Zumo");
+  await chooseInMenu(zumo, "About Zumo");
   await expect(page.getByRole("dialog", { name: "Zumo" })).toBeVisible();
 
   await page.keyboard.press("Escape");
@@ -64,12 +65,12 @@ test("the menu's commands do their work in the page, and open the window for it"
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   const finder = page.getByRole("region", { name: "Finder" });
   await expect(finder).toBeVisible();
-  await choose(zumo, "Close Tab");
+  await chooseInMenu(zumo, "Close Tab");
   await expect(finder).toBeHidden();
-  await choose(zumo, "Close");
+  await chooseInMenu(zumo, "Close");
   await expect.poll(() => app.windows().length).toBe(0);
   const next = app.waitForEvent("window");
-  await choose(zumo, "About Zumo");
+  await chooseInMenu(zumo, "About Zumo");
   await expect((await next).getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
 });
 
@@ -77,17 +78,10 @@ test("what is asked for on the sign-in page doesn’t wait for somebody to sign 
   const zumo = await launch();
   const { page } = zumo;
   await expect(page.getByRole("textbox", { name: "Email" })).toBeVisible();
-  await choose(zumo, "Keyboard Shortcuts");
+  await chooseInMenu(zumo, "Keyboard Shortcuts");
   await signInByCode(zumo, "maya@tidewater.example");
   await openStudio(page);
   await expect(page.getByRole("dialog")).toHaveCount(0);
-  await choose(zumo, "Keyboard Shortcuts");
+  await chooseInMenu(zumo, "Keyboard Shortcuts");
   await expect(page.getByRole("dialog", { name: "Keyboard shortcuts" })).toBeVisible();
 });
-
-function choose({ app }: Launched, label: string): Promise<void> {
-  return app.evaluate((electron, wanted) => {
-    const items = electron.Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
-    items.find(({ label: one }) => one === wanted)!.click();
-  }, label);
-}

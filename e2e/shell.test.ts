@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { expect, type Page } from "@playwright/test";
 import { samplePeople, sampleWorkspaces } from "~/packages/samples/studio.ts";
+import { chooseInMenu } from "./choose-in-menu.ts";
 import { cutStreams } from "./cut-streams.ts";
 import { launch, type Launched, test } from "./launch.ts";
 
@@ -255,13 +256,6 @@ async function tabTo(page: Page, target: ReturnType<Page["getByRole"]>): Promise
 /** Out of the message field, where "?" is a letter. */
 async function leaveField(page: Page): Promise<void> {
   await tabTo(page, page.getByRole("button", { name: "Account menu" }));
-}
-
-function chooseInMenu({ app }: Launched, label: string): Promise<void> {
-  return app.evaluate(({ Menu }, wanted) => {
-    const items = Menu.getApplicationMenu()!.items.flatMap(({ submenu }) => submenu?.items ?? []);
-    items.find((item) => item.label === wanted)!.click();
-  }, label);
 }
 
 async function findChat({ cloud }: Launched["cloud"], personId: string) {

@@ -5,6 +5,7 @@ import type { App as ElectronApp, ProcessMetric, RelaunchOptions } from "electro
 import type { CommandLine } from "./command-line.ts";
 import { complete } from "./complete.ts";
 import { preventable } from "./event.ts";
+import { becomeReady, comesBeforeReady } from "./readiness.ts";
 import { singleInstance } from "./single-instance.ts";
 import { Surface } from "./surface.ts";
 import { dock } from "./surfaces/dock.ts";
@@ -58,6 +59,8 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
   private exiting = false;
   private relaunching: RelaunchOptions | undefined;
   private readonly readiness = new Promise<void>((resolve) => this.once("stand-in:started", resolve));
+  /** The app's own code has run to its end, whatever it awaits on the way. */
+  private readonly loading = new Promise<void>((resolve) => this.once("stand-in:loaded", resolve));
 
   constructor(start: CommandLine, runtime: Runtime) {
     super("app");
@@ -73,9 +76,11 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     );
   }
 
-  /** The browser runs: what waited for it goes on. */
-  started(): void {
+  /** The browser runs: what waited for it goes on, as soon as the app is loaded. */
+  async started(): Promise<void> {
+    await this.loading;
     this.ready = true;
+    becomeReady();
     this.emit("stand-in:started");
     this.emit("ready", preventable(), {});
   }
@@ -141,7 +146,10 @@ export class App extends Surface implements Pick<ElectronApp, Members> {
     return this.readiness;
   }
 
-  enableSandbox(): void {}
+  enableSandbox(): void {
+    comesBeforeReady("app.enableSandbox");
+  }
+
   focus(): void {}
   hide(): void {}
   show(): void {}

@@ -2,6 +2,7 @@ import type { BrowserWindow as Electron, BrowserWindowConstructorOptions, Rectan
 import type { App } from "./app.ts";
 import type { Chromium } from "./chromium.ts";
 import { preventable } from "./event.ts";
+import { needsReady } from "./readiness.ts";
 import { Surface } from "./surface.ts";
 import { focusedWindow, setFocusedWindow, type ShownWindow } from "./surfaces/focus.ts";
 import { WebContents } from "./web-contents.ts";
@@ -44,6 +45,7 @@ export class BrowserWindow extends Surface implements ShownWindow, Pick<Electron
   private closing: Promise<boolean> | undefined;
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
+    needsReady("BrowserWindow");
     super("BrowserWindow");
     const { app, chromium } = BrowserWindow.parts;
     const { width = 800, height = 600, x = 0, y = 0 } = options;

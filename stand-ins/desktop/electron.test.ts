@@ -109,9 +109,10 @@ test("a context menu knows what lies under the pointer, and its standard items w
   await page.dblclick("p", { position });
   await page.click("p", { button: "right", position });
   await eventually(seen).toContainEqual(["context-menu", "Ready", false]);
-  await app.evaluate(({ Menu }) => {
+  await app.evaluate(({ BrowserWindow, Menu }) => {
     const { opened } = Menu as unknown as { readonly opened: Electron.Menu };
-    opened.items.find(({ role }) => role?.toLowerCase() === "selectall")?.click();
+    const item = opened.items.find(({ role }) => role?.toLowerCase() === "selectall");
+    item?.click({}, BrowserWindow.getAllWindows()[0]);
   });
   await page.waitForFunction(() => String(getSelection()).length > "Ready".length);
   expect(await page.evaluate(() => String(getSelection()))).toContain("outside");

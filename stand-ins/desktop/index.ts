@@ -79,7 +79,7 @@ chromium.then(
     };
     presentVersions({ chrome: version });
     session.defaultSession.useBrowser(devtools);
-    app.started();
+    void app.started();
   },
   (error: unknown) => {
     console.error(error instanceof Error ? error.message : error);

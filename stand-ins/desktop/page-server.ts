@@ -9,10 +9,10 @@ import { handlerOf, servedFile, type ServedFile } from "./protocol.ts";
 import { WebSocket } from "./web-socket.ts";
 
 const types: Readonly<Record<string, string>> = {
-  ".html": "text/html; charset=utf-8",
-  ".js": "text/javascript; charset=utf-8",
-  ".mjs": "text/javascript; charset=utf-8",
-  ".css": "text/css; charset=utf-8",
+  ".html": "text/html",
+  ".js": "text/javascript",
+  ".mjs": "text/javascript",
+  ".css": "text/css",
   ".json": "application/json",
   ".map": "application/json",
   ".svg": "image/svg+xml",

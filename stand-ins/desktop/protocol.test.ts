@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test } from "vitest";
 import { protocol, servedFile } from "./protocol.ts";
+import { becomeReady } from "./readiness.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "protocol-"));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -10,6 +11,7 @@ mkdirSync(join(folder, "pages/assets"), { recursive: true });
 for (const file of ["secret", "pages/start.html", "pages/assets/a b.js"])
   writeFileSync(join(folder, file), "");
 symlinkSync(join(folder, "secret"), join(folder, "pages/link"));
+becomeReady();
 protocol.registerSource("app", {
   routes: [
     {

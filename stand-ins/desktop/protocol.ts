@@ -2,6 +2,7 @@ import { realpathSync, statSync } from "node:fs";
 import { join, sep } from "node:path";
 import type { Protocol, ProtocolRoute, ProtocolSource } from "electron";
 import { complete } from "./complete.ts";
+import { comesBeforeReady, needsReady } from "./readiness.ts";
 
 type Handler = Parameters<Protocol["handle"]>[1];
 
@@ -9,8 +10,11 @@ const sources = new Map<string, ProtocolSource>();
 const handlers = new Map<string, Handler>();
 
 export const protocol = complete("protocol", {
-  registerSchemesAsPrivileged() {},
+  registerSchemesAsPrivileged() {
+    comesBeforeReady("protocol.registerSchemesAsPrivileged");
+  },
   registerSource(scheme, source) {
+    needsReady("protocol.registerSource");
     sources.set(scheme, source);
   },
   handle(scheme, handler) {

@@ -1,6 +1,7 @@
 // The program behind `stand-ins/desktop/electron`: makes `electron` lead to the stand-in, then loads the app.
 import { join } from "node:path";
 import { pathToFileURL } from "node:url";
+import type { App } from "./app.ts";
 import { readCommandLine } from "./command-line.ts";
 import { answerFor } from "./electron-module.ts";
 import { presentProcess } from "./platform.ts";
@@ -11,15 +12,18 @@ answerFor(target);
 const { argv, executable, folder, manifest } = readCommandLine(process.argv.slice(2), process.env);
 process.env["STAND_IN_NODE"] ??= process.execPath;
 presentProcess("browser");
-const electron = require(target) as object;
+const electron = require(target) as { readonly app: App };
 Object.setPrototypeOf(electron, missingExports());
 process.argv = [...argv];
 process.execPath = executable;
 
-import(pathToFileURL(join(folder, manifest.main ?? "index.js")).href).catch((error: unknown) => {
-  console.error(error);
-  process.exit(1);
-});
+import(pathToFileURL(join(folder, manifest.main ?? "index.js")).href).then(
+  () => electron.app.emit("stand-in:loaded"),
+  (error: unknown) => {
+    console.error(error);
+    process.exit(1);
+  },
+);
 
 /** Names a missing export instead of handing out undefined. */
 function missingExports(): object {

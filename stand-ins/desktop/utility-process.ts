@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { ForkOptions as UtilityOptions } from "electron";
 import { decode, encode } from "./codec.ts";
 import { closedByHolder, releasePorts, sentThrough, type MessagePortMain, type PortHolder } from "./ports.ts";
+import { needsReady } from "./readiness.ts";
 import { Surface } from "./surface.ts";
 
 /** What passes between this process and a service process. */
@@ -75,8 +76,10 @@ class UtilityProcess extends Surface implements PortHolder {
 }
 
 export const utilityProcess = {
-  fork: (modulePath: string, args: readonly string[] = [], options: UtilityOptions = {}) =>
-    new UtilityProcess(modulePath, args, options),
+  fork(modulePath: string, args: readonly string[] = [], options: UtilityOptions = {}) {
+    needsReady("utilityProcess.fork");
+    return new UtilityProcess(modulePath, args, options);
+  },
 };
 
 function forkOptions({ stdio = "inherit", env, cwd, execArgv = [] }: UtilityOptions): ForkOptions {

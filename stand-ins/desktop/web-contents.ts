@@ -331,7 +331,8 @@ export class WebContents extends Surface implements Pick<Electron, Members> {
   }
 
   private async answer(question: PermissionQuestion): Promise<void> {
-    this.mainFrame.send("stand-in:answered", { id: question.id, ...(await this.session.answer(question)) });
+    const answer = await this.session.answer(question);
+    if (!this.isDestroyed()) this.mainFrame.send("stand-in:answered", { id: question.id, ...answer });
   }
 
   private askToOpen(url: string): void {

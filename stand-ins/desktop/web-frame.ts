@@ -28,7 +28,8 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
   }
 
   get url(): string {
-    return this.detached ? "" : this.currentUrl();
+    this.needsPage();
+    return this.currentUrl();
   }
 
   get origin(): string {
@@ -93,10 +94,15 @@ export class WebFrameMain extends EventEmitter implements PortHolder, Pick<Elect
   }
 
   private tell(channel: string, args: readonly unknown[], transfer: readonly MessagePortMain[]): void {
-    if (this.detached) return;
+    this.needsPage();
     const message: ChannelMessage = { channel, args, ports: transfer.map((port) => port.id) };
     this.transmit(frame(frameKind.message, 0, encode(message)));
     for (const port of transfer) port.handTo(this);
+  }
+
+  /** Whoever kept the frame of a page that is gone finds out. */
+  private needsPage(): void {
+    if (this.detached) throw new Error("Render frame was disposed before WebFrameMain could be accessed");
   }
 
   private transmit(bytes: Uint8Array): void {

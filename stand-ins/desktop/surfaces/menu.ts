@@ -1,5 +1,6 @@
 import { EventEmitter } from "node:events";
 import type {
+  KeyboardEvent,
   Menu as ElectronMenu,
   MenuItem as ElectronItem,
   MenuItemConstructorOptions,
@@ -100,13 +101,11 @@ export class MenuItem implements Pick<ElectronItem, ItemMembers> {
     );
   }
 
-  /** What choosing the item does; a disabled or hidden one can't be chosen. */
-  readonly click = (): void => {
+  /** What choosing the item does; a disabled or hidden one can't be chosen. It knows no window but the one it is told. */
+  readonly click = (event: KeyboardEvent = keyboardEvent, window?: ShownWindow): void => {
     if (!this.enabled || !this.visible) return;
     if (this.type === "checkbox") this.checked = !this.checked;
-    const window = focusedWindow();
-    if (this.chosen)
-      this.chosen(this as unknown as ElectronItem, (window ?? undefined) as never, keyboardEvent);
+    if (this.chosen) this.chosen(this as unknown as ElectronItem, window as never, event);
     else if (this.role) runRole(this.role, window);
   };
 }
@@ -149,7 +148,7 @@ export class Menu extends EventEmitter implements Pick<ElectronMenu, "popup" | "
 
   /** Chooses the item whose key was pressed together with Command, such as "Shift+Z". */
   press(key: string): void {
-    this.itemWith(key)?.click();
+    this.itemWith(key)?.click(keyboardEvent, focusedWindow() ?? undefined);
   }
 
   /** Stays open, for tests to choose from, until closed or replaced. */
@@ -179,7 +178,7 @@ function labelOf(role: Role): string {
   return labels[role] ?? role.charAt(0).toUpperCase() + role.slice(1);
 }
 
-function runRole(role: string, window: ShownWindow | null): void {
+function runRole(role: string, window: ShownWindow | undefined): void {
   switch (role) {
     case "quit":
       return MenuItem.quit();

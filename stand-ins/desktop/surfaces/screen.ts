@@ -1,4 +1,5 @@
 import type { Display } from "electron";
+import { needsReady } from "../readiness.ts";
 import { Surface } from "../surface.ts";
 
 /** One display, which tests may replace. */
@@ -16,6 +17,7 @@ class Displays extends Surface {
     ];
 
   getAllDisplays() {
+    needsReady("screen");
     return [...this.displays];
   }
 

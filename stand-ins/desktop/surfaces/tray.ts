@@ -1,4 +1,5 @@
 import type { Menu, NativeImage } from "electron";
+import { needsReady } from "../readiness.ts";
 import { Surface } from "../surface.ts";
 
 /** The menu-bar item: its looks and its menu, as the app last set them. */
@@ -11,6 +12,7 @@ export class Tray extends Surface {
   private title = "";
 
   constructor(image: NativeImage | string) {
+    needsReady("Tray");
     super("Tray");
     this.image = image;
     Tray.shown.add(this);
