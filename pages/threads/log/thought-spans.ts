@@ -7,7 +7,6 @@ export interface ThoughtSpan {
   /** The entry that holds the first step, and that step's call. */
   readonly first: bigint;
   readonly call: string;
-  readonly last: ToolCall;
   /** In seconds since the epoch. */
   readonly from: number;
   readonly to: number;
@@ -47,7 +46,7 @@ export function thoughtSpans(
     if (span) span = { ...span, to: at };
     for (const call of message.toolCalls) {
       if (!isStepCall(call) || quiet.has(call.id) || isDrawn(call.id)) continue;
-      span = span ? { ...span, last: call } : { first: entry.seq, call: call.id, last: call, from, to: at };
+      span ??= { first: entry.seq, call: call.id, from, to: at };
     }
     if (span) spans.set(block, span);
   }
