@@ -6,11 +6,11 @@ test("answers, pages that open and questions are read out in their order", async
   const { page, log } = await openChat();
   const heard = await listen(page);
   await say(page, "Good morning");
-  await expect.poll(heard).toHaveLength(2);
+  await expect.poll(heard).toHaveLength(3);
 
   await page.getByRole("button", { name: "Account menu" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
-  await expect.poll(heard).toHaveLength(3);
+  await expect.poll(heard).toHaveLength(4);
   await page.getByRole("link", { name: "Back to app" }).click();
   await expect(log).toContainText("Good morning");
   await expect(log).toHaveAttribute("aria-live", "polite");
@@ -19,10 +19,12 @@ test("answers, pages that open and questions are read out in their order", async
   await expect
     .poll(heard)
     .toEqual([
+      "Thinking it through",
       expect.stringMatching(/^Zumo Hello, good to meet you/),
       expect.stringMatching(/^Write a script/),
       "Account",
       "Zumo",
+      "Thinking it through",
       "Zumo I drew two directions.",
       "Zumo needs you",
     ]);
@@ -42,13 +44,27 @@ test("an answer is read out once, and neither what one has written oneself nor w
   expect((await heard()).filter((text) => /Thank you|Hello$/.test(text))).toEqual([]);
 });
 
-/** Notes what a screen reader says by itself from now on, but for what the agent does meanwhile. */
+test("of a long run, the agent's words and what it waits for are read out, and not its every step", async () => {
+  const { page, log } = await openChat();
+  const heard = await listen(page);
+  await say(page, "Render a preview of the film");
+  await expect(log).toContainText("96 frames");
+  await expect(log).toContainText("the second went through.");
+  expect((await heard()).slice(0, 4)).toEqual([
+    "Thinking it through",
+    expect.stringMatching(/^Zumo I’ll render a preview/),
+    "Waiting for tasks to finish.",
+    expect.stringMatching(/^Zumo The preview is ready/),
+  ]);
+});
+
+/** Notes what a screen reader says by itself from now on. */
 async function listen(page: Page): Promise<() => Promise<readonly string[]>> {
   const heard = await page.evaluateHandle(() => {
     const heardSoFar: string[] = [];
     const isSilent = (element: Element): boolean =>
-      element.closest("[aria-live], [role=log], [role=alert]")?.matches("[aria-live=off]") !== false ||
-      element.closest("[role=status], [aria-busy=true], [aria-hidden=true], [inert], [hidden]") !== null;
+      element.closest("[aria-live], [role=log], [role=alert], [role=status]")?.matches("[aria-live=off]") !==
+        false || element.closest("[aria-busy=true], [aria-hidden=true], [inert], [hidden]") !== null;
     const wordsOf = (node: Node): string => {
       if (node instanceof Text) return node.data;
       if (!(node instanceof Element) || isSilent(node)) return "";

@@ -19,7 +19,7 @@ interface RunningTaskStatusProps {
 export function RunningTaskStatus({ workspaceId, task, state, words }: RunningTaskStatusProps) {
   const colour = state === "needs" ? "text-fg" : state === "failed" ? "text-danger-fg" : "text-fg-tertiary";
   return (
-    <span role="status" className={cn("max-w-3/4 shrink-0 truncate", colour)}>
+    <span role="status" aria-live="off" className={cn("max-w-3/4 shrink-0 truncate", colour)}>
       {words || <PresentStep workspaceId={workspaceId} task={task} />}
     </span>
   );

@@ -27,7 +27,7 @@ interface RowContextsProps {
 
 /** Everything that the rows of a conversation know of it. */
 export function RowContexts({ chat, children }: RowContextsProps) {
-  const { workspaceId, sessionId, draftKey, facts, status, sending } = chat;
+  const { workspaceId, sessionId, draftKey, facts, foldStatus, sending } = chat;
   const { calls, quiet, thoughts, liveBlock, tasks, asks, pages } = facts;
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((block: string) => setOpen((all) => toggled(all, block)), []);
@@ -39,7 +39,7 @@ export function RowContexts({ chat, children }: RowContextsProps) {
       <QuietCallsContext value={useSharing(quiet)}>
         <ThoughtsContext value={useSharing(folds)}>
           <ToggleThoughtsContext value={toggle}>
-            <FoldStatusContext value={useSharing(status)}>
+            <FoldStatusContext value={useSharing(foldStatus)}>
               <TaskMarksContext value={useSharing(tasks.marks)}>
                 <AskClausesContext value={useSharing(asks)}>
                   <MemoryChangeContext value={place}>

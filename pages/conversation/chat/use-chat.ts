@@ -30,8 +30,9 @@ export interface Chat extends SendingPlace {
   readonly sending: Sending;
   /** The sessions that have waited long for a computer. */
   readonly waits: ReadonlySet<string>;
-  /** What goes on, in words. */
+  /** What goes on, in words: at the end of the chat, or in the fold of the steps that the agent is at. */
   readonly status: string;
+  readonly foldStatus: string;
   /** There is something to draw: messages, or why there are none. */
   readonly shown: boolean;
   /** It is a task's log in place of a chat. */
@@ -77,7 +78,7 @@ export function useChat(opened: OpenedChat): Chat {
   });
   const waits = useWaitingOnComputer(tree);
   const facts = useThreadFacts(session, thread, name);
-  const status = threadStatus({
+  const activity = threadStatus({
     ...thread,
     session,
     facts: facts.calls,
@@ -86,6 +87,21 @@ export function useChat(opened: OpenedChat): Chat {
     waits: waits.has(sessionId),
     taskLog,
   });
-  const shown = thread.shown || thread.error !== "";
-  return { ...place, name, session, tree, hasTree, thread, facts, sending, waits, status, shown, taskLog };
+  // The fold may be far up. What holds the agent up has to be in sight.
+  const isFolded = !taskLog && facts.calls.live && facts.thoughts.has(facts.liveBlock);
+  return {
+    ...place,
+    name,
+    session,
+    tree,
+    hasTree,
+    thread,
+    facts,
+    sending,
+    waits,
+    status: isFolded ? "" : activity,
+    foldStatus: isFolded ? activity : "",
+    shown: thread.shown || thread.error !== "",
+    taskLog,
+  };
 }

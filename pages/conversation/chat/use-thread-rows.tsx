@@ -308,17 +308,17 @@ function UnloggedRow(props: UnloggedRowProps) {
   );
 }
 
-function statusRow({ session, sending, facts, status, waits, taskLog }: Chat): ThreadRow {
-  // The steps that the log shows at this moment say the same already.
-  const isTold = !taskLog && facts.thoughts.has(facts.liveBlock);
+function statusRow({ session, sending, facts, status, waits }: Chat): ThreadRow {
   return {
     id: `activity-${session.turn?.id ?? ""}`,
     waits: true,
     content: (
       <StatusLine
-        status={isTold ? "" : status}
+        status={status}
         live={(facts.calls.live || sending.sending) && !sending.stopping}
         sent={sending.sending}
+        // That it is about to begin, and what it waits for, but not its every step.
+        heard={!facts.calls.live}
         way={waits.has(session.id) ? computerBusyBlocker(turnComputerName(session)).way : undefined}
       />
     ),

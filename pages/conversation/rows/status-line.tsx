@@ -1,7 +1,8 @@
 import { Link } from "@tanstack/react-router";
 import { useEffect, useState } from "react";
 import type { Way } from "~/pages/base/ways.ts";
-import { HeldRollingLabel } from "~/pages/threads/words/rolling-label.tsx";
+import { useHeldText } from "~/pages/threads/words/held-text.ts";
+import { RollingLabel } from "~/pages/threads/words/rolling-label.tsx";
 import { buttonVariants } from "~/pages/ui/button.tsx";
 import { Fold } from "~/pages/ui/fold.tsx";
 
@@ -11,6 +12,8 @@ interface StatusLineProps {
   readonly live: boolean;
   /** A message of the person's is on its way. */
   readonly sent: boolean;
+  /** Is read out, too. */
+  readonly heard: boolean;
   /** Where the person can help it along. */
   readonly way?: Way | undefined;
 }
@@ -18,7 +21,7 @@ interface StatusLineProps {
 const flickerMs = 250;
 
 /** Tells at the end of a thread what goes on. */
-export function StatusLine({ status, live, sent, way }: StatusLineProps) {
+export function StatusLine({ status, live, sent, heard, way }: StatusLineProps) {
   const [phase, setPhase] = useState<"new" | "said" | "quiet">(status ? "said" : "new");
   const [last, setLast] = useState(status);
   if (status && (phase === "new" || (phase === "quiet" && sent))) setPhase("said");
@@ -34,11 +37,16 @@ export function StatusLine({ status, live, sent, way }: StatusLineProps) {
   const words = phase === "said" ? status : "";
   // The last words stay while the line closes.
   if (words && words !== last) setLast(words);
+  const shown = useHeldText(words || last);
   return (
     <Fold shown={words !== ""}>
       <div className="flex min-h-6 flex-wrap items-center gap-x-3 gap-y-1">
-        <div role="status" className="min-w-0 text-base leading-6 text-fg-tertiary">
-          <HeldRollingLabel text={words || last} live={live} />
+        <div
+          role="status"
+          aria-live={heard && shown === words ? "polite" : "off"}
+          className="min-w-0 text-base leading-6 text-fg-tertiary"
+        >
+          <RollingLabel text={shown} live={live} />
         </div>
         {way && (
           <Link to={way.to} className={buttonVariants({ variant: "secondary", size: "xs" })}>

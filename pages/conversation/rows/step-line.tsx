@@ -20,6 +20,7 @@ export function StepLine({ call }: { readonly call: ToolCall }) {
       data-row={row}
       data-step=""
       role="status"
+      aria-live="off"
       className="flex items-center gap-2 text-sm text-fg-tertiary"
     >
       <StepMark standing={standing} />
@@ -36,7 +37,7 @@ export function useCallStanding(callId: string): CallStanding {
 }
 
 /** A step that is over at once still shows for as long as it takes to read it. */
-export function useHeldStanding(callId: string): CallStanding {
+function useHeldStanding(callId: string): CallStanding {
   const standing = useCallStanding(callId);
   const isDone = useHeldText(standing === "done" ? "done" : "doing", callId) === "done";
   return standing === "done" && !isDone ? "running" : standing;

@@ -28,7 +28,8 @@ export function TaskLineRow(props: TaskLineRowProps) {
   const line = { taskId, lineId, title, open, onToggle: task && onToggle };
   return (
     <Fold shown={!leaving} appear={appear ?? false} className="work-task-line">
-      <div id={lineId} data-task={taskId} data-unfolded={open || undefined}>
+      {/* Its steps are not read out: what it asks and how it ends is told elsewhere. */}
+      <div id={lineId} data-task={taskId} data-unfolded={open || undefined} aria-live="off">
         {state === undefined && task ? (
           <RunningTaskLine {...line} workspaceId={workspaceId} task={task} />
         ) : (

@@ -35,6 +35,9 @@ interface TaskLogProps {
   readonly renderEarlier: (earlier: EarlierRows) => ReactNode;
 }
 
+/** What the agent does is there to be read, and not read out step by step. */
+const stepKinds: ReadonlySet<TaskLogRow["kind"]> = new Set(["steps", "work", "look"]);
+
 /** Gives nothing for a call that made nothing to look at. */
 export type RenderCall = (callId: string) => ReactNode;
 
@@ -51,7 +54,12 @@ export const TaskLog = memo(function TaskLog(props: TaskLogProps) {
           {rows
             .filter(({ kind, key }) => kind !== "finish" || renderCall?.(key) !== undefined)
             .map((row) => (
-              <div key={row.key} id={rowIdOf(row)} data-row={rowIdOf(row)}>
+              <div
+                key={row.key}
+                id={rowIdOf(row)}
+                data-row={rowIdOf(row)}
+                aria-live={stepKinds.has(row.kind) ? "off" : undefined}
+              >
                 <LogRow {...props} log={log} row={row} />
               </div>
             ))}

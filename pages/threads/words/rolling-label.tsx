@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ShimmerText } from "~/pages/ui/shimmer-text.tsx";
-import { useHeldText } from "./held-text.ts";
 
 interface RollingLabelProps {
   readonly text: string;
@@ -49,9 +48,4 @@ export function RollingLabel({ text, live = false, end = false }: RollingLabelPr
       </span>
     </span>
   );
-}
-
-/** For words that may change faster than they can be read. */
-export function HeldRollingLabel({ text, ...props }: RollingLabelProps) {
-  return <RollingLabel {...props} text={useHeldText(text)} />;
 }
