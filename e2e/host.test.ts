@@ -8,6 +8,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { expect } from "@playwright/test";
+import { patienceMs } from "~/tests/patience.ts";
 import { environmentFor, executablePath, launch, test, type Launched } from "./launch.ts";
 
 let zumo: Launched;
@@ -126,7 +127,7 @@ test.describe("the app", () => {
     await closeWindow();
     await closed;
     // On a Mac the app goes on without a window, and its Dock icon opens a new one.
-    const window = app.waitForEvent("window");
+    const window = app.waitForEvent("window", { timeout: patienceMs });
     await app.evaluate((electron) => electron.app.emit("activate"));
     await (await window).waitForURL(/login/);
     expect(log().filter(({ event }) => event.startsWith("main:"))).toEqual([]);

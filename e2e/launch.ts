@@ -93,6 +93,29 @@ export const test = base.extend<{ readonly tidy: void }>({
   ],
 });
 
+/** Starts an app whose actions wait as long as the tests do. */
+export async function startProgram(
+  program: Parameters<typeof _electron.launch>[0],
+): Promise<ElectronApplication> {
+  const app = await _electron.launch({
+    ...program,
+    timeout: patienceMs,
+    // Numbers and dates are written in the language of the system.
+    locale: "en-US",
+    // The app's own theme decides.
+    colorScheme: null,
+  });
+  app.context().setDefaultTimeout(patienceMs);
+  return app;
+}
+
+export async function firstPage(app: ElectronApplication): Promise<Page> {
+  const page = await app.firstWindow({ timeout: patienceMs });
+  // The window opens on an empty document first.
+  await page.waitForURL((url) => url.host !== "");
+  return page;
+}
+
 export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   const folder = mkdtempSync(join(tmpdir(), "zumo-"));
   const data = join(folder, "app");
@@ -124,21 +147,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Launched> {
   };
   let logs = "";
   async function start() {
-    const app = await _electron.launch({
-      executablePath,
-      ...program,
-      // Numbers and dates are written in the language of the system.
-      locale: "en-US",
-      // The app's own theme decides.
-      colorScheme: null,
-    });
-    app.context().setDefaultTimeout(patienceMs);
+    const app = await startProgram({ executablePath, ...program });
     const systemStubs = await stubSystem(app);
     logs = await app.evaluate((electron) => electron.app.getPath("logs"));
-    const page = await app.firstWindow();
-    // The window opens on an empty document first.
-    await page.waitForURL((url) => url.host !== "");
-    return { app, page, logs, ...systemStubs };
+    return { app, page: await firstPage(app), logs, ...systemStubs };
   }
   const started = await start().catch(async (error: unknown) => {
     await relay?.close();

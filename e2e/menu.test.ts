@@ -1,4 +1,5 @@
 import { expect } from "@playwright/test";
+import { patienceMs } from "~/tests/patience.ts";
 import { chooseInMenu } from "./choose-in-menu.ts";
 import { launch, test } from "./launch.ts";
 import { signInByCode } from "./sign-in.ts";
@@ -69,7 +70,7 @@ test("the menu's commands do their work in the page, and open the window for it"
   await expect(finder).toBeHidden();
   await chooseInMenu(zumo, "Close");
   await expect.poll(() => app.windows().length).toBe(0);
-  const next = app.waitForEvent("window");
+  const next = app.waitForEvent("window", { timeout: patienceMs });
   await chooseInMenu(zumo, "About Zumo");
   await expect((await next).getByRole("dialog", { name: "Zumo" })).toContainText("Version 1.0.0");
 });

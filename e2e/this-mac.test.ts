@@ -2,13 +2,13 @@ import { spawnSync } from "node:child_process";
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { _electron, type ElectronApplication, expect } from "@playwright/test";
+import { type ElectronApplication, expect } from "@playwright/test";
 import { startCloud } from "~/stand-ins/cloud/start-cloud.ts";
 import { signIn } from "~/stand-ins/cloud/testing/client.ts";
 import { readJson } from "~/stand-ins/mac/json-file.ts";
 import { signal } from "~/stand-ins/mac/signal.ts";
 import { changeMac, readMac } from "~/stand-ins/mac/state.ts";
-import { environmentFor, launch, test } from "./launch.ts";
+import { environmentFor, firstPage, launch, startProgram, test } from "./launch.ts";
 import { clearAway, packageApp } from "./packaged-app.ts";
 import { setUpMac } from "./set-up-mac.ts";
 
@@ -69,19 +69,16 @@ test("an installed copy leaves the Mac connected when it quits", async () => {
   );
   const started: number[] = [];
   const start = async () => {
-    const app = await _electron.launch({
+    const app = await startProgram({
       executablePath,
       env: environmentFor(folder, {
         ZUMO_API_URL: cloud.origin,
         ZUMO_BYTE_ORIGIN: cloud.origin,
         STAND_IN_MAC: mac,
       }),
-      colorScheme: null,
     });
     started.push(app.process().pid!);
-    const page = await app.firstWindow();
-    await page.waitForURL((url) => url.host !== "");
-    return { app, page };
+    return { app, page: await firstPage(app) };
   };
   try {
     const first = await start();
