@@ -45,6 +45,7 @@ test("a message reaches the agent once, whatever becomes of its answer", async (
 test("what was pressed right before the window closed is done, also over a slow line", async () => {
   const zumo = await openChat({ relayed: true });
   const { page, relay, cloud } = zumo;
+  relay!.break("SessionService/SendMessage", "lost");
   relay!.break("SessionService/SendMessage", "late");
   relay!.break("AuthService/SignOut", "late");
   await page.keyboard.type("The last cup of the day");

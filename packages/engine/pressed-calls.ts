@@ -1,6 +1,7 @@
 import { type DescMethod, getOption } from "@bufbuild/protobuf";
 import { ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { longestFarewellMs } from "~/packages/agreed/leaving.ts";
+import { markRepeated } from "~/packages/agreed/repeated.ts";
 import { AuthService } from "~/packages/api/gen/zumo/auth/v1/auth_pb.ts";
 import { outlives_page } from "~/packages/api/gen/zumo/call/v1/call_pb.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
@@ -43,7 +44,7 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
         const send = () => transport.unary(method, signal, timeoutMs, header, input, contextValues);
         if (!getOption(method, outlives_page)) return send();
         const left = contextValues?.get(pageLeft);
-        const answer = method.parent === SessionService ? sendForPage(send, left, clock) : send();
+        const answer = left && method.parent === SessionService ? sendUntilHeard(send, clock) : send();
         running.set(answer, { method, left });
         try {
           return await answer;
@@ -72,20 +73,17 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
 const firstWaitMs = 300;
 
 /**
- * What people say to the agent is sent again when a connection breaks: the service takes it once. Its page does that, and
- * once that is gone, nobody else would.
+ * What people say to the agent is sent again when a connection breaks: the service takes it once. It is done here, since
+ * its page may go at any moment.
  */
-async function sendForPage<Answer>(
-  send: () => Promise<Answer>,
-  left: AbortSignal | undefined,
-  clock: Clock,
-): Promise<Answer> {
+async function sendUntilHeard<Answer>(send: () => Promise<Answer>, clock: Clock): Promise<Answer> {
   for (let waitMs = firstWaitMs; ; waitMs *= 2) {
     try {
       return await send();
-    } catch (error) {
-      const isLost = error instanceof ConnectError && error.cause instanceof TypeError;
-      if (!isLost || !left?.aborted || waitMs > longestFarewellMs / 2) throw error;
+    } catch (cause) {
+      const error = ConnectError.from(cause);
+      if (waitMs > firstWaitMs) markRepeated(error);
+      if (!(error.cause instanceof TypeError) || waitMs > longestFarewellMs / 2) throw error;
     }
     await new Promise<void>((resolve) => void clock.after(waitMs, resolve));
   }

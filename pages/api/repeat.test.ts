@@ -1,6 +1,7 @@
 import { Code, ConnectError, createClient, createRouterTransport } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
+import { markRepeated } from "~/packages/agreed/repeated.ts";
 import { OrganizationService } from "~/packages/api/gen/zumo/organization/v1/organization_pb.ts";
 import { isAlreadyExists } from "./errors.ts";
 import type { PageTransport } from "./port-transport.ts";
@@ -21,6 +22,18 @@ test("what was done though its answer got lost counts as done, now and when the 
   await expect(invite()).resolves.toBeUndefined();
   // Nobody has asked for this one yet.
   await expect(invite()).rejects.toBe(exists);
+});
+
+test("what the engine has sent again by itself isn't sent once more, and counts when it was done the first time", async () => {
+  const repeated = (error: ConnectError) => {
+    const copy = new ConnectError(error.rawMessage, error.code, error.metadata, undefined, error.cause);
+    markRepeated(copy);
+    return copy;
+  };
+  const invite = vi.fn<() => Promise<void>>();
+  invite.mockRejectedValueOnce(repeated(lost)).mockRejectedValueOnce(repeated(exists));
+  await expect(repeatWhenLost(invite)).rejects.toThrow(lost.message);
+  await expect(doOnce("invite Mara", invite, isAlreadyExists)).resolves.toBeUndefined();
 });
 
 test("what was asked without a network never reached the service", async () => {

@@ -1,6 +1,7 @@
 import { MethodOptions_IdempotencyLevel } from "@bufbuild/protobuf/wkt";
 import { ConnectError } from "@connectrpc/connect";
 import { onlineManager } from "@tanstack/react-query";
+import { wasRepeated } from "~/packages/agreed/repeated.ts";
 import { isFromService } from "~/packages/agreed/retry-after.ts";
 import { isTransientError } from "./errors.ts";
 import type { PageTransport } from "./port-transport.ts";
@@ -36,7 +37,7 @@ export async function repeatWhenLost<Answer>(
       const now = performance.now();
       if (failingSince === undefined || (reachedAt && reachedAt() > failingSince)) failingSince = now;
       const isTooLate = now + waitMs - failingSince > patienceMs;
-      if (!isConnectionLost(error) || signal?.aborted || isTooLate) throw error;
+      if (!isConnectionLost(error) || wasRepeated(error) || signal?.aborted || isTooLate) throw error;
     }
     await wait(waitMs, signal);
     waitMs = Math.min(waitMs * 2, longestWaitMs);
@@ -89,7 +90,7 @@ export async function doOnce<Answer>(
 ): Promise<Answer | undefined> {
   const answer = await repeatWhileOnline(() =>
     noticeLoss(call, () => unanswered.add(wanted)).catch((error: unknown) => {
-      if (unanswered.has(wanted) && isDoneAlready(error)) return undefined;
+      if ((unanswered.has(wanted) || wasRepeated(error)) && isDoneAlready(error)) return undefined;
       throw error;
     }),
   );
