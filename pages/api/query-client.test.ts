@@ -3,6 +3,7 @@ import { QueryObserver, type QueryObserverOptions } from "@tanstack/react-query"
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { AppQueryClient } from "./query-client.ts";
 import { queryKeys } from "./query-keys.ts";
+import { wait } from "./wait.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -110,4 +111,20 @@ test("an awaited fetch fails at once instead of waiting with the query", async (
   watch();
   await expect(client.fetchQuery(query)).rejects.toBe(error);
   expect(state()).toMatchObject({ fetchStatus: "fetching" });
+});
+
+test("an awaited fetch goes on when the view leaves that shares its query", async () => {
+  const client = new AppQueryClient();
+  onTestFinished(() => client.clear());
+  const queryFn = async ({ signal }: { readonly signal: AbortSignal }) => {
+    await wait(1000, signal);
+    return "new";
+  };
+  const query = { queryKey: ["wallet"], queryFn };
+  client.setQueryData(query.queryKey, "old");
+  const leave = new QueryObserver(client, query).subscribe(() => undefined);
+  const wallet = client.fetchQuery({ ...query, staleTime: 0 });
+  leave();
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect(wallet).resolves.toBe("new");
 });

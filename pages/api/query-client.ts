@@ -8,6 +8,7 @@ import {
   type Query,
   type QueryClientConfig,
   type QueryKey,
+  QueryObserver,
   type QueryObserverOptions,
 } from "@tanstack/react-query";
 import { hasRetryAfter, queryRetryAfter } from "./errors.ts";
@@ -82,7 +83,10 @@ export class AppQueryClient extends QueryClient {
     return defaulted;
   }
 
-  /** Rejects as soon as the service asks to come back later; the query itself may go on trying. */
+  /**
+   * Rejects as soon as the service asks to come back later; the query itself may go on trying. A view that shares the query
+   * may leave meanwhile: that ends a query only when nobody else waits for it.
+   */
   override fetchQuery<
     TQueryFnData,
     TError = DefaultError,
@@ -94,6 +98,7 @@ export class AppQueryClient extends QueryClient {
     const cache = this.getQueryCache();
     const query = cache.find({ queryKey: options.queryKey, exact: true });
     if (!query) return result;
+    const leave = new QueryObserver(this, { ...options, enabled: false }).subscribe(() => undefined);
 
     return new Promise((resolve, reject) => {
       const check = (): void => {
@@ -105,7 +110,12 @@ export class AppQueryClient extends QueryClient {
       const stop = cache.subscribe((event) => {
         if (event.query === query) check();
       });
-      result.finally(stop).then(resolve, reject);
+      result
+        .finally(() => {
+          stop();
+          leave();
+        })
+        .then(resolve, reject);
       check();
     });
   }

@@ -25,8 +25,7 @@ export async function getMainBranch(repository: Repository, signal?: AbortSignal
 export function projectBranchQuery({ workspaceId, repoId }: Repository) {
   return queryOptions({
     queryKey: queryKeys.projectBranch(repoId),
-    // Without the signal, which would end it with the view that asked first: an upload may wait for it, too.
-    queryFn: () => getMainBranch({ workspaceId, repoId }),
+    queryFn: ({ signal }) => getMainBranch({ workspaceId, repoId }, signal),
     enabled: workspaceId !== "" && repoId !== "",
     staleTime: Infinity,
     retry: false,
