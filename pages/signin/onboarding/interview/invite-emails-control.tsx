@@ -1,10 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
-import { type FormEvent, useState } from "react";
+import type { FormEvent } from "react";
 import { sessionQuery } from "~/pages/api/queries.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { Input } from "~/pages/ui/input.tsx";
 import { parseInviteEmails } from "./invite-emails.ts";
 import type { OnAnswer } from "./on-answer.ts";
+import { useTypedAnswer } from "./typed-answer.ts";
 
 interface InviteEmailsControlProps {
   readonly onAnswer: OnAnswer;
@@ -13,7 +14,7 @@ interface InviteEmailsControlProps {
 /** Asks for the addresses of those who are to be invited. */
 export function InviteEmailsControl({ onAnswer }: InviteEmailsControlProps) {
   const { data: own } = useQuery({ ...sessionQuery, select: ({ user }) => user?.email.toLowerCase() });
-  const [text, setText] = useState("");
+  const [text, setText] = useTypedAnswer();
   const emails = parseInviteEmails(text, own);
   const invite = (event: FormEvent) => {
     event.preventDefault();

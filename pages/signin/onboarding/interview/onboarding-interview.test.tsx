@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { QueryClientProvider } from "@tanstack/react-query";
-import { render, screen } from "@testing-library/react";
+import { cleanup, render, screen } from "@testing-library/react";
 import userEvent from "@testing-library/user-event";
 import { afterEach, expect, test, vi } from "vitest";
 import { userClient } from "~/pages/api/clients/user.ts";
@@ -48,7 +48,7 @@ async function write(question: string, text: string): Promise<void> {
 
 test("a turn, invitations and a checkout that fail are told, and can be tried again", async () => {
   running.setFaults({ "UserService/InterviewTurn": { code: "unavailable" } });
-  const { organization, leave, opened } = await interview();
+  await interview();
   await screen.findByRole("button", { name: "Finish setup" });
   running.setFaults({ "BillingService/CreateCheckout": { code: "unavailable" } });
   expect(screen.getByRole("button", { name: "Try again" })).toBe(document.activeElement);
@@ -72,8 +72,13 @@ test("a turn, invitations and a checkout that fail are told, and can be tried ag
     await screen.findByText(question);
     await press("Skip");
   }
+  await userEvent.type(await screen.findByLabelText("Emails to invite"), "ada@acme.example, ");
+  // As a reload does.
+  cleanup();
+  running.pass(60_000);
+  const { organization, leave, opened } = await interview();
   organization.memberLimit = 1;
-  await write("Emails to invite", "ada@acme.example, ben@acme.example");
+  await write("Emails to invite", "ben@acme.example");
   await screen.findByRole("button", { name: /^Pro/ });
   // Nothing that the service puts off, however often, may hold up the invitations.
   running.setFaults({

@@ -10,6 +10,7 @@ import { InterviewChat } from "./interview-chat.tsx";
 import { InterviewNotebook } from "./interview-notebook.tsx";
 import { offeredPlans } from "./offered-plans.ts";
 import { InterviewQuestionControls } from "./question-controls.tsx";
+import { useTypedAnswer } from "./typed-answer.ts";
 import { useCompletion } from "./use-completion.ts";
 import { useInterview } from "./use-interview.ts";
 import { useCheckout, useNewcomerOffering } from "./use-plan-offer.ts";
@@ -58,6 +59,7 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
 
   /** The service hears only how many they are, so the window keeps them until they are invited. */
   const [invitees, setInvitees] = useDraft(`onboarding.${useUserId()}.invitees`);
+  const [, setTyped] = useTypedAnswer();
   const [planId, setPlanId] = useState("");
   const isAskedForPlan = question?.control === OnboardingStepKind.PLAN;
   const checkout = useCheckout({ organizationId, shown: isAskedForPlan ? offering : undefined });
@@ -68,7 +70,12 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
       const plan = offered.find(({ id }) => id === sent);
       if (plan) checkout.mutate(plan);
     }
+    setTyped("");
     interview.answer(shown, sent);
+  };
+  const skip = () => {
+    setTyped("");
+    interview.skip();
   };
 
   const { finish, onEnd } = props;
@@ -143,7 +150,7 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
             variant="dim"
             size="sm"
             disabled={!interview.hasBegun || interview.isBusy}
-            onClick={interview.skip}
+            onClick={skip}
           >
             Skip
           </Button>,

@@ -8,6 +8,7 @@ import type { OfferedPlan } from "./offered-plans.ts";
 import type { OnAnswer } from "./on-answer.ts";
 import { PlanChoice } from "./plan-choice.tsx";
 import { InterviewTextAnswer } from "./text-answer.tsx";
+import { useTypedAnswer } from "./typed-answer.ts";
 
 interface QuestionControlsProps {
   readonly question: InterviewQuestion;
@@ -41,7 +42,9 @@ const separator = ", ";
 function OptionChoice({ question, onAnswer }: Pick<QuestionControlsProps, "question" | "onAnswer">) {
   const { text, control, options, other, placeholder } = question;
   const [picked, setPicked] = useState<readonly string[]>([]);
-  const [isWriting, setWriting] = useState(control === OnboardingStepKind.TEXT);
+  const [typed] = useTypedAnswer();
+  const [hasOther, setOther] = useState(false);
+  const isWriting = control === OnboardingStepKind.TEXT || hasOther || typed !== "";
   const isMultiple = control === OnboardingStepKind.CHOICES;
   const taken = picked.length ? picked.join(separator).length + separator.length : 0;
   const toggle = (label: string) =>
@@ -63,7 +66,7 @@ function OptionChoice({ question, onAnswer }: Pick<QuestionControlsProps, "quest
             </Button>
           ))}
           {other && !isWriting && (
-            <Button size="sm" round variant="ghost" onClick={() => setWriting(true)}>
+            <Button size="sm" round variant="ghost" onClick={() => setOther(true)}>
               {other}…
             </Button>
           )}

@@ -1,6 +1,7 @@
-import { type FormEvent, useState } from "react";
+import type { FormEvent } from "react";
 import { SendButton } from "~/pages/ui/icon-button.tsx";
 import { Input } from "~/pages/ui/input.tsx";
+import { useTypedAnswer } from "./typed-answer.ts";
 
 interface TextAnswerProps {
   readonly label: string;
@@ -11,7 +12,7 @@ interface TextAnswerProps {
 
 /** An answer in the person's own words. */
 export function InterviewTextAnswer({ label, placeholder, maxLength, onSend }: TextAnswerProps) {
-  const [text, setText] = useState("");
+  const [text, setText] = useTypedAnswer();
   const words = text.trim();
   const send = (event: FormEvent) => {
     event.preventDefault();
