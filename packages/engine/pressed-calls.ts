@@ -1,4 +1,5 @@
 import { type DescMethod, getOption } from "@bufbuild/protobuf";
+import { MethodOptions_IdempotencyLevel } from "@bufbuild/protobuf/wkt";
 import { ConnectError, type Interceptor, type Transport } from "@connectrpc/connect";
 import { longestFarewellMs } from "~/packages/agreed/leaving.ts";
 import { markRepeated } from "~/packages/agreed/repeated.ts";
@@ -44,7 +45,7 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
         const send = () => transport.unary(method, signal, timeoutMs, header, input, contextValues);
         if (!getOption(method, outlives_page)) return send();
         const left = contextValues?.get(pageLeft);
-        const answer = left && method.parent === SessionService ? sendUntilHeard(send, clock) : send();
+        const answer = left && isTakenOnce(method) ? sendUntilHeard(send, clock) : send();
         running.set(answer, { method, left });
         try {
           return await answer;
@@ -72,10 +73,7 @@ export function pressedCalls(clock: Clock = steadyClock): PressedCalls {
 
 const firstWaitMs = 300;
 
-/**
- * What people say to the agent is sent again when a connection breaks: the service takes it once. It is done here, since
- * its page may go at any moment.
- */
+/** Sends again what a broken connection has lost. It is done here, since the page may go at any moment. */
 async function sendUntilHeard<Answer>(send: () => Promise<Answer>, clock: Clock): Promise<Answer> {
   for (let waitMs = firstWaitMs; ; waitMs *= 2) {
     try {
@@ -87,6 +85,11 @@ async function sendUntilHeard<Answer>(send: () => Promise<Answer>, clock: Clock)
     }
     await new Promise<void>((resolve) => void clock.after(waitMs, resolve));
   }
+}
+
+/** The service takes it once, however often it comes. Some of what people say to the agent is refused when it comes again. */
+function isTakenOnce({ idempotency, parent }: DescMethod): boolean {
+  return idempotency === MethodOptions_IdempotencyLevel.IDEMPOTENT || parent === SessionService;
 }
 
 function waits(method: DescMethod, before: PressedCall): boolean {

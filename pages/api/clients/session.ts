@@ -7,7 +7,7 @@ import {
 } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { appTransport } from "../app-transport.ts";
 import { isAnsweredAlready } from "../errors.ts";
-import { doOnce, repeatWhileOnline } from "../repeat.ts";
+import { doOnce } from "../repeat.ts";
 
 export const sessionClient = repeating(createClient(SessionService, appTransport));
 
@@ -18,8 +18,6 @@ export const sessionClient = repeating(createClient(SessionService, appTransport
 function repeating(client: Client<typeof SessionService>): Client<typeof SessionService> {
   return {
     ...client,
-    sendMessage: (...call) => repeatWhileOnline(() => client.sendMessage(...call)),
-    abortTurn: (...call) => repeatWhileOnline(() => client.abortTurn(...call)),
     async decideApproval(request, options) {
       const decide = () => client.decideApproval(request, options);
       const answer = await doOnce(JSON.stringify(request), decide, isAnsweredAlready);

@@ -3,7 +3,7 @@ import { useMutation } from "@tanstack/react-query";
 import { use, useEffect, useEffectEvent, useState } from "react";
 import type { Entry, Submission, View } from "~/packages/api/gen/zumo/session/v1/session_pb.ts";
 import { errorMessage, isNotFound } from "~/pages/api/errors.ts";
-import { doOnce, repeatWhileOnline } from "~/pages/api/repeat.ts";
+import { doOnce } from "~/pages/api/repeat.ts";
 import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useDraft } from "../data/drafts.ts";
 import { lastSeq, loggedMessageIds } from "../logged-messages.ts";
@@ -75,7 +75,7 @@ export function useHeldMessages(options: HeldMessages) {
         await doOnce(`withdraw ${message.id}`, () => client.withdrawSubmission(submission), isNotFound);
       else if ("steered" in asked)
         await doOnce(`steer ${message.id}`, () => client.steerSubmission(submission), isNotFound);
-      else await repeatWhileOnline(() => client.editSubmission({ ...submission, text: asked.text }));
+      else await client.editSubmission({ ...submission, text: asked.text });
     },
     onMutate: ({ message, change: asked }) => {
       const { submission, requestId } = message;

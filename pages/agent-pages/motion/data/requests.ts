@@ -1,6 +1,6 @@
 import { fromJson, type JsonObject, type JsonValue } from "@bufbuild/protobuf";
 import { ValueSchema } from "@bufbuild/protobuf/wkt";
-import { repeatWhileOnline, underOneId } from "~/pages/api/repeat.ts";
+import { underOneId } from "~/pages/api/repeat.ts";
 import { motionPieceFolder } from "~/pages/base/piece-paths.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
 import { withoutSlash } from "~/pages/base/workspace-path.ts";
@@ -61,7 +61,7 @@ function ask(
   // The notes are marked as sent already. If the window closed now, the agent might never hear of them.
   const letGo = holdUnsavedWork();
   return underOneId(JSON.stringify([sessionId, ui, motion]), (requestId) =>
-    repeatWhileOnline(() => client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value })),
+    client.sendMessage({ workspaceId, sessionId, requestId, text, ui, value }),
   ).finally(letGo);
 }
 
