@@ -146,12 +146,7 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
       {props.corner &&
         !isClosing &&
         createPortal(
-          <Button
-            variant="dim"
-            size="sm"
-            disabled={!interview.hasBegun || interview.isBusy}
-            onClick={skip}
-          >
+          <Button variant="dim" size="sm" disabled={!interview.hasBegun || interview.isBusy} onClick={skip}>
             Skip
           </Button>,
           props.corner,
