@@ -5,7 +5,7 @@ import { test } from "./launch.ts";
 import { field, openChat, openTaskPage, say } from "./open-chat.ts";
 
 test("a question is answered in a page, and stays in the log as it was answered", async () => {
-  const { page, log } = await openChat();
+  const { page, log, cloud } = await openChat();
   await say(page, "Ask me in a page");
   const tone = agentPage(page, "Tone of the film");
   await page.getByRole("button", { name: "Answer in words instead" }).click();
@@ -13,7 +13,14 @@ test("a question is answered in a page, and stays in the log as it was answered"
   await isReady(tone.getByRole("button", { name: "Playful" }));
   await tone.getByRole("button", { name: "Playful" }).click();
   await tone.getByRole("slider").press("End");
+  cloud.setFaults({ "SessionService/AnswerQuestion": { delayMs: 4000 } });
   await tone.getByRole("button", { name: "Use this tone" }).click();
+  // Who looks elsewhere meanwhile finds it as it was pressed.
+  await page.getByRole("link", { name: /^Kiln & Co/ }).click();
+  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  await page.getByRole("link", { name: "Zumo", exact: true }).click();
+  await expect(page.getByText("Sending your answer…")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Skip this question" })).toBeDisabled();
   await expect(log).toContainText("Playful it is, with 24 cuts a minute.");
   await expect(log).toContainText("Answered");
   await expect(field(page)).toBeFocused();

@@ -29,7 +29,7 @@ function UnloadedPage({ shown, place, framed = false, onLoaded }: AgentFrameProp
       text="This page couldn’t be opened. Reload to try again."
       page={place === "panel"}
       framed={framed}
-      fallback={shown.kind === "question" && shown.fallback}
+      fallback={shown.kind === "question" && shown.open?.fallback}
     />
   );
 }

@@ -1,25 +1,26 @@
-import { useMutation } from "@tanstack/react-query";
-import { type ReactNode, use, useEffect, useRef, useState } from "react";
-import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Button } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { Tooltip } from "~/pages/ui/tooltip.tsx";
-import type { AgentFrameProps } from "./shown-page.ts";
+import { sendingAnswerText } from "./serve-call.ts";
+import type { AgentFrameProps, OpenQuestion } from "./shown-page.ts";
 
 interface FrameFootProps extends AgentFrameProps {
   /** It may act for the person. */
   readonly live: boolean;
   /** What became of the page's last action. */
   readonly status: string;
+  readonly tell: (status: string) => void;
 }
 
 /** What is said under a page, and for a question the ways around it. */
 export function FrameFoot(props: FrameFootProps) {
-  const { workspaceId, shown, place = "inline", framed = false, live, status } = props;
-  const isQuestion = shown.kind === "question";
-  const note = live ? "" : noteOf(shown);
-  const text = status || note;
+  const { shown, place = "inline", framed = false, live, status, tell } = props;
+  const question = shown.kind === "question" && live ? shown.open : undefined;
+  // The answer may have gone out before the page was drawn anew.
+  const isArriving = question?.sent === "arriving";
+  const text = status || (live ? isArriving && sendingAnswerText : noteOf(shown));
   return (
     <>
       {(place === "inline" || text) && (
@@ -32,7 +33,16 @@ export function FrameFoot(props: FrameFootProps) {
           {text}
         </p>
       )}
-      {isQuestion && live && <WaysAround workspaceId={workspaceId} shown={shown} />}
+      {question && (
+        <WaysAround
+          question={question}
+          error={status ? undefined : question.error}
+          onSkip={() => {
+            tell("");
+            question.skip();
+          }}
+        />
+      )}
     </>
   );
 }
@@ -44,23 +54,20 @@ function noteOf(shown: AgentFrameProps["shown"]): string {
 }
 
 interface WaysAroundProps {
-  readonly workspaceId: string;
-  readonly shown: Extract<AgentFrameProps["shown"], { readonly kind: "question" }>;
+  readonly question: OpenQuestion;
+  /** Unless the page's status says it already. */
+  readonly error: unknown;
+  readonly onSkip: () => void;
 }
 
 /** A person can always answer without the page, or not at all. */
-function WaysAround({ workspaceId, shown }: WaysAroundProps) {
-  const { questionId = "", onDone, fallback } = shown;
-  const client = use(SessionClientContext);
+function WaysAround({ question, error, onSkip }: WaysAroundProps) {
+  const { sent, fallback } = question;
   const [inWords, setInWords] = useState(false);
-  const skip = useMutation({
-    mutationFn: () => client.answerQuestion({ workspaceId, questionId, answer: "", dismiss: true }),
-    onSuccess: onDone,
-  });
   if (inWords) return <WithFocus>{fallback}</WithFocus>;
   return (
     <>
-      {skip.error && <ErrorNotice variant="banner" error={skip.error} />}
+      {Boolean(error) && <ErrorNotice variant="banner" error={error} />}
       <div className="flex items-center justify-end gap-2 px-4 pb-4">
         {fallback && (
           <Button variant="dim" size="sm" className="me-auto -ms-3" onClick={() => setInWords(true)}>
@@ -72,8 +79,9 @@ function WaysAround({ workspaceId, shown }: WaysAroundProps) {
             variant="soft"
             size="sm"
             aria-label="Skip this question"
-            pending={skip.isPending}
-            onClick={() => skip.mutate()}
+            pending={sent === "skipping"}
+            disabled={sent === "arriving"}
+            onClick={onSkip}
           >
             Skip
           </Button>

@@ -25,7 +25,6 @@ export function FramedPage(props: AgentFrameProps) {
   const { html, parts, branchId, failure } = usePageText(props);
   const reach = usePageReach(props, branchId);
   const [status, tell] = useState("");
-  const [isSent, setSent] = useState(false);
   const [isClosed, setClosed] = useState(false);
   const [confirmation, setConfirmation] = useState<Confirmation>();
 
@@ -38,9 +37,9 @@ export function FramedPage(props: AgentFrameProps) {
   // A panel then shows nothing but the failure.
   const isMissing = hasFailed && place === "panel";
   const title = useMemo(() => agentPageTitle(ui, html), [ui, html]);
-  const question = shown.kind === "question" ? shown : undefined;
-  const isLive =
-    !isClosed && !isSent && (shown.kind === "question" ? shown.questionId !== undefined : shown.live);
+  const question = shown.kind === "question" ? shown.open : undefined;
+  const isSent = question?.sent === "arrived";
+  const isLive = !isClosed && !isSent && (shown.kind === "question" ? question !== undefined : shown.live);
   const fallback = question?.fallback;
   const settle = (isConfirmed: boolean): void => {
     confirmation?.answer(isConfirmed);
@@ -50,13 +49,8 @@ export function FramedPage(props: AgentFrameProps) {
     serveCall(
       {
         ...reach,
-        questionId: question?.questionId,
+        question,
         confirm: (text) => new Promise((answer) => setConfirmation({ text, answer })),
-        done: () => {
-          if (!question) return;
-          setSent(true);
-          if (call.method === "zumo.answer") question.onDone?.();
-        },
         tell,
       },
       call,
@@ -101,7 +95,7 @@ export function FramedPage(props: AgentFrameProps) {
       ) : (
         <FrameSpinner place={place} />
       )}
-      {!isClosed && !isMissing && <FrameFoot {...props} live={isLive} status={status} />}
+      {!isClosed && !isMissing && <FrameFoot {...props} live={isLive} status={status} tell={tell} />}
       <ConfirmDialog
         open={confirmation !== undefined}
         onOpenChange={(open) => !open && settle(false)}

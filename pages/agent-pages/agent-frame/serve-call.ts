@@ -12,8 +12,10 @@ import { isInUiScope, scopeRefusalText } from "../protocol/ui-scope.ts";
 import { FrameRefusal } from "./frame-refusal.ts";
 import { pageReadCap, pageReadResult, readPageFile } from "./page-file.ts";
 import { readPresented } from "./presented-reads.ts";
-import type { PageOfAgent } from "./shown-page.ts";
+import type { OpenQuestion, PageOfAgent } from "./shown-page.ts";
 import { markUiDraftSent, saveUiDraft } from "./ui-drafts.ts";
+
+export const sendingAnswerText = "Sending your answer…";
 
 /** What a page's calls reach of the app. */
 export interface PageReach extends PageOfAgent {
@@ -32,10 +34,8 @@ interface PagePlace extends PageReach {
   /** The revision at which the page reads its files; without it, it reads them as they are now. */
   readonly readsAt?: string;
   /** The question that the page answers. */
-  readonly questionId?: string | undefined;
+  readonly question?: OpenQuestion | undefined;
   readonly confirm: (text: string) => Promise<boolean>;
-  /** The question is answered; it has nothing more to ask. */
-  readonly done?: () => void;
   /** Tells the person how it goes. */
   readonly tell: (text: string) => void;
 }
@@ -59,8 +59,7 @@ export async function serveCall(place: PagePlace, call: FrameCall, signal: Abort
       return answer(place, params, signal);
     case "zumo.ask":
       place.tell(`Sending “${params.text}” to the task…`);
-      await send(place, { text: params.text, fromPage: true }, signal);
-      place.done?.();
+      await sendAsAnswer(place, () => send(place, { text: params.text, fromPage: true }, signal));
       place.tell(`Sent “${params.text}” to the task as your message.`);
       return null;
     case "zumo.save":
@@ -95,20 +94,36 @@ async function answer(
   { value, text }: { readonly value: JsonValue; readonly text?: string },
   signal: AbortSignal,
 ): Promise<null> {
-  const { workspaceId, questionId = "", client } = place;
-  place.tell("Sending your answer…");
-  await client.answerQuestion(
-    {
-      workspaceId,
-      questionId,
-      answer: (text ?? JSON.stringify(value)).slice(0, answerTextLimit),
-      value: fromJson(ValueSchema, value),
-    },
-    { signal },
+  const { workspaceId, client, question } = place;
+  place.tell(sendingAnswerText);
+  await sendAsAnswer(place, () =>
+    client.answerQuestion(
+      {
+        workspaceId,
+        questionId: question!.id,
+        answer: (text ?? JSON.stringify(value)).slice(0, answerTextLimit),
+        value: fromJson(ValueSchema, value),
+      },
+      { signal },
+    ),
   );
   place.tell("Sent your answer. The task continues.");
-  place.done?.();
+  question!.onDone();
   return null;
+}
+
+/** A question is answered once, wherever it shows. The page hears why its answer didn't go through. */
+function sendAsAnswer({ question }: PagePlace, sendIt: () => Promise<unknown>): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const sendAndTell = (): Promise<unknown> => {
+      const sent = sendIt();
+      sent.then(resolve, reject);
+      return sent;
+    };
+    void question!
+      .answer(sendAndTell)
+      .then((isDone) => isDone || reject(new FrameRefusal("another answer is on its way")));
+  });
 }
 
 interface PageMessage {

@@ -14,15 +14,27 @@ interface QuestionPage {
   readonly kind: "question";
   /** What tells the question from others. */
   readonly ask: string;
-  /** Absent once the question is closed. */
-  readonly questionId?: string;
   readonly text: string;
   readonly revisionId: string;
   /** The answer that was given. */
   readonly value?: JsonValue | undefined;
-  readonly onDone?: () => void;
+  /** Absent once the question is closed. */
+  readonly open?: OpenQuestion;
+}
+
+/** A question that can be answered, in its page or without it. */
+export interface OpenQuestion {
+  readonly id: string;
+  /** What went out last, wherever it was pressed. */
+  readonly sent: "arriving" | "skipping" | "arrived" | undefined;
+  /** Why it didn't go through. */
+  readonly error: unknown;
+  /** Has the page's answer sent, unless another one is on its way. Settles with whether it has arrived. */
+  readonly answer: (send: () => Promise<unknown>) => Promise<boolean>;
+  readonly skip: () => void;
+  readonly onDone: () => void;
   /** The same question without a page. */
-  readonly fallback?: ReactNode;
+  readonly fallback: ReactNode;
 }
 
 interface LivePage {

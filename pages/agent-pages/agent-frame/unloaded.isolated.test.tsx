@@ -19,7 +19,15 @@ test("a page that the app can't load says so in its place, and its question can 
         ask: "a",
         text: "Which?",
         revisionId: "",
-        fallback: <input aria-label="Answer" />,
+        open: {
+          id: "a",
+          sent: undefined,
+          error: null,
+          answer: () => Promise.resolve(true),
+          skip: () => {},
+          onDone: () => {},
+          fallback: <input aria-label="Answer" />,
+        },
       }}
       onLoaded={onLoaded}
     />,

@@ -54,8 +54,7 @@ export function usePageText({ workspaceId, ui, shown, exact = false }: WantedPag
     },
     path: ui,
     cacheKey: cacheKeyOf(shown, branchId),
-    arriving:
-      shown.kind === "question" ? shown.questionId !== undefined && !revisionId : (shown.arriving ?? false),
+    arriving: shown.kind === "question" ? shown.open !== undefined && !revisionId : (shown.arriving ?? false),
     fallsBack: shown.kind === "live" && !exact,
   });
   const page = useQuery(building ? { ...pageQuery, enabled: false } : pageQuery);

@@ -83,14 +83,14 @@ export function useAnswerDraft(
   return [draft, change];
 }
 
-/** Sends the answer to a question. Only once it was taken is what was begun forgotten. */
+/** Sends the answer to a question. */
 export function useAnswer<Answer>(questionId: string, send: (answer: Answer) => Promise<unknown>) {
-  return useRequest<Answer>({
-    about: [kind, questionId],
-    async send(answer) {
-      if (await tellIfTooLate(send(answer))) drafts.change([questionId, undefined]);
-    },
-  });
+  return useRequest<Answer>({ about: [kind, questionId], send: (answer) => tellIfTooLate(send(answer)) });
+}
+
+/** The answer was taken. */
+export function forgetAnswerDraft(questionId: string): void {
+  drafts.change([questionId, undefined]);
 }
 
 /** Gives the words back that were typed for a question which closed without them: somebody else may have answered it. */

@@ -6,7 +6,13 @@ import { SessionClientContext } from "~/pages/threads/session-client.ts";
 import { isFreshAsk } from "../fresh-ask.ts";
 import { AskCard, AskContextBlock } from "../sheet/ask-card.tsx";
 import type { DrawMode } from "../sketches/sketch-view.tsx";
-import { type AnswerDraft, seenQuestionUis, useAnswer, useAnswerDraft } from "./answer-drafts.ts";
+import {
+  type AnswerDraft,
+  seenQuestionUis,
+  forgetAnswerDraft,
+  useAnswer,
+  useAnswerDraft,
+} from "./answer-drafts.ts";
 import { CollapsibleContext } from "./collapsible-context.tsx";
 import type { OpenFile } from "./option-list.tsx";
 import { type Answer, QuestionOptions } from "./question-options.tsx";
@@ -49,14 +55,20 @@ export function QuestionCard({
   const { id, callId, text, context, options, ui } = question;
   const client = use(SessionClientContext);
   const [draft, change] = useAnswerDraft(question);
-  const { start, sent, isPending, error } = useAnswer(id, (own: GivenAnswer) =>
-    client.answerQuestion({
-      workspaceId,
-      questionId: id,
-      answer: sentText(question, own),
-      dismiss: own.answer.kind === "skip",
-    }),
+  const { start, sent, isPending, error } = useAnswer(id, ({ answer, draft: own }: GivenAnswer) =>
+    answer.kind === "page"
+      ? // What was begun in words beside the page comes back to the chat.
+        answer.send()
+      : client
+          .answerQuestion({
+            workspaceId,
+            questionId: id,
+            answer: sentText(question, answer, own),
+            dismiss: answer.kind === "skip",
+          })
+          .then(() => forgetAnswerDraft(id)),
   );
+  const give = (answer: Answer): void => void start({ answer, draft }).then((isDone) => isDone && onDone());
 
   // How the card comes is settled when it comes.
   const isDraft = stage === "begun" || stage === "written";
@@ -76,7 +88,7 @@ export function QuestionCard({
       draft={sent?.draft ?? draft}
       onChange={change}
       sent={sent && { ...sent.answer, isArriving: isPending }}
-      onAnswer={(answer) => void start({ answer, draft }).then((isDone) => isDone && onDone())}
+      onAnswer={give}
       onOpenFile={onOpenFile}
       error={error}
       drafting={isDraft}
@@ -106,11 +118,17 @@ export function QuestionCard({
           shown={{
             kind: "question",
             ask: id,
-            questionId: id,
             text,
             revisionId: question.uiRevisionId,
-            onDone,
-            fallback: answers,
+            open: {
+              id,
+              sent: sent && (!isPending ? "arrived" : sent.answer.kind === "skip" ? "skipping" : "arriving"),
+              error,
+              answer: (send) => start({ answer: { kind: "page", send }, draft }),
+              skip: () => give({ kind: "skip" }),
+              onDone,
+              fallback: answers,
+            },
           }}
         />
       ) : (
@@ -120,7 +138,7 @@ export function QuestionCard({
   );
 }
 
-function sentText(question: Question, { answer, draft }: GivenAnswer): string {
+function sentText(question: Question, answer: Exclude<Answer, { kind: "page" }>, draft: AnswerDraft): string {
   switch (answer.kind) {
     case "option":
       return answer.label;

@@ -12,10 +12,11 @@ import { AnswerField } from "./answer-field.tsx";
 import { optionPriceText } from "./option-cost.tsx";
 import { CheckMark, type OpenFile, OptionList } from "./option-list.tsx";
 
-/** One option by itself, what was typed or picked together, or nothing at all. */
+/** One option by itself, what was typed or picked together, what the question's page sends, or nothing at all. */
 export type Answer =
   | { readonly kind: "option"; readonly label: string }
   | { readonly kind: "words" }
+  | { readonly kind: "page"; readonly send: () => Promise<unknown> }
   | { readonly kind: "skip" };
 
 /** An answer that went out. */
