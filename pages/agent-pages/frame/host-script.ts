@@ -3,6 +3,7 @@ import { isRecord } from "~/pages/base/records.ts";
 import { callRules } from "../protocol/call-rules.ts";
 import type { FrameHandOff } from "../protocol/messages.ts";
 import { validateFrameMessage } from "../protocol/validate-message.ts";
+import { createPacer } from "./pacer.ts";
 import { spendPress } from "./spend-press.ts";
 
 // The document between the app and a page of the agent's: it keeps the page in a second sandbox, carries what the two
@@ -27,17 +28,20 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
 
   let page: MessagePort | undefined;
   const tellApp = (method: string, params = {}): void => app.postMessage({ jsonrpc: "2.0", method, params });
-  const passOn = ({ data }: MessageEvent<unknown>): void => {
+  const passOn = (data: unknown): number => {
     // Checked in this process already. The app checks again, but reading something huge there would freeze it.
     const message = validateFrameMessage(data);
     if (message.kind === "refusal") {
       tellApp("frame/refused", message);
-      return;
+      return 0;
     }
     if (message.kind === "call" && callRules[message.call.method].needsPress && spendPress())
       tellApp("frame/pressed");
-    app.postMessage(JSON.parse(JSON.stringify(data)));
+    const text = JSON.stringify(data);
+    app.postMessage(JSON.parse(text));
+    return text.length;
   };
+  const passInTurn = createPacer(passOn);
   const relay = ({ data }: MessageEvent<unknown>): void => {
     const { method, params, result } = isRecord(data) ? data : {};
     if (method === "host/state" && isRecord(params) && typeof params["theme"] === "string") {
@@ -58,7 +62,7 @@ function showPage({ doc, title, theme }: FrameHandOff, app: MessagePort): void {
     }
     const channel = new MessageChannel();
     page = channel.port1;
-    page.addEventListener("message", passOn);
+    page.addEventListener("message", ({ data }: MessageEvent<unknown>) => passInTurn(data));
     page.start();
     app.addEventListener("message", relay);
     app.start();
