@@ -1,6 +1,7 @@
 import { render } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { Button, ButtonGroupContext } from "./button.tsx";
 import { IconButton } from "./icon-button.tsx";
 import { AddIcon } from "./icons.tsx";
@@ -99,6 +100,25 @@ test("one tooltip serves every trigger, by pointer and by keyboard, and lets Esc
   await userEvent.keyboard("{Escape}");
   await vi.waitFor(() => expect(queryByText("Not now")).toBeNull());
   expect(onKeyDown).toHaveBeenCalledTimes(1);
+});
+
+test("a disabled button that has the focus leaves the keys to the page", async () => {
+  const onSearch = vi.fn();
+  const onClick = vi.fn();
+  function Page() {
+    useShortcuts("app", undefined, { "app.search": onSearch });
+    return (
+      <IconButton label="Back" disabled onClick={onClick}>
+        <AddIcon />
+      </IconButton>
+    );
+  }
+  render(<Page />, { wrapper: TooltipProvider });
+  await userEvent.tab();
+  expect(document.activeElement?.ariaLabel).toBe("Back");
+  await userEvent.keyboard("{Enter}{Control>}k{/Control}");
+  expect(onSearch).toHaveBeenCalledTimes(1);
+  expect(onClick).not.toHaveBeenCalled();
 });
 
 test("a finger gets 44 pixels, whatever the button looks like", async () => {

@@ -196,7 +196,9 @@ function listen(): void {
 }
 
 function onKeyDown(event: KeyboardEvent): void {
-  if (!event.defaultPrevented && dispatchShortcut(event)) event.preventDefault();
+  // A disabled button that can be reached turns down every key, but uses none.
+  const isUnused = !event.defaultPrevented || (event.target as Element).matches('button[aria-disabled="true"]');
+  if (isUnused && dispatchShortcut(event)) event.preventDefault();
 }
 
 function onPointerMove({ clientX, clientY }: PointerEvent): void {
