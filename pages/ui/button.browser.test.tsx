@@ -102,24 +102,28 @@ test("one tooltip serves every trigger, by pointer and by keyboard, and lets Esc
   expect(onKeyDown).toHaveBeenCalledTimes(1);
 });
 
-test("a disabled button that has the focus leaves the keys to the page", async () => {
-  const onSearch = vi.fn();
-  const onClick = vi.fn();
-  function Page() {
-    useShortcuts("app", undefined, { "app.search": onSearch });
-    return (
-      <IconButton label="Back" disabled onClick={onClick}>
-        <AddIcon />
-      </IconButton>
-    );
-  }
-  render(<Page />, { wrapper: TooltipProvider });
-  await userEvent.tab();
-  expect(document.activeElement?.ariaLabel).toBe("Back");
-  await userEvent.keyboard("{Enter}{Control>}k{/Control}");
-  expect(onSearch).toHaveBeenCalledTimes(1);
-  expect(onClick).not.toHaveBeenCalled();
-});
+test.each([true, false])(
+  "commands work on while an icon button has the focus, disabled: %s",
+  async (disabled) => {
+    const commands = { "settings.leave": vi.fn(), "app.search": vi.fn() };
+    function Page() {
+      useShortcuts("settings", undefined, { "settings.leave": commands["settings.leave"] });
+      useShortcuts("app", undefined, { "app.search": commands["app.search"] });
+      return (
+        <IconButton label="Back" disabled={disabled}>
+          <AddIcon />
+        </IconButton>
+      );
+    }
+    const { findByText, queryByText } = render(<Page />, { wrapper: TooltipProvider });
+    await userEvent.tab();
+    await findByText("Back");
+    await userEvent.keyboard("{Escape}{Control>}k{/Control}");
+    expect(commands["settings.leave"]).toHaveBeenCalledTimes(1);
+    expect(commands["app.search"]).toHaveBeenCalledTimes(1);
+    await vi.waitFor(() => expect(queryByText("Back")).toBeNull());
+  },
+);
 
 test("a finger gets 44 pixels, whatever the button looks like", async () => {
   const session = cdp();

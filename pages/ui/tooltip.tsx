@@ -26,8 +26,11 @@ export function TooltipProvider({ children }: { readonly children: ReactNode }) 
       <Headless.Root
         handle={handle}
         onOpenChange={(_open, details) => {
-          // The same Escape still closes the dialog around, or runs its command.
-          if (details.reason === "escape-key") details.allowPropagation();
+          if (details.reason !== "escape-key") return;
+          // The same Escape still closes the dialog around, or runs its command: the library would use it up.
+          details.cancel();
+          details.allowPropagation();
+          handle.close();
         }}
       >
         {({ payload }) => (
