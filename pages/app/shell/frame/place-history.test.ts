@@ -24,6 +24,11 @@ test("an address that passes on to another is no place of its own", () => {
   const toItself = replaced(visited(inSpace, at("/open")), at("/?space=kiln", "/?space=kiln&file=a"));
   expect(toItself.entries.map(({ href }) => href)).toEqual(["/", "/?space=kiln&file=a"]);
   expect(toItself.current).toBe(1);
+
+  // The task's page leads to its chat, unless it is asked for its log.
+  const log = at("/sessions/7", "/sessions/7?log=true");
+  const fromItsLog = replaced(visited(visited(inSpace, log), at("/sessions/7")), at("/", "/?steps=7"));
+  expect(fromItsLog.entries.slice(2).map(({ href }) => href)).toEqual([log.href, "/?steps=7"]);
 });
 
 test("99 places lie behind the current one at most", () => {

@@ -11,6 +11,8 @@ interface PlaceList {
   readonly current: number;
   /** The entry that the person is on the way to. */
   readonly jump?: number;
+  /** The current entry before a step within its place. */
+  readonly left?: PlaceEntry | undefined;
 }
 
 const longest = 99;
@@ -22,13 +24,16 @@ export function visited(list: PlaceList, entry: PlaceEntry): PlaceList {
   const { entries, current, jump = -1 } = list;
   if (entries[jump]?.href === entry.href) return replaced({ entries, current: jump }, entry);
   // Moves within a place, such as opening a file beside the chat, are no steps of their own.
-  if (entries[current]?.place === entry.place) return replaced(list, entry);
+  if (entries[current]?.place === entry.place) return { ...replaced(list, entry), left: entries[current] };
   const kept = [...entries.slice(Math.max(0, current + 1 - longest), current + 1), entry];
   return { entries: kept, current: kept.length - 1 };
 }
 
 /** The list after an address has taken the place of the current one, such as a link's that led there. */
-export function replaced({ entries, current }: PlaceList, entry: PlaceEntry): PlaceList {
+export function replaced({ entries, current, left }: PlaceList, entry: PlaceEntry): PlaceList {
+  // The step led out of the place after all.
+  if (left && left.place !== entry.place)
+    return visited({ entries: entries.with(current, left), current }, entry);
   // It may have led back to where the person was before.
   const isSame = (index: number): boolean => entries[index]?.place === entry.place;
   const before = entries.slice(0, Math.max(0, isSame(current - 1) ? current - 1 : current));
