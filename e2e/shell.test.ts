@@ -137,8 +137,16 @@ test("a task from the search takes words at once, and one step back leads to whe
   await keyboard.type("Softer light");
   await expect(field).toHaveText("Softer light");
 
+  const spaceChat = page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" });
   await keyboard.press("Meta+[");
-  await expect(page.getByRole("region", { name: "Chat with Zumo in Kiln & Co" })).toBeVisible();
+  await expect(spaceChat).toBeVisible();
+
+  // The settings lead back there, too.
+  await pressButton(page, "Account menu");
+  await pressItem(page, "Settings");
+  await expect(page.getByRole("heading", { name: "Account" })).toBeVisible();
+  await keyboard.press("Escape");
+  await expect(spaceChat).toBeVisible();
 });
 
 test("the shell tells when the service is away, and when it is back", async () => {

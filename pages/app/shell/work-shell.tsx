@@ -27,6 +27,7 @@ import { useScrollbarWidth } from "./frame/scrollbar-width.ts";
 import { PageColumn, ShellRoot } from "./frame/shell-parts.tsx";
 import { useSidebarWidth } from "./frame/sidebar-width.ts";
 import { ShellDialogs, useShellDialog } from "./shell-dialogs.tsx";
+import { mainPlace, useCurrentPlace } from "./sidebar-tasks.ts";
 import { Sidebar, useSidebar } from "./sidebar/sidebar.tsx";
 import { ServiceStatusStrip } from "./status/service-status-strip.tsx";
 
@@ -65,6 +66,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
   const isSettings = useLocation({
     select: ({ pathname }) => /^\/(?:settings|computers)(?:\/|$)/.test(pathname),
   });
+  const lastSpace = useLastSpace();
   const sidebar = useSidebar();
   const width = useSidebarWidth(shell, docked, isSettings);
   useOnboardingRedirect();
@@ -79,6 +81,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
       sidebar={sidebar}
       workspaceId={workspaceId}
       isSettings={isSettings}
+      lastSpace={lastSpace}
       isCompact={width.isCompact}
       isAnimated={width.isAnimated}
       element={docked}
@@ -97,6 +100,7 @@ function Frame({ isSignedIn, isDocked, children }: FrameProps) {
           workspaceId={workspaceId}
           isSignedIn={isSignedIn}
           isSettings={isSettings}
+          lastSpace={lastSpace}
           onGo={sidebar.close}
         />
         <ShellRoot ref={shell} isCompact={width.isCompact}>
@@ -154,12 +158,13 @@ interface ShellCommandsProps {
   readonly workspaceId: string;
   readonly isSignedIn: boolean;
   readonly isSettings: boolean;
+  readonly lastSpace: string | undefined;
   /** A conversation was opened by its number. */
   readonly onGo: () => void;
 }
 
 /** The commands that work everywhere in the window, whether or not a sidebar shows. */
-function ShellCommands({ workspaceId, isSignedIn, isSettings, onGo }: ShellCommandsProps) {
+function ShellCommands({ workspaceId, isSignedIn, isSettings, lastSpace, onGo }: ShellCommandsProps) {
   const navigate = useNavigate();
   const open = useShellDialog();
   const places = usePlaceHistory();
@@ -185,9 +190,20 @@ function ShellCommands({ workspaceId, isSignedIn, isSettings, onGo }: ShellComma
   });
   useMenuCommand("help.shortcuts", () => isSignedIn && open("shortcuts"));
   useShortcuts("settings", undefined, {
-    "settings.leave": { when: () => isSettings, run: () => void navigate({ to: "/" }) },
+    "settings.leave": {
+      when: () => isSettings,
+      run: () => void navigate({ to: "/", search: { space: lastSpace } }),
+    },
   });
   return null;
+}
+
+/** The Space whose chat was on screen last; nothing for the bot's own. */
+function useLastSpace(): string | undefined {
+  const place = useCurrentPlace();
+  const [last, setLast] = useState<string>(mainPlace);
+  if (place !== undefined && place !== last) setLast(place);
+  return last === mainPlace ? undefined : last;
 }
 
 async function turnOnSimulatedDrive(): Promise<void> {

@@ -47,6 +47,8 @@ interface SidebarProps {
   readonly sidebar: ReturnType<typeof useSidebar>;
   readonly workspaceId: string;
   readonly isSettings: boolean;
+  /** Whose chat the way back leads to; nothing for the bot's own. */
+  readonly lastSpace: string | undefined;
   readonly isCompact: boolean;
   readonly isAnimated: boolean;
   /** The docked sidebar itself, to be measured. */
@@ -97,7 +99,10 @@ export function Sidebar({ sidebar, isAnimated, element, ...rest }: SidebarProps)
   );
 }
 
-interface PanelProps extends Pick<SidebarProps, "workspaceId" | "isSettings" | "isCompact" | "botEntry"> {
+interface PanelProps extends Pick<
+  SidebarProps,
+  "workspaceId" | "isSettings" | "lastSpace" | "isCompact" | "botEntry"
+> {
   readonly title: string;
   /** A page shows its own navigation here. */
   readonly hasPageNavigation: boolean;
@@ -110,6 +115,7 @@ interface PanelProps extends Pick<SidebarProps, "workspaceId" | "isSettings" | "
 function Panel({
   workspaceId,
   isSettings,
+  lastSpace,
   isCompact,
   botEntry,
   title,
@@ -150,7 +156,11 @@ function Panel({
       </div>
       <div className="scrollbar-thin min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pt-1 pb-2">
         {(isSettings || hasPageNavigation) && (
-          <Link to="/" className={cn(listRowVariants(), "mb-2 text-fg-secondary hover:text-fg")}>
+          <Link
+            to="/"
+            search={{ space: lastSpace }}
+            className={cn(listRowVariants(), "mb-2 text-fg-secondary hover:text-fg")}
+          >
             <BackIcon size={iconSize.md} />
             {isSettings ? "Back to app" : "Back"}
           </Link>
