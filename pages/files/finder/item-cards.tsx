@@ -14,7 +14,7 @@ import { fileAttributes, folderAttributes, itemAttributes, placeAttributes } fro
 
 const cardClass = cn(
   "film flex min-w-0 flex-col gap-2 rounded-xl p-3 text-start over:film-state-hover",
-  "aria-pressed:film-state-selected focus-visible:shadow-ui-selected data-over:shadow-ui-selected",
+  "focus-visible:film-state-hover aria-pressed:film-state-selected data-over:shadow-ui-selected",
 );
 
 interface CardProps {

@@ -21,8 +21,8 @@ export const columnClasses = {
 } as const;
 
 const rowClass = cn(
-  "h-9 rounded-lg whitespace-nowrap text-fg-secondary hover:bg-state-hover aria-selected:bg-state-selected",
-  "data-over:bg-accent-tint [&>td]:px-3 [&>td]:first:rounded-s-lg [&>td]:last:rounded-e-lg",
+  "h-9 rounded-lg whitespace-nowrap text-fg-secondary hover:bg-state-hover has-focus-visible:bg-state-hover",
+  "aria-selected:bg-state-selected data-over:bg-accent-tint [&>td]:px-3 [&>td]:first:rounded-s-lg [&>td]:last:rounded-e-lg",
 );
 const nameClass = "flex min-w-0 flex-1 items-center gap-2 text-start text-fg";
 

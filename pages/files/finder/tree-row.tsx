@@ -80,7 +80,7 @@ function EntryRow(props: TreeRowProps<FolderNode | FileNode>) {
       }}
       className={cn(
         "flex h-7 items-center gap-1 rounded-lg pe-2 text-xs text-fg-secondary select-none",
-        "hover:bg-state-hover focus-visible:shadow-ui-edge aria-selected:bg-state-selected aria-selected:text-fg",
+        "hover:bg-state-hover focus-visible:bg-state-hover aria-selected:bg-state-selected aria-selected:text-fg",
         "data-over:shadow-ui-selected",
       )}
     >
@@ -139,7 +139,7 @@ function ActionRow(props: TreeRowProps<ActionNode>) {
       aria-label={[node.reason, node.label].filter(Boolean).join(" ")}
       aria-selected={false}
       aria-busy={node.isBusy || undefined}
-      className="flex min-h-7 flex-wrap items-center gap-x-2 rounded-lg ps-6 text-xs text-fg-secondary focus-visible:shadow-ui-edge"
+      className="flex min-h-7 flex-wrap items-center gap-x-2 rounded-lg ps-6 text-xs text-fg-secondary focus-visible:bg-state-hover"
     >
       {node.reason}
       <Button
