@@ -1,7 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, type RefObject, useMemo, useRef, useState } from "react";
 import type { FileMatch, MediaMoment } from "~/packages/api/gen/zumo/context/v1/context_pb.ts";
+import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, isPlainFolder, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { entryDisplayName } from "~/pages/repositories/kinds/display-name.ts";
@@ -19,8 +20,10 @@ import { MiddleTruncatedName } from "~/pages/ui/middle-truncated-name.tsx";
 import { FileMark } from "../pictures/file-preview.tsx";
 import { useFinder, useFinderNow } from "./finder-context.ts";
 import { noSearch } from "./finder-state.ts";
+import { focusRow, indexAt, rowAt, rowAttributes, scrollerOf } from "./item-attributes.ts";
 import { MomentCard } from "./moment-card.tsx";
 import { MomentDialog } from "./moment-dialog.tsx";
+import { useCurrentRow } from "./use-current-row.ts";
 
 const fileDelayMs = 150;
 const momentDelayMs = 600;
@@ -43,6 +46,9 @@ export function FileSearchResults() {
   const [opened, setOpened] = useState<MediaMoment>();
 
   const hits = files.data?.pages.flatMap((page) => page.files) ?? [];
+  const section = useRef<HTMLElement>(null);
+  useCurrentRow(section, { part: "list", ids: hits.map(idOfHit), holderOf: scrollerOf });
+  useHitKeys(section);
   // The service may find nothing in the first part of what it looks through.
   const hasMoreFiles = files.hasNextPage;
   const hasPlaces = places.length > 0;
@@ -61,7 +67,7 @@ export function FileSearchResults() {
       .join(" · ");
   const found = `Found ${countWords(hits.length, "file")}${hasNoIndex ? "" : ` and ${countWords(shown.length, "moment")}`}`;
   return (
-    <section aria-label="Search results" aria-busy={isSearching} className="grid gap-5 p-4">
+    <section ref={section} aria-label="Search results" aria-busy={isSearching} className="grid gap-5 p-4">
       <output className="sr-only">{isSearching ? "Searching" : found}</output>
       {files.isError && (
         <ErrorNotice variant="banner" retry={() => void files.refetch()} retryLabel="Search again">
@@ -71,12 +77,13 @@ export function FileSearchResults() {
       {(hits.length > 0 || hasMoreFiles) && (
         <Group title="Files" busy={isSearchingFiles}>
           <ul>
-            {hits.map((hit) => {
-              const id = `${hit.repositoryId}:${hit.path}`;
+            {hits.map((hit, index) => {
+              const id = idOfHit(hit);
               const entry = searchHitEntry(workspaceId, hit);
               return (
                 <li key={id}>
                   <button
+                    {...rowAttributes(index)}
                     type="button"
                     aria-pressed={selected === id}
                     onClick={() => setSelected(id)}
@@ -88,7 +95,7 @@ export function FileSearchResults() {
                     }}
                     className={cn(
                       "film flex w-full items-center gap-3 rounded-lg px-2 py-1.5 text-start over:film-state-hover",
-                      "aria-pressed:film-state-selected",
+                      "focus-visible:film-state-hover aria-pressed:film-state-selected",
                     )}
                   >
                     <FileMark file={entry} repositoryId={hit.repositoryId} className="size-8" />
@@ -165,6 +172,23 @@ export function FileSearchResults() {
       )}
     </section>
   );
+}
+
+function idOfHit({ repositoryId, path }: FileMatch): string {
+  return `${repositoryId}:${path}`;
+}
+
+/** The arrows lead from one file to the next. */
+function useHitKeys(section: RefObject<HTMLElement | null>): void {
+  const element = useFinder((finder) => finder.element);
+  const step = (by: -1 | 1) => {
+    const target = (): HTMLElement | undefined => {
+      const at = indexAt(document.activeElement);
+      return at === undefined ? undefined : rowAt(section.current!, at + by);
+    };
+    return { when: () => target() !== undefined, run: () => focusRow(target()!) };
+  };
+  useShortcuts("library", element, { "library.up": step(-1), "library.down": step(1) });
 }
 
 /** The place on screen is searched first. */

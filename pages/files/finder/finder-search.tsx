@@ -13,10 +13,12 @@ interface FinderSearchProps {
   readonly hasPlaces: boolean;
   /** The Finder is on screen. */
   readonly isVisible: () => boolean;
+  /** Leads from the field to what it found. */
+  readonly onDown: () => void;
 }
 
 /** The search field; in narrow windows it hides behind its icon while it isn't used. */
-export function FinderSearch({ field, value, onChange, hasPlaces, isVisible }: FinderSearchProps) {
+export function FinderSearch({ field, value, onChange, hasPlaces, isVisible, onDown }: FinderSearchProps) {
   const isNarrow = useMediaQuery("(max-width: 760px)");
   const [isOpen, setOpen] = useState(false);
   useShortcuts("library", undefined, {
@@ -53,6 +55,11 @@ export function FinderSearch({ field, value, onChange, hasPlaces, isVisible }: F
         placeholder={hasPlaces ? "Search all files" : "Search files"}
         value={value.text}
         onBlur={() => setOpen(false)}
+        onKeyDown={(event) => {
+          if (event.key !== "ArrowDown") return;
+          event.preventDefault();
+          onDown();
+        }}
         // It shows because the person has asked for it.
         // oxlint-disable-next-line jsx-a11y/no-autofocus
         autoFocus={isNarrow}

@@ -29,6 +29,7 @@ import { AddMenu, AddMenuItems, FinderToolbar } from "./finder-toolbar.tsx";
 import { FolderSkill } from "./folder-skill.tsx";
 import { FolderTree } from "./folder-tree.tsx";
 import { FoldersPane, foldersFromPx } from "./folders-pane.tsx";
+import { focusRow, partOf, rowAt } from "./item-attributes.ts";
 import { useElementWidth } from "./use-element-width.ts";
 import { type FinderOptions, useFinderOf } from "./use-finder.ts";
 import { usePastedFiles } from "./use-pasted-files.ts";
@@ -135,6 +136,10 @@ export function FinderView(props: FinderViewProps) {
                 onChange={(search) => change({ type: "search", search })}
                 hasPlaces={finder.places.length > 0}
                 isVisible={() => root.current?.checkVisibility() ?? false}
+                onDown={() => {
+                  const first = rowAt(partOf(root.current, "list")!, 0);
+                  if (first) focusRow(first);
+                }}
               />
             }
           >
