@@ -197,7 +197,8 @@ function listen(): void {
 
 function onKeyDown(event: KeyboardEvent): void {
   // A disabled button that can be reached turns down every key, but uses none.
-  const isUnused = !event.defaultPrevented || (event.target as Element).matches('button[aria-disabled="true"]');
+  const isUnused =
+    !event.defaultPrevented || (event.target as Element).matches('button[aria-disabled="true"]');
   if (isUnused && dispatchShortcut(event)) event.preventDefault();
 }
 
