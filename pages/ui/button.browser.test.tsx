@@ -1,4 +1,5 @@
 import { render } from "@testing-library/react";
+import type { FormEvent } from "react";
 import { expect, test, vi } from "vitest";
 import { cdp, userEvent } from "vitest/browser";
 import { useShortcuts } from "~/pages/base/shortcuts/dispatch.ts";
@@ -31,6 +32,19 @@ test("a pending button keeps its width and focus, says it is busy and swallows c
   await userEvent.keyboard("{Enter}");
   await userEvent.click(button);
   expect([onClick.mock.calls.length, onSubmit.mock.calls.length]).toEqual([0, 0]);
+});
+
+test("a double click on what starts something is one press", async () => {
+  const onSubmit = vi.fn((event: FormEvent) => event.preventDefault());
+  const { getByRole } = render(
+    <form onSubmit={onSubmit}>
+      <Button type="submit" pending={false}>
+        Create key
+      </Button>
+    </form>,
+  );
+  await userEvent.dblClick(getByRole("button"));
+  expect(onSubmit).toHaveBeenCalledOnce();
 });
 
 test.each([

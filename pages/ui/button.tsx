@@ -10,6 +10,7 @@ import {
   type ReactElement,
   type ReactNode,
   useContext,
+  useRef,
 } from "react";
 import { cn } from "./class-names.ts";
 import { Spoken } from "./spoken.tsx";
@@ -99,7 +100,7 @@ export type ButtonProps = Omit<ComponentProps<typeof HeadlessButton>, "className
   readonly size?: ButtonSize | undefined;
   readonly iconOnly?: boolean | undefined;
   readonly round?: boolean | undefined;
-  /** A running action: the button shows it, keeps its width and swallows clicks. */
+  /** Whether its action runs: the button shows it, keeps its width and swallows clicks. */
   readonly pending?: boolean | undefined;
   readonly className?: string | undefined;
 };
@@ -116,6 +117,9 @@ const leadingSlots: Readonly<Record<ButtonSize, readonly [padding: string, width
   multiline: ["ps-3", "w-4"],
 };
 
+/** Long enough for the page to show that an action runs. */
+const onePressMs = 50;
+
 export function Button({
   variant = "primary",
   size = "md",
@@ -130,6 +134,17 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const grouped = useContext(ButtonGroupContext);
+  const isPressed = useRef(false);
+  /** A double click may be over before the page shows what its first half began. */
+  const pressOnce: typeof onClick = (event) => {
+    if (isPressed.current) {
+      event.preventDefault();
+      return;
+    }
+    isPressed.current = true;
+    setTimeout(() => (isPressed.current = false), onePressMs);
+    onClick?.(event);
+  };
   const [, slotWidth] = leadingSlots[size];
   const led = !iconOnly && variant !== "link" && startsWithIcon(children);
   const isRound = round ?? (grouped && size !== "multiline" && variant !== "link");
@@ -154,7 +169,7 @@ export function Button({
     "data-size": size,
     "data-pending": pending || undefined,
     "aria-busy": pending || undefined,
-    onClick: pending ? preventDefault : onClick,
+    onClick: pending === undefined ? onClick : pending ? preventDefault : pressOnce,
     className: className === undefined ? look : cn(look, className),
     ...rest,
   };
