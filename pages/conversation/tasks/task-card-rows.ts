@@ -2,6 +2,7 @@ import { type Entry, StepKind, type ToolCall } from "~/packages/api/gen/zumo/ses
 import { parseToolError } from "~/pages/threads/data/tool-errors.ts";
 import { callLook } from "~/pages/threads/log/call-looks.ts";
 import type { CallStanding } from "~/pages/threads/log/call-standing.ts";
+import { cleanProcessOutput } from "~/pages/threads/processes/process-output.ts";
 import { stepDoingLabel, stepDoneLabel } from "~/pages/threads/words/step-label.ts";
 import { processStepKinds } from "~/pages/threads/words/step-words.ts";
 import { type StepTone, stepTone } from "./step-tone.ts";
@@ -58,7 +59,12 @@ export function entireLog(entries: readonly Entry[], standings: Standings): read
   const failures = new Map(
     entries.flatMap(({ body }) =>
       body.case === "toolResult" && standings.get(body.value.callId) === "failed"
-        ? [[body.value.callId, parseToolError(body.value.text).message || body.value.text]]
+        ? [
+            [
+              body.value.callId,
+              cleanProcessOutput(parseToolError(body.value.text).message || body.value.text),
+            ],
+          ]
         : [],
     ),
   );
