@@ -1,4 +1,5 @@
 import { expect, type Page } from "@playwright/test";
+import { cutStreams } from "./cut-streams.ts";
 import { test } from "./launch.ts";
 import { openChat, say } from "./open-chat.ts";
 
@@ -56,6 +57,14 @@ test("of a long run, the agent's words and what it waits for are read out, and n
     "Waiting for tasks to finish.",
     expect.stringMatching(/^Zumo The preview is ready/),
   ]);
+});
+
+test("a connection that breaks is read out", async () => {
+  const { page, cloud } = await openChat();
+  const heard = await listen(page);
+  cloud.setFaults({ "*": { cut: true } });
+  await cutStreams(cloud.origin);
+  await expect.poll(heard).toEqual(["Reconnecting…"]);
 });
 
 /** Notes what a screen reader says by itself from now on. */

@@ -22,8 +22,10 @@ export function ChatHeader({ path, title, status, children }: ChatHeaderProps) {
         </nav>
       )}
       <h1 className={cn("truncate text-row-title", path ? "max-w-1/2 shrink-0" : "min-w-0")}>{title}</h1>
-      {/* Names make way for how the connection is. */}
-      {status && <span className="flex shrink-0">{status}</span>}
+      {/* Names make way for how the connection is. It is read out only in a place that was there before. */}
+      <span role="status" className="shrink-0 text-sm text-fg-secondary empty:sr-only">
+        {status}
+      </span>
       <span className="flex-1" />
       {children}
     </header>

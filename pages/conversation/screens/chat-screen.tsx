@@ -7,7 +7,6 @@ import { taskDraftKey, useMovedDraft } from "~/pages/threads/data/drafts.ts";
 import { ChatHeader } from "../chat/chat-header.tsx";
 import { type ConnectionStatus, ThreadView } from "../chat/thread-view.tsx";
 import { AttachmentsProvider } from "../composer/attachments-provider.tsx";
-import { StatusText } from "../rows/status-text.tsx";
 import { FinderToggle } from "./finder-toggle.tsx";
 import { HomeComposer } from "./home-composer.tsx";
 import { SidePanelContext } from "./side-panel-context.ts";
@@ -35,7 +34,7 @@ export function ChatScreen({ workspaceId, chat, draftKey, title, label, children
   useMovedDraft(draftKey, session && taskDraftKey(workspaceId, session.id));
   return (
     <section aria-label={label} className="flex h-full flex-col">
-      <ChatHeader title={title} status={status === "reconnecting" && <StatusText>Reconnecting…</StatusText>}>
+      <ChatHeader title={title} status={status === "reconnecting" && "Reconnecting…"}>
         {children}
         <FinderToggle />
       </ChatHeader>

@@ -1,6 +1,5 @@
 import { useEffect, useState } from "react";
 import type { ConnectionStatus } from "../chat/thread-view.tsx";
-import { StatusText } from "../rows/status-text.tsx";
 
 const labels: Readonly<Record<ConnectionStatus, string>> = {
   live: "Live",
@@ -21,5 +20,5 @@ export function ConnectionStatusText({ status }: { readonly status: ConnectionSt
     return () => clearTimeout(timer);
   }, [isConnecting]);
   const isShown = isConnecting ? isLate : status !== "live";
-  return isShown && <StatusText>{labels[status]}</StatusText>;
+  return isShown && labels[status];
 }

@@ -10,7 +10,6 @@ import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
 import { ChatIcon, iconSize, NextIcon } from "~/pages/ui/icons.tsx";
 import { listRowVariants } from "~/pages/ui/rows.tsx";
 import { Skeleton, SkeletonRows } from "~/pages/ui/skeleton.tsx";
-import { StatusText } from "../rows/status-text.tsx";
 
 /** What the agent works on in the background, and what it worked on before. */
 export function SessionList({ workspaceId }: { readonly workspaceId: string }) {
@@ -66,9 +65,9 @@ function SessionRow({ session }: { readonly session: Session }) {
       <span title={title} className="min-w-0 flex-1 truncate">
         {title || "Task"}
       </span>
-      <StatusText tone={needsAttention ? "needs" : "working"} className="shrink-0 text-xs">
+      <span className={cn("shrink-0 text-xs", needsAttention ? "text-fg" : "text-fg-secondary")}>
         {sessionStatus(session)}
-      </StatusText>
+      </span>
       <span className="w-12 shrink-0 text-end text-meta tabular-nums">
         {formatMonthDay(sessionTimeSeconds(session))}
       </span>
