@@ -6,15 +6,10 @@ import { isConnectionLost, repeatWhenLost } from "~/pages/api/repeat.ts";
 import { wait } from "~/pages/api/wait.ts";
 import type { getMainBranch } from "../branches.ts";
 import type { MovedFile } from "../files-moved.ts";
+import type { LookUp } from "./changed-paths.ts";
 import { type KeptRepository, listingRevision } from "./known-files.ts";
 import { joinNews, type News, noNews, readEvents } from "./repository-news.ts";
-import {
-  type DiffClient,
-  findTouchedFiles,
-  type LookUp,
-  type TouchedFiles,
-  unknownChanges,
-} from "./touched-files.ts";
+import { type DiffClient, findTouchedFiles, type TouchedFiles, unknownChanges } from "./touched-files.ts";
 import { updateReads } from "./update-reads.ts";
 
 interface Sync extends KeptRepository {

@@ -4,7 +4,7 @@ import type { versionClient } from "~/pages/api/clients/version.ts";
 import type { FileEntry } from "../file-entry.ts";
 import type { MovedFile } from "../files-moved.ts";
 import { isKitName } from "../kinds/kit-paths.ts";
-import { joinPath } from "../path-names.ts";
+import { type LookUp, mostLookedUp, movedFilesOf, placeChanges } from "./changed-paths.ts";
 import { gatherKnownFiles, type KeptRepository, type KnownFiles } from "./known-files.ts";
 
 export type DiffClient = Pick<typeof versionClient, "diff">;
@@ -39,12 +39,8 @@ interface Changes {
   readonly media: boolean;
 }
 
-/** Asks for a file or folder by its id. Gives nothing for one that is gone. */
-export type LookUp = (nodeId: string) => Promise<ZmfsNode | undefined>;
-
 const changesAtOnce = 1000;
 const mostPages = 4;
-const mostLookedUp = 20;
 const mostWaitMs = 5000;
 /** For what lies in no folder that is known here. */
 const elsewhere = "";
@@ -109,73 +105,6 @@ async function lookUpUnsure(
   });
   await Promise.all([...lost, ...wanted].map(async (id) => nodes.set(id, (await lookUp(id)) ?? "gone")));
   return anew;
-}
-
-interface PlacedChange {
-  readonly change: NodeChange;
-  /** Where it was, unless it is new; where it is, unless it is gone. */
-  readonly from: string | undefined;
-  readonly to: string | undefined;
-  /** Both could be found out. */
-  readonly isKnown: boolean;
-}
-
-/** Finds the paths before and after the changes, also of what nobody has looked at here. */
-async function placeChanges(
-  diff: readonly NodeChange[],
-  known: KnownFiles,
-  lookUp: LookUp,
-): Promise<readonly PlacedChange[]> {
-  const haveFoldersMoved = diff.some(({ before, after }) => isFolder(before) && isMoved(before, after));
-  const asked = new Map<string, Promise<ZmfsNode | undefined>>();
-  const ask = (id: string): Promise<ZmfsNode | undefined> | undefined => {
-    if (!asked.has(id) && asked.size < mostLookedUp) asked.set(id, lookUp(id));
-    return asked.get(id);
-  };
-  const pathsAt = (side: "before" | "after") => {
-    const changed = new Map(diff.map((change) => [change.nodeId, change[side]]));
-    const found = new Map<string, Promise<string | undefined>>();
-    const folderPath = async (id: string): Promise<string | undefined> => {
-      const path = known.folderPaths.get(id);
-      if (path === "/" || (path !== undefined && !haveFoldersMoved)) return path;
-      const node = changed.has(id) ? changed.get(id) : (known.byId.get(id) ?? (await ask(id)));
-      return node && (node.parentNodeId ? pathOf(node) : "/");
-    };
-    const pathOf = async ({ parentNodeId, name }: ZmfsNode): Promise<string | undefined> => {
-      if (!found.has(parentNodeId)) found.set(parentNodeId, folderPath(parentNodeId));
-      const folder = await found.get(parentNodeId);
-      return folder === undefined ? undefined : joinPath(folder, name);
-    };
-    return pathOf;
-  };
-  const [pathBefore, pathAfter] = [pathsAt("before"), pathsAt("after")];
-  return Promise.all(
-    diff.map(async (change) => {
-      const { before, after } = change;
-      const from = before && (await pathBefore(before));
-      const to = after && (await pathAfter(after));
-      const isKnown = (!before || from !== undefined) && (!after || to !== undefined);
-      return { change, from, to, isKnown };
-    }),
-  );
-}
-
-/** Leaves out what has only gone along with the folder that it lies in. */
-function movedFilesOf(placed: readonly PlacedChange[]): readonly MovedFile[] {
-  const gone = new Set(placed.flatMap(({ change: { nodeId, after } }) => (after ? [] : [nodeId])));
-  return placed.flatMap(({ change: { nodeId, before, after }, from, to }) => {
-    if (!before || from === undefined || !isMoved(before, after)) return [];
-    if (after) return to === undefined ? [] : [{ nodeId, from, to }];
-    return gone.has(before.parentNodeId) ? [] : [{ nodeId, from }];
-  });
-}
-
-function isFolder(node: ZmfsNode | undefined): boolean {
-  return node?.kind === NodeKind.DIRECTORY;
-}
-
-function isMoved(before: ZmfsNode | undefined, after: ZmfsNode | undefined): boolean {
-  return before?.parentNodeId !== after?.parentNodeId || before?.name !== after?.name;
 }
 
 function lacksThumbhash({ content }: FileEntry): boolean {
