@@ -29,7 +29,7 @@ class FilesKeeper {
   /** Asks for what is new without waiting for news; absent while nobody shows the files. */
   #ask: (() => void) | undefined;
   /** Where the person has moved things, by id, until the news tell of it too. */
-  readonly #ownMoves = new Map<string, string | undefined>();
+  readonly #ownMoves = new Map<string, string>();
 
   constructor(cache: QueryClient, repository: Repository) {
     this.#cache = cache;
@@ -53,7 +53,7 @@ class FilesKeeper {
       // Without the new folder's id it only leaves the old listing: the new one isn't on screen.
       node ? [[node.nodeId, (to !== undefined && movedNode(node, from, to, nodeAt)) || "gone"] as const] : [],
     );
-    for (const { node, to } of placed) if (node) this.#ownMoves.set(node.nodeId, to);
+    for (const { node, to } of placed) if (node && to !== undefined) this.#ownMoves.set(node.nodeId, to);
     this.#tellMoved(placed.map(({ from, to, node }) => ({ nodeId: node?.nodeId ?? "", from, to })));
     updateReads(this.#kept, { nodes: new Map(nodes), folders: new Set(), paths: new Set(), moved: [] });
     if (!this.#ask) this.refresh();
@@ -123,10 +123,9 @@ class FilesKeeper {
   /** What the person has moved was told when they did it. Somebody else may have moved it on since. */
   #withoutOwn(moved: readonly MovedFile[]): readonly MovedFile[] {
     return moved.flatMap((one) => {
-      if (!this.#ownMoves.has(one.nodeId)) return [one];
-      const from = this.#ownMoves.get(one.nodeId);
+      const from = this.#ownMoves.get(one.nodeId) ?? one.from;
       this.#ownMoves.delete(one.nodeId);
-      return from === undefined || from === one.to ? [] : [{ ...one, from }];
+      return from === one.to ? [] : [{ ...one, from }];
     });
   }
 }
