@@ -23,7 +23,17 @@ export class StaleWriteError extends WordedError {
 }
 
 /** Somebody else wrote the file in the same moment, so that the service keeps both versions. */
-export class ConflictingWriteError extends WordedError {}
+export class ConflictingWriteError extends WordedError {
+  /** Of the version that is kept beside theirs. */
+  readonly admissionId: string;
+
+  constructor(message: string, { admitted }: EditResult) {
+    super(message, {
+      reason: "Somebody else saved in the same moment; both versions are kept as a conflict.",
+    });
+    this.admissionId = admitted[0]?.admissionId ?? "";
+  }
+}
 
 /** Applies all edits together, or none. The message is what people read in the history. */
 export async function commitEdits(
@@ -47,6 +57,8 @@ export async function commitEdits(
 export interface Observed {
   /** The content that the person saw last: the empty text for no file. */
   readonly observed?: string | undefined;
+  /** What they sent after that and never heard of. It is no change of somebody else's. */
+  readonly sent?: string | undefined;
   /** When there is another one now, the service keeps both, to choose from. */
   readonly keepsBoth?: boolean | undefined;
   /** The file that they saw. Without one, it is what lies at the path. */
@@ -61,14 +73,14 @@ export async function writeFileEdits(
   source: RepositorySource,
   path: string,
   signal?: AbortSignal,
-  { observed, keepsBoth = false, nodeId }: Observed = {},
+  { observed, sent, keepsBoth = false, nodeId }: Observed = {},
 ): Promise<(content: UploadedContent) => readonly FileEdit[]> {
   const name = baseName(path);
   const node = await (nodeId ? statNode(source, nodeId, signal) : findNode(source, path, signal));
   if (node && node.kind !== NodeKind.FILE)
     throw new WordedError(`${name} is a folder now.`, { reason: "A folder has taken the name." });
   const current = node?.selection?.admissionId ?? "";
-  const isStale = observed !== undefined && observed !== current;
+  const isStale = observed !== undefined && observed !== current && sent !== current;
   if (isStale && !(keepsBoth && node)) throw new StaleWriteError(name);
   const observedAdmissionId = isStale ? observed : current;
   if (node) {

@@ -24,25 +24,6 @@ test.each([
     theirs: `${plan}\nFire at four.\n`,
     merged: `${plan}\nFire at four.\n\nSweep the floor.\n`,
   },
-  {
-    name: "a paragraph whose save went unanswered, and what somebody has written after it",
-    mine: `${plan}\nFire at four.\n`,
-    theirs: `${plan}\nFire at four.\n\nSweep the floor.\n`,
-    merged: `${plan}\nFire at four.\n\nSweep the floor.\n`,
-  },
-  {
-    name: "the same, with more words since",
-    mine: `${plan}\nFire at four.\n\nOpen at five.\n`,
-    theirs: `${plan}\nSweep the floor.\n\nFire at four.\n\nCall Inês.\n`,
-    merged: `${plan}\nSweep the floor.\n\nFire at four.\n\nCall Inês.\n\nOpen at five.\n`,
-  },
-  {
-    name: "a changed line whose save went unanswered, and what stands after it now",
-    base: "a",
-    mine: "a b",
-    theirs: "a b\nc",
-    merged: "a b\nc",
-  },
   { name: "the same change", mine: `${plan}Done.`, theirs: `${plan}Done.`, merged: `${plan}Done.` },
   { name: "a changed last line that has no end", base: "a", mine: "a b", theirs: "a\nc", merged: "a b\nc" },
   {

@@ -1,4 +1,4 @@
-import { diff3Merge, diffComm } from "node-diff3";
+import { diff3Merge } from "node-diff3";
 import type { TextRead } from "./text-file.ts";
 import type { UnsavedEdit } from "./unsaved-edits.ts";
 
@@ -34,10 +34,7 @@ function mergeTexts(base: string, mine: string, theirs: string): string | undefi
   return merged.join("\n");
 }
 
-/**
- * Only one side may have changed what was there. The other has at most added something before or after it. What both have is
- * there once: a save whose answer got lost may be among what somebody else has gone on from.
- */
+/** Only one side may have changed what was there. The other has at most added something before or after it. */
 function joined(
   before: readonly string[],
   mine: readonly string[],
@@ -50,42 +47,8 @@ function joined(
       return [...changed.slice(0, extra), ...other];
     return undefined;
   };
-  if (holds(theirs, mine)) return theirs;
-  if (holds(mine, theirs)) return mine;
-  if (before.length === 0) return united(theirs, mine);
   // Theirs first, as it was saved first.
   return added(mine, theirs) ?? added(theirs, mine);
-}
-
-function holds(text: readonly string[], part: readonly string[]): boolean {
-  return hasWords(part) && text.some((_, at) => part.every((line, index) => text[at + index] === line));
-}
-
-/** All lines of both, and those that both have once. Blank ones stay with the words that they set apart. */
-function united(theirs: readonly string[], mine: readonly string[]): readonly string[] {
-  const lines: string[] = [];
-  let apart: readonly (readonly string[])[] = [[], []];
-  const flush = (): void => {
-    const said = apart.filter(hasWords);
-    lines.push(...(said.length > 0 ? said : apart.slice(0, 1)).flat());
-    apart = [[], []];
-  };
-  for (const part of diffComm([...theirs], [...mine])) {
-    const common = "common" in part ? part.common : undefined;
-    if (common && hasWords(common)) {
-      flush();
-      lines.push(...common);
-    } else {
-      const added = "common" in part ? [part.common, part.common] : [part.buffer1, part.buffer2];
-      apart = apart.map((one, index) => [...one, ...added[index]!]);
-    }
-  }
-  flush();
-  return lines;
-}
-
-function hasWords(lines: readonly string[]): boolean {
-  return lines.some((line) => line.trim() !== "");
 }
 
 /** Fields on a page end each line in one way, whatever the file does. */

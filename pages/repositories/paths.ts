@@ -2,7 +2,7 @@ import { NodeKind, type ZmfsNode } from "~/packages/api/gen/zumo/zmfs/v1/types_p
 import { fileClient } from "~/pages/api/clients/file.ts";
 import { isNotFound } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
-import { branchSelector } from "./selectors.ts";
+import { selectorOf } from "./selectors.ts";
 
 const deepestPath = 256;
 
@@ -27,11 +27,13 @@ export async function pathOfNode(
 
 /** Gives nothing for what is gone. */
 export async function statNode(
-  { repository, branchId }: RepositorySource,
+  source: RepositorySource,
   nodeId: string,
   signal?: AbortSignal,
+  revisionId = "",
 ): Promise<ZmfsNode | undefined> {
-  const selector = branchSelector({ branchId });
+  const { repository } = source;
+  const selector = selectorOf(source, revisionId);
   try {
     return (await fileClient.stat({ repository, selector, nodeId }, { signal })).entry;
   } catch (error) {

@@ -32,16 +32,17 @@ export async function restoreRevision(
       : cause;
   });
   const editsFor = await writeFileEdits(source, path);
-  const { outcome } = await uploadOrSave({
+  const result = await uploadOrSave({
     source,
     // The service still holds these bytes, so nothing is sent.
     manifest: { totalLength: length, chunks },
     name,
     commit: (content, request) => commitNoted(source, wanted, { message, edits: editsFor(content), request }),
   });
-  if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
+  if (result.outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
     throw new ConflictingWriteError(
       `${name} changed while it was restored; both versions are kept as a conflict.`,
+      result,
     );
 }
 

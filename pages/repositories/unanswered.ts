@@ -34,6 +34,14 @@ export async function commitWanted(
   return retryOnRetryAfter(() => commitNoted(source, wanted, { message, edits, request }, signal), signal);
 }
 
+/** The content that a write has sent that broke off. */
+export function unansweredContent(source: RepositorySource, wanted: string): string | undefined {
+  for (const { edit } of unanswered.get(keyOf(source, wanted))?.edits ?? [])
+    if (edit?.case === "writeFile" && edit.value.content?.case === "uploadId")
+      return edit.value.content.value;
+  return undefined;
+}
+
 /** Learns what became of a write that broke off; nothing when there is none, or when the service refuses it. */
 export async function finishUnanswered(
   source: RepositorySource,

@@ -1,11 +1,16 @@
 import { useCallback, useSyncExternalStore } from "react";
 import { readDisk } from "~/pages/base/kept-on-disk.ts";
 import { keepValues } from "~/pages/base/kept-values.ts";
-import { parseRecord } from "~/pages/base/records.ts";
+import { isRecord, listOf, parseRecord, textOf } from "~/pages/base/records.ts";
 import { holdUnsavedWork, type Leaver } from "~/pages/base/unsaved-work.ts";
 import { movesOf, onFilesMoved } from "./files-moved.ts";
 import { type Move, movedPath } from "./moves.ts";
 import { baseName, joinPath, numberedName, parentPath } from "./path-names.ts";
+
+interface SentText {
+  readonly text: string;
+  readonly admissionId: string;
+}
 
 /** What somebody has typed into a file and not saved. */
 export interface UnsavedEdit {
@@ -17,20 +22,26 @@ export interface UnsavedEdit {
   readonly nodeId?: string | undefined;
   /** Somebody else has saved other words in the same lines: saving keeps both versions, to choose from. */
   readonly isApart?: boolean;
+  /** What saves have sent that nobody heard back from: the file may have become any of it. */
+  readonly sent?: readonly SentText[];
 }
 
 /** They outlive the editors and the window, so that no closed panel, no sign-out and no crash takes them away. */
 const edits = keepValues<UnsavedEdit>("edit", {
   write: (edit) => JSON.stringify(edit),
   read(kept) {
-    const { text, admissionId, base, nodeId, isApart } = parseRecord(kept) ?? {};
+    const { text, admissionId, base, nodeId, isApart, sent } = parseRecord(kept) ?? {};
     if (typeof text !== "string" || typeof admissionId !== "string") return undefined;
+    const texts = listOf(sent).filter(isRecord);
     const edit = {
       text,
       admissionId,
       ...(typeof base === "string" && { base }),
       ...(typeof nodeId === "string" && { nodeId }),
       ...(isApart === true && { isApart }),
+      ...(texts.length > 0 && {
+        sent: texts.map((one) => ({ text: textOf(one["text"]), admissionId: textOf(one["admissionId"]) })),
+      }),
     };
     onDisk.add(edit);
     return edit;
@@ -77,16 +88,34 @@ export function dropUnsavedEdit(key: string): void {
 
 /** Takes back an edit that was dropped while it was being saved. */
 export function restoreUnsavedEdit(key: string, edit: UnsavedEdit): void {
-  // It may also have gone elsewhere with its file.
-  if (!hasUnsavedEdit(key) && !edits.entries().some(([, one]) => one === edit)) putUnsavedEdit(key, edit);
+  if (!findUnsavedEdit(key, edit)) putUnsavedEdit(key, edit);
 }
 
-/** An edit was saved. What was typed since goes on from the new version, also where its file has gone meanwhile. */
+/** Notes what a save is about to send. Its answer may get lost, or the window may end before it comes. */
+export function noteSentEdit(key: string, saving: UnsavedEdit, admissionId: string): void {
+  const [at, edit] = findUnsavedEdit(key, saving) ?? [];
+  if (at === undefined || !edit) return;
+  const others = edit.sent?.filter((one) => one.admissionId !== admissionId) ?? [];
+  putUnsavedEdit(at, { ...edit, sent: [...others, { text: saving.text, admissionId }] });
+}
+
+/** An edit was saved. What was typed since goes on from the new version. */
 export function settleUnsavedEdit(key: string, saved: UnsavedEdit): void {
-  const isSame = (one: UnsavedEdit): boolean => one.nodeId !== undefined && one.nodeId === saved.nodeId;
-  const [at, edit] = edits.entries().find(([, one]) => isSame(one)) ?? ([key, edits.get(key)] as const);
-  if (edit?.text === saved.text) dropUnsavedEdit(at);
-  else if (edit) putUnsavedEdit(at, { ...saved, text: edit.text });
+  const [at, edit] = findUnsavedEdit(key, saved) ?? [];
+  if (at === undefined || !edit) return;
+  if (edit.text === saved.text) dropUnsavedEdit(at);
+  else putUnsavedEdit(at, { ...saved, text: edit.text });
+}
+
+/** The edit of a file as it is now, also where its file has gone meanwhile. */
+function findUnsavedEdit(
+  key: string,
+  { nodeId }: UnsavedEdit,
+): readonly [key: string, edit: UnsavedEdit] | undefined {
+  const all = edits.entries();
+  return (
+    all.find(([, one]) => nodeId !== undefined && one.nodeId === nodeId) ?? all.find(([at]) => at === key)
+  );
 }
 
 /** Unsaved text of a file that is gone makes room for another file of its name. */

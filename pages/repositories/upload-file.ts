@@ -8,7 +8,7 @@ import { ConflictingWriteError, type Observed, writeFileEdits } from "./edits.ts
 import { errorText } from "./errors.ts";
 import { joinPath } from "./path-names.ts";
 import { retryOnRetryAfter, uploadPatiently } from "./retries.ts";
-import { commitNoted, finishUnanswered } from "./unanswered.ts";
+import { commitNoted, unansweredContent } from "./unanswered.ts";
 import { uploadOrSave } from "./upload.ts";
 
 interface UploadOptions {
@@ -18,7 +18,9 @@ interface UploadOptions {
   readonly saved?: (admissionId: string, path: string) => void;
 }
 
-export interface WriteOptions extends UploadOptions, Observed {
+export interface WriteOptions extends UploadOptions, Omit<Observed, "sent"> {
+  /** Hears of the new content before the file may become that. */
+  readonly sending?: ((admissionId: string) => void) | undefined;
   /** Nobody stands by: the save waits for the network, and then learns whether it was done already. */
   readonly isPatient?: boolean;
 }
@@ -27,21 +29,18 @@ export async function uploadFile(
   source: RepositorySource,
   folder: string,
   file: File,
-  { signal, progress, saved, observed, keepsBoth, nodeId, isPatient = false }: WriteOptions = {},
+  { signal, progress, sending, saved, observed, keepsBoth, nodeId, isPatient = false }: WriteOptions = {},
 ): Promise<{ readonly path: string; readonly admissionId: string }> {
   const { name } = file;
   const path = joinPath(folder, name);
   const wanted = `write ${path} ${observed}`;
-  // When the answer to an earlier save got lost, the newest version may be that save. It isn't somebody else's change.
   // What nobody stands by for is another file each time, whatever its name.
-  const isSameFile = observed !== undefined && !isPatient;
-  const earlier = isSameFile ? await finishUnanswered(source, wanted, signal) : undefined;
-  const seen = earlier?.admitted[0]?.admissionId ?? observed;
+  const sent = isPatient ? undefined : unansweredContent(source, wanted);
   const editsFor = await retryOnRetryAfter(
-    () => writeFileEdits(source, path, signal, { observed: seen, keepsBoth, nodeId }),
+    () => writeFileEdits(source, path, signal, { observed, sent, keepsBoth, nodeId }),
     signal,
   );
-  const { admitted, outcome } = await uploadOrSave({
+  const result = await uploadOrSave({
     source,
     manifest: await contentManifestOf(file, signal, progress),
     file,
@@ -49,18 +48,19 @@ export async function uploadFile(
     signal,
     progress,
     commit: (content, request) => {
+      if (content.case === "uploadId") sending?.(content.value);
       const isUnique = observed !== undefined;
       const write = { message: `Upload ${name}`, edits: editsFor(content), request, isUnique };
       const save = () => commitNoted(source, wanted, write, signal);
       return isPatient ? savePatiently(save, signal) : save();
     },
   });
-  const admissionId = admitted[0]?.admissionId;
+  const admissionId = result.admitted[0]?.admissionId;
   if (admissionId) saved?.(admissionId, path);
-  if (outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
+  if (result.outcome === EditOutcome.COMMITTED_WITH_CONFLICT)
     throw new ConflictingWriteError(
       `${name} changed while it uploaded; both versions are kept as a conflict.`,
-      { reason: "Somebody else saved in the same moment; both versions are kept as a conflict." },
+      result,
     );
   return { path, admissionId: admissionId ?? observed ?? "" };
 }

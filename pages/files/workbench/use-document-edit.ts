@@ -6,11 +6,13 @@ import { ConflictingWriteError } from "~/pages/repositories/edits.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { uniquePathInFolder } from "~/pages/repositories/folders.ts";
 import { mergeConflict } from "~/pages/repositories/merge-conflict.ts";
-import { mergeEdit, versionOf } from "~/pages/repositories/merge-edit.ts";
+import { versionOf } from "~/pages/repositories/merge-edit.ts";
+import { mergeNewest } from "~/pages/repositories/merge-newest.ts";
 import { baseName, parentPath } from "~/pages/repositories/path-names.ts";
 import { byteOrderMark, readTextFile, type TextRead } from "~/pages/repositories/text-file.ts";
 import {
   dropUnsavedEdit,
+  noteSentEdit,
   putUnsavedEdit,
   restoreUnsavedEdit,
   setAsideUnsavedEdit,
@@ -83,7 +85,11 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       const { text: typed, admissionId: began, nodeId, isApart } = edit;
       // When the file is gone, the save may only create it, and write over nothing.
       const observed = saved ? began : "";
-      const how = { keepsBoth: isApart, nodeId: saved ? nodeId : undefined };
+      const how = {
+        keepsBoth: isApart,
+        nodeId: saved ? nodeId : undefined,
+        sending: (admissionId: string) => noteSentEdit(key, edit, admissionId),
+      };
       const hasMark = saved?.hasMark ?? false;
       const written = hasMark ? byteOrderMark + typed : typed;
       try {
@@ -92,7 +98,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
       } catch (error) {
         if (!(error instanceof ConflictingWriteError)) throw error;
         // The service has the text already, beside somebody else's.
-        return mergeConflict(source, path, edit).catch(() => undefined);
+        return mergeConflict(source, path, edit, [error.admissionId]).catch(() => undefined);
       }
     },
     onMutate: () => setStatus(""),
@@ -120,8 +126,7 @@ export function useDocumentEdit(options: DocumentEditOptions) {
   const reload = useMutation({
     mutationFn: async () => {
       const signal = here.current?.signal;
-      const next = await readTextFile(source, path, signal);
-      const merged = unsaved && next && mergeEdit(unsaved, next);
+      const { newest: next, merged } = await mergeNewest(source, path, unsaved, signal);
       const isOther = unsaved && next && !merged;
       const aside = isOther ? await uniquePathInFolder(source, parentPath(path), baseName(path), signal) : "";
       signal?.throwIfAborted();
