@@ -1,7 +1,7 @@
 import { localKeys } from "./storage-keys.ts";
 
-/** Takes a text as it is typed; an empty one goes. */
-type Keep = (key: string, text: string) => void;
+/** Takes texts as they are typed, all of them or none; an empty one goes. */
+type Keep = (...texts: readonly (readonly [key: string, text: string])[]) => void;
 
 const store = "texts";
 let opened: Promise<IDBDatabase> | undefined;
@@ -12,7 +12,7 @@ const restorations: Promise<void>[] = [];
  * Keeps half-written words where they outlive the window and a crash: the browser writes its simple storage so late that
  * a crash takes the last minute along. `restore` gets what an earlier window left, once.
  */
-export function keepOnDisk(area: string, restore: Keep): Keep {
+export function keepOnDisk(area: string, restore: (key: string, text: string) => void): Keep {
   if (typeof indexedDB === "undefined") return () => undefined;
   const before = clearings;
   const restoration = readDisk(area).then(
@@ -22,8 +22,12 @@ export function keepOnDisk(area: string, restore: Keep): Keep {
     () => undefined,
   );
   restorations.push(restoration);
-  return (key, text) =>
-    change((texts) => (text ? texts.put(text, `${area}:${key}`) : texts.delete(`${area}:${key}`)));
+  return (...texts) =>
+    change((kept) => {
+      for (const [key, text] of texts)
+        if (text) kept.put(text, `${area}:${key}`);
+        else kept.delete(`${area}:${key}`);
+    });
 }
 
 /** Every area that is there by now has got back what an earlier window left. */
@@ -51,7 +55,12 @@ export async function readDisk(area: string): Promise<readonly (readonly [key: s
 /** Where the disk refuses, the words are still in the window. */
 function change(write: (texts: IDBObjectStore) => void): void {
   open().then(
-    (database) => write(database.transaction(store, "readwrite").objectStore(store)),
+    (database) => {
+      const transaction = database.transaction(store, "readwrite");
+      write(transaction.objectStore(store));
+      // Otherwise the disk would wait for an answer of this page, which may be busy or gone by then.
+      transaction.commit();
+    },
     () => undefined,
   );
 }

@@ -39,11 +39,10 @@ export function keepValues<Value>(area: string, { write, read }: Form<Value>): K
     get: (key) => values.get(key),
     entries: () => [...values],
     change(...changes) {
-      for (const [key, value] of changes) {
+      for (const [key, value] of changes)
         if (value === undefined) values.delete(key);
         else values.set(key, value);
-        keep(key, value === undefined ? "" : write(value));
-      }
+      keep(...changes.map(([key, value]) => [key, value === undefined ? "" : write(value)] as const));
       readers.tell();
     },
     onChange: readers.add,

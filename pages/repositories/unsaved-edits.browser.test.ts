@@ -4,7 +4,7 @@ import { hasUnsavedWork } from "~/pages/base/unsaved-work.ts";
 
 test("what the disk has holds a person who signs out, and no window", async () => {
   const notes = `${crypto.randomUUID()}:/Notes.md`;
-  keepOnDisk("edit", () => {})(notes, JSON.stringify({ text: "Typed before", admissionId: "first" }));
+  keepOnDisk("edit", () => {})([notes, JSON.stringify({ text: "Typed before", admissionId: "first" })]);
   const { hasUnsavedEdit, leaveEditsToDisk, putUnsavedEdit } = await import("./unsaved-edits.ts");
   await expect.poll(() => hasUnsavedEdit(notes)).toBe(true);
   expect([holdsWindow(), hasUnsavedWork("person")]).toEqual([false, true]);

@@ -7,7 +7,7 @@ const names = (...all: readonly string[]) => JSON.stringify({ names: all });
 
 test("what was on its way when the page went down is told by the next one, once", async () => {
   render(<Toaster />);
-  keepOnDisk("upload", () => undefined)("files:film", names("Cup.png", "Plan.md"));
+  keepOnDisk("upload", () => undefined)(["files:film", names("Cup.png", "Plan.md")]);
   const { cancelUpload, startUpload } = await import("./uploads.ts");
   expect(await screen.findAllByText("Cup.png and Plan.md didn’t upload")).not.toEqual([]);
   expect(await readDisk("upload")).toEqual([]);

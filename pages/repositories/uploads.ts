@@ -40,7 +40,7 @@ const readers = new Map<() => void, { readonly place: string; readonly view: Vie
 
 /** Names what is on its way. When the page goes down meanwhile, the next one tells that it didn't arrive. */
 const note = keepOnDisk("upload", (place, kept) => {
-  note(place, "");
+  note([place, ""]);
   const names = textsOf(parseRecord(kept)?.["names"]);
   if (names.length > 0)
     toast.error(`${namesText(names)} didn’t upload.`, {
@@ -138,7 +138,7 @@ function change(place: string, next: Upload | undefined): void {
   const going = next?.isRunning ? next.items : [];
   const before = uploads.get(place);
   if (going !== before?.items)
-    note(place, going.length > 0 ? JSON.stringify({ names: going.map(({ name }) => name) }) : "");
+    note([place, going.length > 0 ? JSON.stringify({ names: going.map(({ name }) => name) }) : ""]);
   if (next) uploads.set(place, next);
   else uploads.delete(place);
   for (const reader of readers.keys()) reader();
