@@ -212,3 +212,22 @@ test("no note can be begun while dictated words are awaited, which may be sent a
   await expect.poll(() => sent.mock.calls).toEqual([["Like this"]]);
   microphone.mockRestore();
 });
+
+test("what was dictated is written also when the composer has gone before its words came", async () => {
+  const speech = new AudioContext().createMediaStreamDestination().stream;
+  const microphone = vi.spyOn(navigator.mediaDevices, "getUserMedia").mockResolvedValue(speech);
+  const transcribe = vi.fn(async () => ({ text: "to the kiln" }));
+  let draft = "Look";
+  const onChange: Settings["onChange"] = (change) => {
+    draft = typeof change === "string" ? change : change(draft);
+  };
+  const client = { transcribeDictation: transcribe } as unknown as SessionClient;
+  show({ value: draft, onChange }, { client });
+  await userEvent.click(screen.getByRole("button", { name: "Dictate" }));
+  await expect.poll(() => document.querySelector(".work-composer canvas")).not.toBeNull();
+  draft = "Look closely";
+  cleanup();
+  await expect.poll(() => draft).toBe("Look closely to the kiln");
+  expect(speech.getAudioTracks().map(({ readyState }) => readyState)).toEqual(["ended"]);
+  microphone.mockRestore();
+});

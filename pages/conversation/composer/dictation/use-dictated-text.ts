@@ -1,11 +1,13 @@
-import { useEffect, useRef } from "react";
+import { type Dispatch, type SetStateAction, useEffect, useRef } from "react";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import { useDictation } from "./use-dictation.ts";
 
 interface Composing {
   readonly workspaceId: string;
   readonly value: string;
-  readonly onChange: (text: string) => void;
+  readonly onChange: Dispatch<SetStateAction<string>>;
   /** Nothing can be sent right now. */
   readonly isInert: boolean;
   readonly send: () => void;
@@ -18,11 +20,13 @@ export function useDictatedText({ workspaceId, value, onChange, isInert, send, o
   /** The text that is to be sent. */
   const pending = useRef<string>(undefined);
   const hasDictated = useRef(false);
+  const isHere = useIsHere();
   const dictation = useDictation(workspaceId, (words, wantsSend) => {
-    const text = words ? joined(value, words) : value;
-    if (words) hasDictated.current = true;
-    if (wantsSend) pending.current = text;
-    if (text !== value) onChange(text);
+    if (wantsSend) pending.current = joined(value, words);
+    if (!words) return;
+    hasDictated.current = true;
+    onChange((text) => joined(text, words));
+    if (wantsSend && !isHere.current) toast.error("A message wasn’t sent. It’s back in its chat.");
   });
 
   const { active } = dictation;
@@ -54,5 +58,6 @@ export function useDictatedText({ workspaceId, value, onChange, isInert, send, o
 }
 
 function joined(text: string, words: string): string {
+  if (!words) return text;
   return text.trim() ? `${text.trimEnd()} ${words}` : words;
 }

@@ -2,10 +2,13 @@ import { use, useCallback, useEffect, useRef, useState } from "react";
 import { DictationOutcome } from "~/packages/api/gen/zumo/analytics/v1/analytics_pb.ts";
 import { errorMessage } from "~/pages/api/errors.ts";
 import { startStopwatch, trackEvent } from "~/pages/base/analytics/analytics.ts";
+import { onOtherPerson } from "~/pages/base/other-person.ts";
 import { holdUnsavedWork } from "~/pages/base/unsaved-work.ts";
+import { useIsHere } from "~/pages/base/use-is-here.ts";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import { microphoneDeniedText } from "~/pages/platform/media.ts";
 import { SessionClientContext } from "~/pages/threads/session-client.ts";
+import { toast } from "~/pages/ui/toast.tsx";
 import type { DualText } from "../dual-text.ts";
 import { dictationFormat, record, type Recorder, type Recording, stopMicrophone } from "./recording.ts";
 
@@ -41,7 +44,10 @@ const unavailableFailure: Failure = {
   text: { long: "Dictation isn’t available right now.", short: "Dictation isn’t available" },
 };
 
-/** Turns speech into words. They are given together with whether the person asked to send them. */
+/**
+ * Turns speech into words. They are given together with whether the person asked to send them, also when the view has gone
+ * by then.
+ */
 export function useDictation(workspaceId: string, onText: (words: string, send: boolean) => void) {
   const client = use(SessionClientContext);
   const [phase, setPhase] = useState<Phase>("idle");
@@ -49,6 +55,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   const [failure, setFailure] = useState<Failure>();
   const current = useRef<Dictation>(undefined);
   const hear = useLatest(onText);
+  const isHere = useIsHere();
 
   const finish = useCallback((own: Dictation, outcome: DictationOutcome, why?: Failure): void => {
     current.current = undefined;
@@ -60,7 +67,10 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   }, []);
 
   const begin = (next: Phase, wantsSend = false): Dictation => {
-    const own = { elapsedMs: startStopwatch(), wantsSend, end: new AbortController() };
+    const end = new AbortController();
+    const own = { elapsedMs: startStopwatch(), wantsSend, end };
+    for (const letGo of [holdUnsavedWork(), onOtherPerson(() => end.abort())])
+      end.signal.addEventListener("abort", letGo);
     current.current = own;
     setFailure(undefined);
     setPhase(next);
@@ -80,6 +90,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
       if (signal.aborted) return;
       const text = { long: errorMessage(error), short: "Couldn’t transcribe" };
       finish(own, DictationOutcome.FAILED, { text, error, recording, wantsSend: own.wantsSend });
+      if (!isHere.current) toast.error("What you dictated couldn’t be transcribed", { detail: text.long });
     }
   };
 
@@ -96,6 +107,7 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
         finish(own, DictationOutcome.FAILED, isDenied ? deniedFailure : unavailableFailure);
       return;
     }
+    if (!isHere.current && !signal.aborted) finish(own, DictationOutcome.CANCELED);
     if (signal.aborted) {
       stopMicrophone(microphone);
       return;
@@ -122,20 +134,19 @@ export function useDictation(workspaceId: string, onText: (words: string, send: 
   const cancel = useCallback((): void => {
     if (current.current) finish(current.current, DictationOutcome.CANCELED);
   }, [finish]);
-  useEffect(() => cancel, [cancel]);
+  // Whoever looks elsewhere has said it all the same.
+  useEffect(() => () => current.current?.recorder?.stop(), []);
   useEffect(() => {
     if (failure !== deniedFailure) return undefined;
     return onMicrophoneGranted(() => setFailure(undefined));
   }, [failure]);
 
   const failed = failure?.recording;
-  const isActive = phase !== "idle";
-  useEffect(() => (isActive ? holdUnsavedWork() : undefined), [isActive]);
   return {
     supported: dictationFormat !== undefined && workspaceId !== "",
     recording: phase === "recording",
     /** Recording, or waiting for the words. */
-    active: isActive,
+    active: phase !== "idle",
     /** The live microphone. */
     stream,
     failure,
