@@ -35,6 +35,8 @@ export interface AttachmentsState {
   readonly files: readonly FileEntry[];
   /** The ids of tiles whose files somebody has deleted. No message goes out until they are taken away. */
   readonly deleted: ReadonlySet<string>;
+  /** Tells of unsaved changes, which don't go along. */
+  readonly unsaved: DualText | undefined;
   readonly waiting: readonly PendingUpload[];
   /** What is waiting didn't arrive. No message goes out until it is uploaded again or taken away. */
   readonly hasFailed: boolean;
@@ -78,6 +80,7 @@ export const nothingAttached: AttachmentsState = {
   leaving: new Set(),
   files: [],
   deleted: new Set(),
+  unsaved: undefined,
   waiting: [],
   hasFailed: false,
   previews: new Map(),

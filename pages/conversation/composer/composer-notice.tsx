@@ -59,7 +59,7 @@ function noticeOf(
   { attachments, dictation, isRestricted }: Troubles,
   wayOut: Offer | undefined,
 ): Notice | undefined {
-  const { error, retry, blocked, progress } = attachments;
+  const { error, retry, blocked, progress, unsaved } = attachments;
   if (error) return { kind: "failure", text: error, offer: retry && { retry, retryLabel: "Upload again" } };
   if (dictation.failure) {
     const again = dictation.retry && { retry: dictation.retry, retryLabel: "Transcribe again" };
@@ -68,7 +68,7 @@ function noticeOf(
   if (isRestricted) return { kind: "standing", text: restrictedText };
   if (blocked && !progress)
     return { kind: "standing", text: { long: blocked, short: "Can’t attach files here" } };
-  return undefined;
+  return unsaved && { kind: "standing", text: unsaved };
 }
 
 function useNoticeReport(notice: Notice | undefined, onNotice: OnNotice): void {

@@ -1,11 +1,13 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { DetachedWindowAPI } from "happy-dom";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
+import { AppQueryClient } from "~/pages/api/query-client.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
 import { moveEntries } from "~/pages/repositories/moves.ts";
 import { openFiles } from "~/pages/repositories/testing/open-files.ts";
+import { dropUnsavedEdit, putUnsavedEdit, unsavedEditKey } from "~/pages/repositories/unsaved-edits.ts";
 import { writeTextFile } from "~/pages/repositories/write-text-file.ts";
 import { setDraft } from "~/pages/threads/data/drafts.ts";
 import { RepositoryScope } from "~/pages/threads/data/repository-scope.tsx";
@@ -25,7 +27,7 @@ beforeEach(() => {
 async function openChat(draftKey: string) {
   const source = await openFiles(cloud.origin);
   const { repository } = source;
-  const cache = new QueryClient();
+  const cache = new AppQueryClient();
   const wrapper = ({ children }: { readonly children: ReactNode }) => (
     <QueryClientProvider client={cache}>
       <RepositoryScope repository={{ state: "known", id: repository.repoId }}>{children}</RepositoryScope>
@@ -160,6 +162,17 @@ test("what is attached follows when somebody else moves it, and holds the messag
   expect(result.current.error?.short).toBe("plan.md was deleted");
   await writeTextFile(source, "/Old docs/plan.md", "Three cups");
   await waitFor(() => expect(result.current.error).toBeUndefined(), { timeout: 5000 });
+});
+
+test("what was typed into an attached file and isn't saved is told of, also within a folder", async () => {
+  const { result, repositoryId } = await openChat("typed");
+  act(() => result.current.attach(["/Docs.md", "/Docs/"]));
+  expect(result.current.unsaved).toBeUndefined();
+  const key = unsavedEditKey(repositoryId, "/Docs/plan.md");
+  act(() => putUnsavedEdit(key, { text: "Four cups", admissionId: "" }));
+  expect(result.current.unsaved?.short).toBe("Docs has unsaved changes");
+  act(() => dropUnsavedEdit(key));
+  expect(result.current.unsaved).toBeUndefined();
 });
 
 test("an image stays with its note when it arrives while the person writes the next one", async () => {

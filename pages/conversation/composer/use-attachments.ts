@@ -18,6 +18,7 @@ import {
 import { projectBranchQuery, type RepositorySource } from "~/pages/repositories/branches.ts";
 import { type FileEntry, placeholderFileEntry } from "~/pages/repositories/file-entry.ts";
 import { uploadPatiently } from "~/pages/repositories/retries.ts";
+import { unsavedEditKey, useUnsavedEditKeys } from "~/pages/repositories/unsaved-edits.ts";
 import { addToUpload, leaveOut, startUpload, useUpload } from "~/pages/repositories/uploads.ts";
 import { useFollowedFiles } from "~/pages/repositories/use-followed-files.ts";
 import { useRepository } from "~/pages/threads/data/repository-scope.tsx";
@@ -111,6 +112,11 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
 
   const files = tiles.filter(({ id }) => !leaving.has(id));
   const deleted = useDeleted(workspaceId, repositoryId, files);
+  const edited = [...useUnsavedEditKeys()];
+  const unsaved = files.filter(({ path, directory }) => {
+    const key = unsavedEditKey(repositoryId, path);
+    return edited.some((one) => one === key || (directory && one.startsWith(`${key}/`)));
+  });
   const unsavedAnnotations = files.some(({ id }) => noted.hasUnsaved(id));
   const hasLostImage = unsavedAnnotations && noted.progress === "";
   return {
@@ -119,6 +125,7 @@ export function useAttachments({ workspaceId, draftKey }: Place): AttachmentsSta
     leaving,
     files,
     deleted: new Set(deleted.map(({ id }) => id)),
+    unsaved: unsavedText(unsaved.map(({ name }) => name)),
     waiting: arePicturesSettled ? waiting : [],
     hasFailed,
     previews,
@@ -169,6 +176,12 @@ function deletedText([first, ...others]: readonly string[]): DualText | undefine
   if (first === undefined) return undefined;
   const what = others.length > 0 ? `${others.length + 1} attached files were` : `${first} was`;
   return { long: `${what} deleted. Remove what is gone to send your message.`, short: `${what} deleted` };
+}
+
+function unsavedText([first, ...others]: readonly string[]): DualText | undefined {
+  if (first === undefined) return undefined;
+  const what = others.length > 0 ? `${others.length + 1} attached files have` : `${first} has`;
+  return { long: `${what} unsaved changes. Save them to send them along.`, short: `${what} unsaved changes` };
 }
 
 function idOf(path: string): string {
