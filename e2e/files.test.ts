@@ -130,6 +130,13 @@ test("the keys lead into folders, look at a file, and come back to it", async ()
   await takes.press("End");
   for (let step = 0; step < 5 && (await more.count()) === 0; step++) await page.keyboard.press("ArrowUp");
   await expect(more).toHaveAttribute("aria-posinset", "201");
+
+  // In the tree the keyboard stays, also when that leads to another place.
+  await page.keyboard.press("Home");
+  const sharedPlace = tree.getByRole("treeitem", { name: "Shared" });
+  await sharedPlace.press("Enter");
+  await expect(finder.getByRole("region", { name: "Files in Shared" })).toBeVisible();
+  await expect(sharedPlace).toBeFocused();
 });
 
 test("the keyboard and the list stay where the person is, whatever comes and goes", async () => {

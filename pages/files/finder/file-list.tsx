@@ -173,9 +173,6 @@ function useArrowKeys(
         now().press(item, { shiftKey, metaKey: false, ctrlKey: false, key: true });
         now().moveTo({ part: "list", id: item.id });
         show(at);
-        // From here on, the keyboard is in the list.
-        if (document.activeElement === element.current)
-          partOf(element.current, "list")?.focus({ preventScroll: true });
       },
     };
   };

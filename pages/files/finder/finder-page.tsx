@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useCallback } from "react";
+import { useCallback, useState } from "react";
 import type { Browse, BrowseView } from "~/pages/repositories/browse-view.ts";
 import { rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { libraryId, mineId } from "~/pages/repositories/places.ts";
@@ -8,6 +8,7 @@ import { useActiveWorkspaceId } from "~/pages/threads/data/active-workspace.ts";
 import { repoPathKey } from "~/pages/threads/tabs/home-search.ts";
 import { Button } from "~/pages/ui/button.tsx";
 import { ErrorNotice } from "~/pages/ui/error-notice.tsx";
+import { noItem } from "./finder-state.ts";
 import { FinderView } from "./finder-view.tsx";
 import { type FinderStep, useFinderHistory } from "./use-finder-history.ts";
 import { useFinderPlaces } from "./use-finder-places.ts";
@@ -37,6 +38,7 @@ export function FinderPage({ browsed, onBrowse, scoped = false, listOnly, onOpen
     [onBrowse],
   );
   const steps = useFinderHistory({ project, folder: browsed.folder }, navigate, scoped);
+  const [treeItem, setTreeItem] = useState(noItem);
   const place = places.find(({ id }) => id === project);
   const isSpace = project !== undefined && project !== mineId && project !== libraryId;
   if (!isKnown || (!place && ((isSpace && spaces.pending) || (project === mineId && personal.pending))))
@@ -85,6 +87,8 @@ export function FinderPage({ browsed, onBrowse, scoped = false, listOnly, onOpen
       places={scoped ? [] : places}
       placesPending={personal.pending || spaces.pending}
       folder={folder}
+      treeItem={treeItem}
+      onTreeItem={setTreeItem}
       reveal={file}
       onRevealed={() => onBrowse((before) => ({ ...before, file: undefined }))}
       onNavigate={navigate}

@@ -26,7 +26,9 @@ export function useCurrentRow(list: RefObject<HTMLElement | null>, options: Curr
     const holder = list.current && holderOf(list.current);
     const { activeElement } = document;
     const isHere =
-      activeElement === holder || (holder?.contains(activeElement) && indexAt(activeElement) !== undefined);
+      activeElement === holder ||
+      activeElement === now().element.current ||
+      (holder?.contains(activeElement) && indexAt(activeElement) !== undefined);
     if (at < 0 || !isHere) return;
     const row = rowAt(list.current!, at);
     if (!row) holder?.focus({ preventScroll: true });

@@ -11,6 +11,7 @@ import {
   type CurrentItem,
   type FinderChange,
   firstFinderState,
+  noItem,
   targetsOf,
 } from "./finder-state.ts";
 import type { FileChange } from "./use-file-commands.ts";
@@ -25,6 +26,9 @@ export interface ListOptions {
   /** The path of a file to show and select. */
   readonly reveal: string;
   readonly onRevealed: () => void;
+  /** Where the keyboard is in the folder tree, which stays the same from one place to the next. */
+  readonly treeItem: CurrentItem;
+  readonly onTreeItem: (item: CurrentItem) => void;
 }
 
 const noPlaces: readonly FinderPlace[] = [];
@@ -32,7 +36,10 @@ const noPlaces: readonly FinderPlace[] = [];
 /** What the list shows of a folder's files, and what is selected there or in the tree. */
 export function useFinderList(options: ListOptions, files: readonly FileEntry[]) {
   const { place, places, folder, view } = options;
-  const [state, dispatch] = useReducer(changeFinder, firstFinderState(place?.repositoryId ?? "", folder));
+  const [state, dispatch] = useReducer(changeFinder, undefined, () => ({
+    ...firstFinderState(place?.repositoryId ?? "", folder),
+    current: options.treeItem,
+  }));
   const [renamed, setRenamed] = useState<Move>();
   /**
    * What is new or has a new name, or the folder that the person comes out of, until it shows or they go on with
@@ -71,7 +78,10 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
       dispatch(seen);
       dispatch(next);
     },
-    moveTo: (item: CurrentItem): void => dispatch({ type: "current", item }),
+    moveTo(item: CurrentItem): void {
+      options.onTreeItem(item.part === "tree" ? item : noItem);
+      dispatch({ type: "current", item });
+    },
     /** A command has changed files. */
     follow: (done: FileChange): void => {
       if (done.type === "created") setToShow(done.path);
