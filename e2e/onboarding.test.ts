@@ -1,4 +1,6 @@
 import { expect, type Page } from "@playwright/test";
+import { UserService } from "~/packages/api/gen/zumo/user/v1/user_pb.ts";
+import { clientOf } from "~/stand-ins/cloud/testing/client.ts";
 import { launch, test } from "./launch.ts";
 import { signInByCode } from "./sign-in.ts";
 
@@ -45,6 +47,18 @@ test("a new person unboxes, names and paints their bot, talks with it, and lands
     "ben@brightwater.example",
   ]);
   expect(workspaces.at(-1)).toMatchObject({ agentName: "Pip", agentAvatar: "custom", agentColor: "#7cc5c8" });
+});
+
+test("whoever set up their bot on another device meanwhile is let in", async () => {
+  const { page, cloud, token } = await launch({ signedInAs: "noor@brightwater.example" });
+  await page.getByRole("button", { name: "Unbox your bot" }).click();
+  await page.getByLabel("Bot name").fill("Pip");
+  await page.keyboard.press("Enter");
+  const question = "Hi, I’m Pip. What should I call you?";
+  await expect(page.getByLabel(question)).toBeVisible();
+  await clientOf(UserService, cloud.origin, token).completeOnboarding({ agentName: "Juno" });
+  await write(page, question, "Noor");
+  await expect(page.getByRole("link", { name: "Juno", exact: true })).toBeVisible();
 });
 
 test("a new person connects their Mac on the way in", async () => {

@@ -53,7 +53,6 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
     ],
     site,
     start,
-    joined,
   });
   const { question, isClosing } = interview;
 
@@ -82,7 +81,6 @@ export function OnboardingInterview(props: OnboardingInterviewProps) {
   const completion = useCompletion({
     organizationId,
     emails: invitees.split(" ").filter(Boolean),
-    joined,
     start,
     finish,
     onEnd,

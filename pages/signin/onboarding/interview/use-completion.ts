@@ -26,7 +26,6 @@ interface CompletionOptions {
   readonly organizationId: string;
   /** Whom the person wants to invite. */
   readonly emails: readonly string[];
-  readonly joined: boolean;
   readonly start: () => Promise<{ readonly workspaceId: string }>;
   readonly finish: () => Promise<unknown>;
   readonly onEnd: () => void;
@@ -36,7 +35,7 @@ interface CompletionOptions {
 
 /** Ends the onboarding, and then invites the others. */
 export function useCompletion(options: CompletionOptions) {
-  const { organizationId, emails, joined, start, finish, onEnd, onInvited } = options;
+  const { organizationId, emails, start, finish, onEnd, onInvited } = options;
   const queries = useQueryClient();
   return useMutation({
     mutationKey: queryKeys.completeOnboarding(),
@@ -62,7 +61,7 @@ export function useCompletion(options: CompletionOptions) {
       await refetchBehindSession(queries);
       return { sent: emails.length - failures.length, failures: groupFailures(failures) };
     },
-    onError: (error) => startOver(error, joined, () => queries.resetQueries()),
+    onError: (error) => startOver(error, queries),
   });
 }
 

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type {
   InterviewQuestion,
@@ -34,8 +34,6 @@ interface InterviewOptions {
   /** Settles once the service has read the person's site. */
   readonly site: () => Promise<unknown>;
   readonly start: () => Promise<unknown>;
-  /** The person is introduced to a workspace that others have set up. */
-  readonly joined: boolean;
 }
 
 /** What the bot has said since the last answer. */
@@ -49,7 +47,7 @@ interface Speech {
 const silence: Speech = { words: "" };
 
 /** The talk between a newcomer and their bot. The service leads it, turn by turn. */
-export function useInterview({ botName, controls, site, start, joined }: InterviewOptions) {
+export function useInterview({ botName, controls, site, start }: InterviewOptions) {
   const queries = useQueryClient();
   const [transcript, setTranscript] = useState<readonly TranscriptEntry[]>([]);
   const [speech, setSpeech] = useState(silence);
@@ -98,7 +96,7 @@ export function useInterview({ botName, controls, site, start, joined }: Intervi
       };
       await noticeLoss(listen, sendNoMore);
     },
-    onError: (error) => startOver(error, joined, () => queries.resetQueries()),
+    onError: (error) => startOver(error, queries),
     onSettled: () => setReadingSite(""),
   });
 
@@ -154,7 +152,10 @@ export function useInterview({ botName, controls, site, start, joined }: Intervi
 
 export type Interview = ReturnType<typeof useInterview>;
 
-/** Somebody who is no longer to be introduced here has another way before them, which a new session tells. */
-export function startOver(error: unknown, joined: boolean, reset: () => unknown): void {
-  if (joined && error instanceof ConnectError && error.code === Code.FailedPrecondition) void reset();
+/**
+ * Whoever isn't to be interviewed any more, such as after they set up their bot on another device, has another way before
+ * them, which a new session tells.
+ */
+export function startOver(error: unknown, queries: QueryClient): void {
+  if (error instanceof ConnectError && error.code === Code.FailedPrecondition) void queries.resetQueries();
 }
