@@ -11,9 +11,9 @@ const asked = new URLSearchParams({
   code_challenge_method: "S256",
 });
 
-test("an outside program asks for access, and is let in by whoever signs in for it", async () => {
-  const zumo = await launch();
-  const { page, cloud, opened } = zumo;
+test("an outside program asks for access, and is let in once by whoever signs in for it", async () => {
+  const zumo = await launch({ relayed: true });
+  const { page, cloud, relay, opened } = zumo;
   await page.evaluate(
     (query) => void (location.href = `/oauth/authorize?${new URLSearchParams({ query })}`),
     String(asked),
@@ -25,6 +25,7 @@ test("an outside program asks for access, and is let in by whoever signs in for 
   await page.getByRole("button", { name: "Sign out" }).click();
   await signInByCode(zumo, "maya@tidewater.example");
   await expect(heading).toBeVisible();
+  relay!.break("AuthService/ApproveAuthorization", "answer lost");
   await page.getByRole("button", { name: "Allow" }).click();
   await expect(page.getByText("Allowed.")).toBeVisible();
   await expect

@@ -102,17 +102,22 @@ export function grantMethods(cloud: Cloud): GrantMethods {
       const { person } = apiMember(cloud, context, organizationId);
       const { redirectUri, fault } = checkedParams(params);
       if (fault) throw refusal(Code.InvalidArgument, fault);
-      state.apiGrants.push({
-        id: randomUUID(),
-        personId: person.id,
-        organizationId,
-        kind: "oauth",
-        name: client.name,
-        keyPrefix: "",
-        keyDigest: "",
-        clientId: client.id,
-        createdAt: cloud.now(),
-      });
+      const isConnected = state.apiGrants.some(
+        (one) =>
+          one.personId === person.id && one.organizationId === organizationId && one.clientId === client.id,
+      );
+      if (!isConnected)
+        state.apiGrants.push({
+          id: randomUUID(),
+          personId: person.id,
+          organizationId,
+          kind: "oauth",
+          name: client.name,
+          keyPrefix: "",
+          keyDigest: "",
+          clientId: client.id,
+          createdAt: cloud.now(),
+        });
       cloud.changed();
       const code = randomBytes(24).toString("base64url");
       return { redirectUri: backTo(redirectUri, { code, state: params!.state }) };
