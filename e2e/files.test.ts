@@ -369,12 +369,14 @@ test("what somebody does to a Space’s files, the others see at once, and it is
   for (let seen = ""; seen !== calls().join(); await maya.page.waitForTimeout(1000)) seen = calls().join();
 
   const [diffs, lists] = calls();
+  await there!.item("Cup.txt").click();
   await here!.rename("Cup.txt", "Ash cup.txt");
-  await expect(there!.item("Ash cup.txt")).toBeVisible();
+  // What is selected stays so under its new name, and the keyboard stays there.
+  await expect(there!.item("Ash cup.txt")).toBeFocused();
+  await expect(there!.item("Ash cup.txt")).toHaveAttribute("aria-pressed", "true");
   await expect(there!.item("Cup.txt")).toHaveCount(0);
   await expect.poll(calls).toEqual([diffs! + 2, lists]);
 
-  await there!.item("Ash cup.txt").click();
   await jonas.page.keyboard.press("Space");
   await expect(jonas.page.getByRole("dialog", { name: "Ash cup.txt" })).toContainText("Clay");
   await here!.finder

@@ -3,7 +3,6 @@ import type { DroppedItem } from "~/pages/base/drag-types.ts";
 import { SharedValue, useShared } from "~/pages/base/shared-value.ts";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
-import type { Move } from "~/pages/repositories/moves.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
 import type { ShownFolder } from "../listing/use-folder.ts";
 import type { FileAction } from "./file-menu.tsx";
@@ -88,8 +87,6 @@ export interface Finder {
   readonly notice: string;
   readonly tell: (notice: string) => void;
 
-  /** The last file that got another name, which the focus follows. */
-  readonly renamed: Move | undefined;
   /** The ids that the folder tree shows, so that commands reach nothing that is out of sight. */
   readonly noteTree: (ids: ReadonlySet<string>) => void;
 

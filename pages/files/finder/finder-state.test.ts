@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { changeFinder, type FinderChange, firstFinderState, itemAfter, targetsOf } from "./finder-state.ts";
+import { changeFinder, type FinderChange, firstFinderState, idAfter, targetsOf } from "./finder-state.ts";
 import { emptySelection } from "./selection.ts";
 
 const items = ["/Film/a.png", "/Film/b.png", "/Film/c.png", "/Film/Takes"].map((id) => ({ id }));
@@ -26,10 +26,10 @@ test.each<[string, readonly FinderChange[], pressed: string | undefined, targets
     ["/Film/z.png"],
   ],
   [
-    "only the file that was renamed from its menu",
+    "not a file that somebody else renames",
     [press(b), { type: "renamed", from: a, to: "/Film/z.png" }],
     undefined,
-    ["/Film/z.png"],
+    [b],
   ],
   [
     "what lies in a folder with a new name",
@@ -85,17 +85,22 @@ test("a folder that opens ends the search, and what changes nothing draws nothin
   expect(searched.selection).toBe(emptySelection);
 });
 
+test("a new name leaves the keyboard on its file, in the list and in the tree", () => {
+  const first = firstFinderState("own", "/Film");
+  const renamed = { type: "renamed", from: "/Film", to: "/Old" } as const;
+  for (const [part, before, after] of [
+    ["list", a, "/Old/a.png"],
+    ["tree", `own:${a}`, "own:/Old/a.png"],
+    ["tree", `shared:${a}`, `shared:${a}`],
+  ] as const)
+    expect(changeFinder({ ...first, current: { part, id: before } }, renamed).current.id).toBe(after);
+});
+
 test.each<[string, id: string, now: readonly string[], next: string]>([
   ["the next one", b, [a, c, takes], c],
   ["the next one that is still there, whatever has come", b, ["/Film/aa.png", a, takes], takes],
   ["the last one, at the end", takes, [a, b], b],
-  ["itself under its new name", b, [a, c, "/Film/z.png"], "/Film/z.png"],
   ["nothing in an empty folder", b, [], ""],
 ])("what is gone leaves the keyboard to %s", (_, id, now, next) => {
-  const listing = { before: [a, b, c, takes], now, repositoryId: "own" };
-  const renamed = { from: b, to: "/Film/z.png" };
-  expect(itemAfter({ part: "list", id }, { ...listing, renamed }).id).toBe(next);
-  const tree = (ids: readonly string[]) => ids.map((one) => `own:${one}`);
-  const inTree = { ...listing, before: tree(listing.before), now: tree(now), renamed };
-  expect(itemAfter({ part: "tree", id: `own:${id}` }, inTree).id).toBe(next && `own:${next}`);
+  expect(idAfter(id, [a, b, c, takes], now)).toBe(next);
 });

@@ -1,4 +1,4 @@
-import { isUnder, type Move, rebasePath } from "~/pages/repositories/moves.ts";
+import { isUnder, rebasePath } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import {
   emptySelection,
@@ -56,6 +56,7 @@ export type FinderChange =
   | { readonly type: "clear" }
   /** Files have gone into another folder. */
   | { readonly type: "moved" }
+  /** Somebody has given it another name. */
   | { readonly type: "renamed"; readonly from: string; readonly to: string }
   | { readonly type: "deleted"; readonly path: string }
   /** Only these can still be seen. */
@@ -94,13 +95,12 @@ export function changeFinder(state: FinderState, change: FinderChange): FinderSt
     case "moved":
       return select(selection.ids.size > 0 ? emptySelection : selection);
     case "renamed": {
-      const followed = follow(selection, (id) => rebasePath(id, change.from, change.to) ?? id);
-      // What was renamed from its menu may not be selected. Now it is, so that the arrow keys go on from there.
-      const isNew = followed === selection && !isUnder(state.folder, change.from);
-      const next = select(isNew ? only(repositoryId, change.to) : followed);
-      const item = renamedItem(current, repositoryId, change);
-      const isElsewhere = isNew && item === current && current.part === "list";
-      return { ...next, current: isElsewhere ? { part: "list", id: change.to } : item };
+      const newPath = (id: string): string => rebasePath(id, change.from, change.to) ?? id;
+      const isHere = selection.repositoryId === repositoryId;
+      return {
+        ...select(isHere ? follow(selection, newPath) : selection),
+        current: renamedItem(current, repositoryId, newPath),
+      };
     }
     case "deleted":
       return select(keep(selection, (id) => !isUnder(id, change.path)));
@@ -122,32 +122,22 @@ export function targetsOf(
   return pressed === undefined || ids.has(pressed) ? [...ids] : [pressed];
 }
 
-interface Listing {
-  readonly before: readonly string[];
-  readonly now: readonly string[];
-  readonly repositoryId: string;
-  /** The last file that got another name. */
-  readonly renamed: Move | undefined;
-}
-
-/** What takes the place of an item that is gone from a list: the same one under its new name, the next, or the last. */
-export function itemAfter(item: CurrentItem, listing: Listing): CurrentItem {
-  const { before, now, repositoryId, renamed } = listing;
+/** What takes the place of an item that is gone from a list: the next, or the last. */
+export function idAfter(id: string, before: readonly string[], now: readonly string[]): string {
   const left = new Set(now);
-  const isLeft = (id: string): boolean => left.has(id);
-  const same = renamed && renamedItem(item, repositoryId, renamed);
-  if (same && isLeft(same.id)) return same;
-  const at = before.indexOf(item.id);
-  return {
-    part: item.part,
-    id: before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft) ?? "",
-  };
+  const isLeft = (other: string): boolean => left.has(other);
+  const at = before.indexOf(id);
+  return before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft) ?? "";
 }
 
-function renamedItem(item: CurrentItem, repositoryId: string, { from, to }: Move): CurrentItem {
-  const before = item.part === "tree" ? `${repositoryId}:` : "";
-  const path = item.id.startsWith(before) && rebasePath(item.id.slice(before.length), from, to);
-  return path ? { part: item.part, id: `${before}${path}` } : item;
+function renamedItem(
+  item: CurrentItem,
+  repositoryId: string,
+  newPath: (path: string) => string,
+): CurrentItem {
+  // The tree's keys begin with the place.
+  const place = item.part === "tree" ? `${repositoryId}:` : "";
+  return item.id.startsWith(place) ? { ...item, id: place + newPath(item.id.slice(place.length)) } : item;
 }
 
 function isSameItem(one: CurrentItem, other: CurrentItem): boolean {

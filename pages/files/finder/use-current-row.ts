@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { useFinder, useFinderNow } from "./finder-context.ts";
-import { type CurrentItem, itemAfter } from "./finder-state.ts";
+import { type CurrentItem, idAfter } from "./finder-state.ts";
 import { focusRow, indexAt, rowAt } from "./item-attributes.ts";
 
 interface CurrentRowOptions {
@@ -52,7 +52,6 @@ export function useCurrentRow(list: RefObject<HTMLElement | null>, options: Curr
     const before = listed.current;
     listed.current = ids;
     if (at >= 0 || before === ids || !before.includes(current.id)) return;
-    const { state, renamed, moveTo } = now();
-    moveTo(itemAfter(current, { before, now: ids, repositoryId: state.repositoryId, renamed }));
-  }, [current, at, ids, now]);
+    now().moveTo({ part, id: idAfter(current.id, before, ids) });
+  }, [current, part, at, ids, now]);
 }

@@ -91,8 +91,6 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
     dialog,
     /** The paths of what is on its way into another folder. */
     moving: moving.map(({ from }) => from),
-    /** The list may show the new name before the answer to the renaming is here. */
-    renaming: running?.type === "rename" ? running.moves[0] : undefined,
     busy: command.isPending,
     error: command.error,
     clearError: command.reset,

@@ -2,9 +2,10 @@ import { useMemo, useReducer, useRef, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import type { FileEntry } from "~/pages/repositories/file-entry.ts";
 import { kitOfPath } from "~/pages/repositories/kinds/kit-paths.ts";
-import type { Move } from "~/pages/repositories/moves.ts";
+import { isUnder } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import type { FinderPlace } from "~/pages/repositories/places.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import type { ShownItem } from "./finder-context.ts";
 import {
   changeFinder,
@@ -40,7 +41,6 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     ...firstFinderState(place?.repositoryId ?? "", folder),
     current: options.treeItem,
   }));
-  const [renamed, setRenamed] = useState<Move>();
   /**
    * What is new or has a new name, or the folder that the person comes out of, until it shows or they go on with
    * something else.
@@ -53,6 +53,10 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     setToShow(changeFinder(state, change).selection.ids.size > 0 ? "" : holderIn(folder, state.folder));
   }
   const inTree = useRef<ReadonlySet<string>>(new Set());
+  useFilesMoved((moves, movedIn) => {
+    for (const { from, to } of movedIn === state.repositoryId ? moves : [])
+      if (parentPath(from) === parentPath(to)) dispatch({ type: "renamed", from, to });
+  });
   const topPlaces = place || !["all", "folders"].includes(view.kind) ? noPlaces : places;
   const items = useMemo(
     (): readonly ShownItem[] => [
@@ -72,7 +76,6 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
     state,
     query: state.search.text.trim(),
     items,
-    renamed,
     change(next: FinderChange): void {
       setToShow("");
       dispatch(seen);
@@ -88,9 +91,9 @@ export function useFinderList(options: ListOptions, files: readonly FileEntry[])
       else if (done.type === "deleted") dispatch(done);
       else if (done.type === "moved") dispatch({ type: "moved" });
       else if (done.moves[0]) {
-        dispatch({ type: "renamed", ...done.moves[0] });
-        setRenamed(done.moves[0]);
-        setToShow(done.moves[0].to);
+        const { from, to } = done.moves[0];
+        if (!isUnder(folder, from)) dispatch({ type: "only", id: to });
+        setToShow(to);
       }
     },
     targetsOf: ({ id }: FileEntry) => targets(id),

@@ -104,7 +104,6 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     treePlaces,
     isPending: !place && options.placesPending,
     ...list,
-    renamed: commands.renaming ?? list.renamed,
     view,
     onView: options.onView,
     shown,
