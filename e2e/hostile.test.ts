@@ -38,7 +38,9 @@ test("what others write and send neither stops the app nor lets it call anybody"
     if (/^(?:http|ws)/.test(protocol)) asked.add(origin);
   });
 
-  for (const text of [nested, picture, table, "All is well."])
+  // What people upload can be such a drawing, too.
+  const uploaded = `![Plan](${cloud.origin}/bytes/files/1/Plan.svg)`;
+  for (const text of [nested, picture, uploaded, table, "All is well."])
     chat.log.append({
       turnId: randomUUID(),
       body: { case: "message", value: { messageId: randomUUID(), role: "agent", text } },
@@ -53,6 +55,7 @@ test("what others write and send neither stops the app nor lets it call anybody"
   await expect(log.getByText("All is well.")).toBeVisible();
   await expect(log.getByText(nested)).toBeAttached();
   await expect(log.getByRole("link", { name: "Cup" })).toHaveAttribute("title", /elsewhere\.test/);
+  await expect(log.getByRole("link", { name: "Plan" })).toBeAttached();
 
   await page.getByRole("button", { name: "Finder", exact: true }).click();
   const { finder, item } = filesOf(page);

@@ -60,9 +60,9 @@ export function apiUrl(path: string): URL {
   return new URL(path, apiOrigin || undefined);
 }
 
-/** Whether an address is the service's own, so that asking for it tells nobody else. */
-export function isServiceUrl(url: string): boolean {
-  return apiOrigin !== "" && URL.canParse(url) && new URL(url).origin === new URL(apiOrigin).origin;
+/** Whether the service itself keeps this picture. What people upload lies there, too, under other addresses. */
+export function isServicePicture(url: string): boolean {
+  return apiOrigin !== "" && URL.canParse(url) && new URL(url).href.startsWith(apiUrl("/api/media/").href);
 }
 
 export function urlWithToken(path: string, token: string): string {

@@ -13,7 +13,7 @@ import Markdown, { defaultUrlTransform } from "react-markdown";
 import remarkGfm from "remark-gfm";
 import { pathFromLink } from "~/pages/base/file-links.ts";
 import { mentionSchemePattern, parseMentionLink } from "~/pages/base/mentions.ts";
-import { isServiceUrl } from "~/pages/platform/media.ts";
+import { isServicePicture } from "~/pages/platform/media.ts";
 import { isLongMarkdown, markdownLimits } from "./markdown-limits.ts";
 import "./markdown.css";
 import type { LinkTarget, MarkdownLinks, MarkdownProps } from "./markdown-links.ts";
@@ -118,7 +118,7 @@ function TextLink({ href = "", title, children }: ComponentProps<"a">) {
 /** Loading a picture tells whoever keeps it that the text was read, and the address can carry what the text knew. */
 function TextPicture({ src = "", alt, title }: ComponentProps<"img">) {
   const isLinked = useContext(LinkedContext);
-  if (isServiceUrl(src)) return <img src={src} alt={alt} title={title} />;
+  if (isServicePicture(src)) return <img src={src} alt={alt} title={title} />;
   const words = alt || src;
   return isLinked ? words : <TextLink href={src}>{words}</TextLink>;
 }
