@@ -47,6 +47,9 @@ test.each([
     "markers on every corner",
     `<marker id="m">${"<rect/>".repeat(300)}</marker><g marker-mid="url(#m)"><path d="M0 0${"L1 1".repeat(2000)}"/></g>`,
   ],
+  ["hundreds of blurred shapes", '<g style="filter: blur(9px)"><path/></g>'.repeat(500)],
+  ["millions of dashes", '<g stroke-dasharray="0 .0001"><path d="M0 0H999"/></g>'],
+  ["thousands of shapes that move", '<path><animate attributeName="d"/></path>'.repeat(4000)],
 ])("%s aren't drawn", async (_, content) => {
   render(<SvgView text={`<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`} name="logo.svg" />);
   expect(screen.getByRole("alert").textContent).toContain("can’t be drawn");
@@ -60,6 +63,7 @@ test("an illustration with thousands of shapes, colours and shadows is drawn", a
         <style>.a { fill: url(#g) }</style><linearGradient id="g"><stop/><stop/></linearGradient>
         <clipPath id="c"><path d="M0 0h9v9"/></clipPath>
         <filter id="f"><feFlood/><feOffset/><feGaussianBlur/><feBlend in="SourceGraphic"/></filter>
+        <circle r="9" pathLength="1" stroke-dasharray=".1"/><path d="M0 0H900" stroke-dasharray="4 2"/>
         ${`<g clip-path="url(#c)">${shape.repeat(50)}</g>`.repeat(100)}<g filter="url(#f)">${shape}</g></svg>`}
       name="logo.svg"
     />,
