@@ -149,8 +149,8 @@ export const scripts: readonly { readonly words: RegExp; readonly does: string; 
       script: tidyFile,
     },
     {
-      // Posters for an opening are posters.
-      words: /^(?!.*\b(?:poster|picture|image)s?\b).*\b(?:opening|sequence)\b/is,
+      // An opening that something is made for is no film.
+      words: /\b(?:cut|edit|film|make) (?:an|our|the) opening\b|\bsequence\b/i,
       does: "Makes something of every kind in a task: stills, an edit, a sound, a 3D model, a rough and a final cut.",
       script: makeSequence,
     },
