@@ -76,6 +76,7 @@ test("whoever reads text learns what the pages show", async ({ request }) => {
   expect(await read("/enterprise.md")).toContain("help@zumo.example");
   const pricing = await read("/pricing.md");
   expect(pricing).toContain("\n### Do I pay per seat?\n");
+  expect(pricing).toContain("Max 3× is $390 a month, with 429,000 credits");
   expect(pricing).toMatch(/\| Buy extra credits +\| Not included +\| Included +\| Included +\| Included +\|/);
 });
 

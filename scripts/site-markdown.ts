@@ -30,7 +30,7 @@ function readAloud(parent: Root | Element): void {
       const isNamedByLabel = tagName === "svg" || properties["role"] === "img";
       const spoken: ElementContent = isNamedByLabel
         ? { type: "text", value: label ?? "" }
-        : tagName === "button"
+        : tagName === "button" || properties["role"] === "group"
           ? { type: "element", tagName: "span", properties: {}, children }
           : node;
       // Only styles keep apart what stands side by side.

@@ -54,7 +54,7 @@ function BrandKitPage() {
             <li key={name} className="overflow-hidden rounded-2xl border border-line">
               <span className="block h-32" style={{ backgroundColor: value }} />
               <span className="flex items-center justify-between border-t border-line-subtle px-4 py-3 text-sm">
-                {name}
+                <span>{name}</span>
                 <code className="font-mono text-fg-secondary">{value}</code>
               </span>
             </li>

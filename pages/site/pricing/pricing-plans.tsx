@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { MostPopularChip, PlanCard } from "~/pages/settings/billing/plan-card.tsx";
 import { planFeatures } from "~/pages/settings/billing/plan-features.ts";
 import { Button } from "~/pages/ui/button.tsx";
-import { creditExamples } from "~/pages/ui/money.ts";
+import { creditExamples, formatCredits } from "~/pages/ui/money.ts";
 import { SegmentedControl } from "~/pages/ui/segmented.tsx";
 import { DownloadAppButton } from "../pieces/download-app-button.tsx";
 import { PlanCalculator } from "./plan-calculator.tsx";
@@ -88,6 +88,7 @@ export function PricingPlans() {
             />
           ))}
         </div>
+        <LargerSizes />
         <section
           aria-labelledby="enterprise-plan"
           className="flex flex-wrap items-center justify-between gap-x-8 gap-y-4 rounded-2xl bg-fill p-6"
@@ -108,5 +109,23 @@ export function PricingPlans() {
       <PlanCalculator />
       <PlanComparison size={size} sizeControl={sizeControl} />
     </div>
+  );
+}
+
+/** For those who can't choose a size: without scripts, and in the page's text. */
+function LargerSizes() {
+  return (
+    <ul className="hidden gap-1 text-sm text-fg-secondary noscript:grid">
+      {maxPlanSizes.slice(1).map((size) => {
+        const { dollars, credits, resources } = maxPlan(size);
+        return (
+          <li key={size}>
+            Max {size}× is {formatWholeDollars(dollars)} a month, with {formatCredits(credits)},{" "}
+            {resources.computers} cloud computers, {resources.gpus} cloud GPUs and {resources.storage}{" "}
+            storage.
+          </li>
+        );
+      })}
+    </ul>
   );
 }
