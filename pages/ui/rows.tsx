@@ -142,12 +142,13 @@ export function StepRow({ state, progress, n, title, detail, end, as: Element = 
       <span className="flex min-w-0 flex-1 items-baseline">
         <span className={cn("truncate font-medium", isQuiet && "text-fg-secondary")}>{title}</span>
         {detail !== undefined && (
-          <span className="min-w-0 flex-1 truncate text-fg-secondary">
-            <span aria-hidden className="mx-1.5">
+          <>
+            <span aria-hidden className="mx-1.5 text-fg-secondary">
               ·
             </span>
-            {detail}
-          </span>
+            {/* By itself, so that words which shimmer are cut at their end and not left out. */}
+            <span className="min-w-0 flex-1 truncate text-fg-secondary">{detail}</span>
+          </>
         )}
       </span>
       {end !== undefined && (

@@ -146,7 +146,7 @@ interface FilterProps {
 
 function WorkChips({ filter, onFilter }: FilterProps) {
   return (
-    <GallerySection name="Chips, filters, badges and words over media" className="items-start">
+    <GallerySection name="Chips, filters, badges and words over media">
       <Chip>16:9</Chip>
       <Chip>2K</Chip>
       <button type="button" className={chipVariants({ pressable: true })}>
