@@ -231,4 +231,24 @@ test("all that people put into a folder lies in it, though somebody renames it m
   await there.finder.getByRole("navigation", { name: "Folder path" }).getByRole("button").first().click();
   await expect(there.item("Movie")).toBeVisible();
   await expect(there.item("Film")).toHaveCount(0);
+
+  // A folder that was chosen stays chosen when it gets another name, and a quick look follows its file.
+  putFile(cloud, repository, "Plan.md", Buffer.from("# Plan"), { personId });
+  const { finder, item } = here;
+  await finder.getByRole("tab", { name: "Finder" }).click();
+  await finder.getByRole("navigation", { name: "Folder path" }).getByRole("button").first().click();
+  await item("Plan.md").click({ button: "right" });
+  await maya.page.getByRole("menuitem", { name: "Move to…" }).click();
+  const dialog = maya.page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Movie", exact: true }).click();
+  await there.rename("Movie", "Cinema");
+  await dialog.getByRole("button", { name: "Move to Cinema" }).click();
+  await there.item("Cinema").dblclick();
+  await expect(there.item("Plan.md")).toBeVisible();
+  await item("Cinema").dblclick();
+  await item("Plan.md").click();
+  await maya.page.keyboard.press("Space");
+  await expect(dialog.getByRole("heading", { name: "Plan", exact: true })).toBeVisible();
+  await there.rename("Plan.md", "Schedule.md");
+  await expect(dialog).toContainText("Schedule.md");
 });

@@ -2,6 +2,7 @@ import { NodeKind } from "~/packages/api/gen/zumo/zmfs/v1/types_pb.ts";
 import { isNotFound, isAlreadyExists, WordedError } from "~/pages/api/errors.ts";
 import type { RepositorySource } from "./branches.ts";
 import type { FileEdit } from "./edits.ts";
+import { entryAt, type FileEntry } from "./file-entry.ts";
 import { nodeOf, resolveNode } from "./nodes.ts";
 import { baseName, joinPath, parentPath } from "./path-names.ts";
 import { retryOnRetryAfter, withRetryRequest } from "./retries.ts";
@@ -85,6 +86,12 @@ export function rebasePath(path: string, from: string, to: string): string | und
 /** The same for several moves at once. */
 export function movedPath(path: string, moves: readonly Move[]): string | undefined {
   return moves.map(({ from, to }) => rebasePath(path, from, to)).find((to) => to !== undefined);
+}
+
+/** The same file where it is after the moves. */
+export function movedEntry(file: FileEntry, moves: readonly Move[]): FileEntry {
+  const path = movedPath(file.path, moves);
+  return path === undefined ? file : entryAt(file, path);
 }
 
 /** Whether a path is another one, or lies in it. */

@@ -4,9 +4,10 @@ import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { filesInPages } from "~/pages/repositories/directory.ts";
 import { errorText } from "~/pages/repositories/errors.ts";
 import { type FileEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
-import { planMoveInto } from "~/pages/repositories/moves.ts";
+import { movedEntry, planMoveInto } from "~/pages/repositories/moves.ts";
 import { shownNameOf, parentPath } from "~/pages/repositories/path-names.ts";
 import { directoryEntryQuery, directoryPagesQuery } from "~/pages/repositories/queries.ts";
+import { useFilesMoved } from "~/pages/repositories/use-files-moved.ts";
 import { Button, Spinner } from "~/pages/ui/button.tsx";
 import { cn } from "~/pages/ui/class-names.ts";
 import { Dialog, DialogFooter } from "~/pages/ui/dialog.tsx";
@@ -33,6 +34,9 @@ export function MoveDialog(props: MoveDialogProps) {
   const { source, owner, items, hidden, busy, error, onMove, onClose } = props;
   const top = useQuery(directoryEntryQuery(source, "/"));
   const [chosen, setChosen] = useState<FileEntry>();
+  useFilesMoved((moves, movedIn) => {
+    if (movedIn === source.repository.repoId) setChosen((now) => now && movedEntry(now, moves));
+  });
   const folders = useRef<HTMLDivElement>(null);
   const title = items.length === 1 ? `Move ${shownNameOf(items[0]!)}` : `Move ${items.length} items`;
   return (

@@ -3,9 +3,16 @@ import { useState } from "react";
 import { useLatest } from "~/pages/base/use-latest.ts";
 import type { RepositorySource } from "~/pages/repositories/branches.ts";
 import { deleteEntry } from "~/pages/repositories/delete-entry.ts";
-import { entryAt, type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
+import { type FileEntry, rawEntryOf } from "~/pages/repositories/file-entry.ts";
 import { createFolder } from "~/pages/repositories/folders.ts";
-import { isUnder, type Move, movedPath, moveEntries, planMoveInto } from "~/pages/repositories/moves.ts";
+import {
+  isUnder,
+  type Move,
+  movedEntry,
+  movedPath,
+  moveEntries,
+  planMoveInto,
+} from "~/pages/repositories/moves.ts";
 import { joinPath, parentPath } from "~/pages/repositories/path-names.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
 import { filesKeeper } from "~/pages/repositories/sync/files-keeper.ts";
@@ -124,19 +131,15 @@ export function useFileCommands({ source, onChanged }: CommandOptions) {
 
 function followFiles(dialog: FileDialog, moves: readonly Move[]): FileDialog {
   const follow = (path: string): string => movedPath(path, moves) ?? path;
-  const followed = (file: FileEntry): FileEntry => {
-    const path = follow(file.path);
-    return path === file.path ? file : entryAt(file, path);
-  };
   switch (dialog.type) {
     case "create":
       return { ...dialog, folder: follow(dialog.folder) };
     case "rename":
-      return { ...dialog, file: followed(dialog.file) };
+      return { ...dialog, file: movedEntry(dialog.file, moves) };
     case "move":
       return { ...dialog, paths: dialog.paths.map(follow) };
     case "delete":
-      return { ...dialog, files: dialog.files.map(followed) };
+      return { ...dialog, files: dialog.files.map((file) => movedEntry(file, moves)) };
     default:
       return dialog satisfies never;
   }

@@ -2,7 +2,7 @@ import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useMemo, useState } from "react";
 import type { BrowseView } from "~/pages/repositories/browse-view.ts";
 import { type FileEntry, isEditableEntry, isPlainFolder } from "~/pages/repositories/file-entry.ts";
-import { isUnder, movedPath } from "~/pages/repositories/moves.ts";
+import { isUnder, movedEntry, movedPath } from "~/pages/repositories/moves.ts";
 import { parentPath } from "~/pages/repositories/path-names.ts";
 import { libraryId } from "~/pages/repositories/places.ts";
 import { knownFileEntry } from "~/pages/repositories/queries.ts";
@@ -59,8 +59,10 @@ export function useFinderOf(options: FinderOptions, host: FinderHost): Finder {
     },
   });
   useFilesMoved((moves, movedIn) => {
-    const next = movedIn === repositoryId ? movedPath(folder, moves) : undefined;
+    if (movedIn !== repositoryId) return;
+    const next = movedPath(folder, moves);
     if (next !== undefined) go(next);
+    if (look?.type === "peek") lookAt({ ...look, file: movedEntry(look.file, moves) });
   });
   const uploads = useFileUpload(source, host.view);
   const saves = useSaveSelection(source, host.view);
