@@ -170,7 +170,7 @@ test("what was typed into an attached file and isn't saved is told of, also with
   expect(result.current.unsaved).toBeUndefined();
   const key = unsavedEditKey(repositoryId, "/Docs/plan.md");
   act(() => putUnsavedEdit(key, { text: "Four cups", admissionId: "" }));
-  expect(result.current.unsaved?.short).toBe("Docs has unsaved changes");
+  expect(result.current.unsaved?.short).toBe("Docs isn’t saved");
   act(() => dropUnsavedEdit(key));
   expect(result.current.unsaved).toBeUndefined();
 });

@@ -178,10 +178,13 @@ function deletedText([first, ...others]: readonly string[]): DualText | undefine
   return { long: `${what} deleted. Remove what is gone to send your message.`, short: `${what} deleted` };
 }
 
+/** Short, since the file itself is mostly open beside the chat. */
 function unsavedText([first, ...others]: readonly string[]): DualText | undefined {
   if (first === undefined) return undefined;
-  const what = others.length > 0 ? `${others.length + 1} attached files have` : `${first} has`;
-  return { long: `${what} unsaved changes. Save them to send them along.`, short: `${what} unsaved changes` };
+  const count = others.length + 1;
+  return others.length > 0
+    ? { long: `Save ${count} attached files to send their changes.`, short: `${count} files aren’t saved` }
+    : { long: `Save ${first} to send its changes.`, short: `${first} isn’t saved` };
 }
 
 function idOf(path: string): string {
