@@ -5,7 +5,7 @@ import { Toaster } from "~/pages/ui/toast.tsx";
 
 const names = (...all: readonly string[]) => JSON.stringify({ names: all });
 
-test("what was on its way when the page went down is told by the next one, once", async () => {
+test("what hadn't arrived when the page went is told by the next one, once", async () => {
   render(<Toaster />);
   keepOnDisk("upload", () => undefined)(["files:film", names("Cup.png", "Plan.md")]);
   const { cancelUpload, startUpload } = await import("./uploads.ts");
@@ -13,10 +13,12 @@ test("what was on its way when the page went down is told by the next one, once"
   expect(await readDisk("upload")).toEqual([]);
 
   const going = [{ name: "Kiln.mov" }, { name: "Cup.png" }];
-  startUpload("files:film", going, ({ arrived }) => {
+  startUpload("files:film", going, async ({ arrived }) => {
     arrived(going[0]!);
-    return new Promise(() => undefined);
+    throw new Error("The storage is full.");
   });
+  // Also once it has failed, since a picture that was pasted is nowhere else.
+  expect(await screen.findAllByText("Cup.png didn’t upload")).not.toEqual([]);
   expect(await readDisk("upload")).toEqual([["files:film", names("Cup.png")]]);
   cancelUpload("files:film");
   expect(await readDisk("upload")).toEqual([]);

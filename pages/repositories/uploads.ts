@@ -38,7 +38,7 @@ const uploads = new Map<string, Upload>();
 const aborts = new Map<string, AbortController>();
 const readers = new Map<() => void, { readonly place: string; readonly view: View | undefined }>();
 
-/** Names what is on its way. When the page goes down meanwhile, the next one tells that it didn't arrive. */
+/** Names what hasn't arrived. When the page goes, and with it what was pasted there, the next one tells. */
 const note = keepOnDisk("upload", (place, kept) => {
   note([place, ""]);
   const names = textsOf(parseRecord(kept)?.["names"]);
@@ -135,10 +135,9 @@ function update(place: string, abort: AbortController, next: (upload: Upload) =>
 }
 
 function change(place: string, next: Upload | undefined): void {
-  const going = next?.isRunning ? next.items : [];
-  const before = uploads.get(place);
-  if (going !== before?.items)
-    note([place, going.length > 0 ? JSON.stringify({ names: going.map(({ name }) => name) }) : ""]);
+  const items = next?.items ?? [];
+  if (items !== uploads.get(place)?.items)
+    note([place, items.length > 0 ? JSON.stringify({ names: items.map(({ name }) => name) }) : ""]);
   if (next) uploads.set(place, next);
   else uploads.delete(place);
   for (const reader of readers.keys()) reader();
