@@ -35,6 +35,16 @@ test.each<[string, Case, string]>([
     "",
   ],
   [
+    "what holds up a step that had begun",
+    {
+      state: "waiting",
+      waitingOn: "computer",
+      log: [agent("", [call("c", StepKind.RENDER)])],
+      running: [{ callId: "c" }],
+    },
+    "Waiting for a computer.",
+  ],
+  [
     "a question that was answered",
     { log: [agent("", [question]), result("ask")], state: "running" },
     "Thinking it through",

@@ -50,8 +50,10 @@ function activityText({ session, entries, running, sending, waits }: Activity): 
 }
 
 function isToldByRows({ session: { turn }, running, streaming, inputs, facts, taskLog }: Activity): boolean {
+  // No step goes on.
+  if (isTurnHeld(turn)) return false;
+  if (taskLog && turn?.state === "waiting") return true;
   const calls = running.map(({ callId }) => facts.logged.get(callId));
-  if (taskLog && turn?.state === "waiting" && !isTurnHeld(turn)) return true;
   if (calls.some((call) => (taskLog ? callLook(call).log !== "nothing" : call && isStepCall(call))))
     return true;
   const isAsking =
